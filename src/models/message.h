@@ -1,0 +1,70 @@
+#pragma once
+
+#include "attachment.h"
+#include "forwarded_from.h"
+#include "honeycomb.h"
+#include "reaction.h"
+#include "user.h"
+
+#include <memory>
+
+// One chat message. A negative id marks a local message that the service has not confirmed yet.
+struct Message
+{
+    qint64 id = 0;
+    qint64 chatId = 0;
+    qint64 userId = 0;
+    std::optional<User> user;
+    QString text;
+    QString type = QStringLiteral("text");
+    QString status = QStringLiteral("sent"); // "sending", "sent", "delivered", "read", "failed"
+    std::optional<qint64> replyToId;
+    std::shared_ptr<const Message> replyTo;
+    QDateTime createdAt;
+    std::optional<QDateTime> editedAt;
+    QList<Attachment> attachments;
+    QList<Reaction> reactions;
+    std::optional<ForwardedFrom> forwardedFrom;
+    std::optional<Honeycomb> honeycomb;
+    QString mediaGroupId;
+    std::optional<QJsonObject> meta;
+    QString stickerPath;
+    bool stickerAgeRestricted = false;
+    bool isSending = false;
+
+    static Message fromJson(const QJsonObject &json);   // throws JsonError without the required keys
+    QJsonObject toJson() const;
+
+    struct Draft                            // what a new local message is made of
+    {
+        qint64 chatId = 0;
+        qint64 userId = 0;
+        QDateTime createdAt;
+        QString text;
+        QString type = QStringLiteral("text");
+        std::optional<QJsonObject> meta;
+        std::optional<qint64> replyToId;
+        std::shared_ptr<const Message> replyTo;
+        QString stickerPath;
+        QString mediaGroupId;
+        std::optional<Attachment> attachment;
+        std::optional<Honeycomb> honeycomb;
+    };
+    // Status "sending" and an id that no other local message has: minus the current time in milliseconds, or,
+    // where that is taken, the next one below.
+    static Message temporary(const Draft &draft);
+
+    bool isTemporary() const { return id < 0; }
+    bool isSystem() const { return type == QLatin1String("system"); }
+    bool isSticker() const { return type == QLatin1String("sticker"); }
+    QString clientOpId() const;             // null when the message carries none
+
+    QString stickerUrl() const;             // null without a sticker
+    bool stickerIsPremium() const;
+    QString stickerEffectUrl() const;
+    QString systemAction() const;
+    QString systemUserName() const;
+    QString systemTargetName() const;
+
+    bool operator==(const Message &other) const;        // the replied message is compared by value
+};

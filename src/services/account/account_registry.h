@@ -1,0 +1,53 @@
+#pragma once
+
+#include "models/account_scope.h"
+#include "platform/preferences.h"
+
+#include <QMap>
+#include <QObject>
+
+// One remembered, signed-in account.
+struct AccountEntry
+{
+    int slot = 0;
+    qint64 userId = 0;
+    QString name;
+    QString zid;
+    QString username;
+    QString avatar;
+    bool notificationsOff = false;
+
+    AccountScope scope() const { return AccountScope(slot); }
+    QJsonObject toJson() const;
+    static std::optional<AccountEntry> tryFromJson(const QJsonValue &value);
+
+    bool operator==(const AccountEntry &) const = default;
+};
+
+// The signed-in accounts of this machine (at most three) and the slot that is active.
+class AccountRegistry
+{
+public:
+    explicit AccountRegistry(Preferences &preferences);
+
+    void load();
+    QList<AccountEntry> accounts() const;               // ascending slot
+    std::optional<AccountEntry> active() const;
+    int activeSlot() const { return m_activeSlot; }
+    AccountScope scope() const { return AccountScope(m_activeSlot); }
+    std::optional<AccountEntry> entryForUser(qint64 userId) const;
+    std::optional<int> freeSlot() const;
+    bool canAddAccount() const { return freeSlot().has_value(); }
+
+    void remember(qint64 userId, const QString &name, const QString &zid, const QString &username,
+                  const QString &avatar);
+    int forget(int slot);                               // the slot that is active afterwards
+    void setActive(int slot);                           // throws std::out_of_range
+
+private:
+    void persist();
+
+    Preferences &m_preferences;
+    QMap<int, AccountEntry> m_entries;
+    int m_activeSlot = 0;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+#include <optional>
+#include <stdexcept>
+
+// A REST call that the service refused, or that could not be made.
+class ApiException : public std::runtime_error
+{
+public:
+    ApiException(const QString &message, std::optional<int> status = {}, std::optional<QJsonObject> body = {})
+        : std::runtime_error(message.toStdString()), message(message), status(status), body(std::move(body)) {}
+
+    QString message;
+    std::optional<int> status;
+    std::optional<QJsonObject> body;
+};
+
+// The active account changed while the call was under way.
+class AccountSwitchedException : public ApiException
+{
+public:
+    AccountSwitchedException() : ApiException(QStringLiteral("Account switched")) {}
+};
+
+// The call got no answer.
+class TransportException : public std::runtime_error
+{
+public:
+    enum Kind { TimedOut, Refused, Closed, HostNotFound, Tls, Cancelled, Other };
+
+    TransportException(Kind kind, const QString &message)
+        : std::runtime_error(message.toStdString()), kind(kind) {}
+
+    Kind kind;
+};

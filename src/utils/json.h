@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QDateTime>
+#include <QJsonArray>
+#include <QJsonObject>
+
+#include <optional>
+#include <stdexcept>
+
+// A record without something that it can't do without.
+class JsonError : public std::runtime_error
+{
+public:
+    explicit JsonError(const QString &what) : std::runtime_error(what.toStdString()) {}
+};
+
+// Readers of single values, named by what they accept. A value of another kind reads as absent.
+namespace json {
+
+std::optional<qint64> strictInt(const QJsonValue &value);      // a whole JSON number
+std::optional<qint64> looseInt(const QJsonValue &value);       // any number (cut to whole) or decimal text
+std::optional<double> strictNumber(const QJsonValue &value);
+std::optional<double> looseNumber(const QJsonValue &value);    // a number or its text
+bool isTrue(const QJsonValue &value, bool otherwise = false);  // true / false; anything else = otherwise
+bool flag(const QJsonValue &value);                            // true or 1
+QString text(const QJsonValue &value);                         // null unless a text
+QString filledText(const QJsonValue &value);                   // null unless a text that is not empty
+std::optional<QDateTime> time(const QJsonValue &value);        // ISO 8601; answered in local time
+std::optional<QJsonObject> object(const QJsonValue &value);
+QString toIsoUtc(const QDateTime &time);                       // "2026-01-31T12:00:00.000Z"
+
+qint64 requiredInt(const QJsonObject &json, const char *key);          // looseInt, or JsonError
+qint64 requiredStrictInt(const QJsonObject &json, const char *key);
+QString requiredText(const QJsonObject &json, const char *key);
+QDateTime requiredTime(const QJsonObject &json, const char *key);
+
+// The value of the first key that is there and not null.
+QJsonValue firstOf(const QJsonObject &json, std::initializer_list<const char *> keys);
+// The first object found under one of the keys, else the value itself.
+QJsonValue unwrapped(const QJsonValue &value, std::initializer_list<const char *> keys);
+// The list itself, or the list under one of the keys; absent when there is none.
+std::optional<QJsonArray> listIn(const QJsonValue &value, std::initializer_list<const char *> keys);
+
+QJsonObject parseObject(const QByteArray &text);               // {} unless an object
+QByteArray compact(const QJsonValue &value);
+
+} // namespace json

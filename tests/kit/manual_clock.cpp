@@ -1,0 +1,44 @@
+#include "manual_clock.h"
+
+#include <QCoreApplication>
+
+ManualClock::ManualClock(const QDateTime &start) : m_start(start)
+{
+    Clock::replace(this);
+}
+
+ManualClock::~ManualClock()
+{
+    Clock::replace(nullptr);
+}
+
+void ManualClock::advance(milliseconds time)
+{
+    const qint64 end = m_elapsed + time.count();
+    QCoreApplication::processEvents();
+    while (!m_due.empty() && m_due.begin()->first <= end) {
+        const auto next = m_due.extract(m_due.begin());
+        m_elapsed = std::max(m_elapsed.load(), next.key());
+        next.mapped().callback();
+        QCoreApplication::processEvents();
+    }
+    m_elapsed = end;
+}
+
+QDateTime ManualClock::now() const
+{
+    return m_start.addMSecs(m_elapsed);
+}
+
+Clock::TimerId ManualClock::callAfter(milliseconds delay, std::function<void()> callback)
+{
+    m_due.emplace(m_elapsed + std::max<qint64>(delay.count(), 0), Due{++m_lastId, std::move(callback)});
+    return m_lastId;
+}
+
+void ManualClock::cancel(TimerId id)
+{
+    const auto found = std::find_if(m_due.begin(), m_due.end(), [id](const auto &due) { return due.second.id == id; });
+    if (found != m_due.end())
+        m_due.erase(found);
+}

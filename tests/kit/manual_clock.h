@@ -1,0 +1,34 @@
+#pragma once
+
+#include "utils/clock.h"
+
+#include <atomic>
+#include <map>
+
+// The program's clock, moved by hand. It serves as the current clock while it lives.
+class ManualClock : public Clock
+{
+public:
+    explicit ManualClock(const QDateTime &start = QDateTime(QDate(2026, 1, 15), QTime(12, 0)));
+    ~ManualClock() override;
+
+    // Moves the time and runs what falls due, in order, each at its own moment; events of the loop run in between.
+    void advance(milliseconds time);
+
+    QDateTime now() const override;
+    milliseconds elapsed() const override { return milliseconds(m_elapsed); }
+    TimerId callAfter(milliseconds delay, std::function<void()> callback) override;
+    void cancel(TimerId id) override;
+
+private:
+    struct Due
+    {
+        TimerId id;
+        std::function<void()> callback;
+    };
+
+    QDateTime m_start;
+    std::atomic<qint64> m_elapsed = 0;
+    std::multimap<qint64, Due> m_due;
+    TimerId m_lastId = 0;
+};
