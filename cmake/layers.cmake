@@ -1,9 +1,9 @@
 # A layer is a library made of whole folders of src/. Its headers are reached as "folder/file.h", and only
 # through the layer's own target: what a layer does not link, it cannot include.
 #
-#   kolta_layer(name FOLDERS folder... LINKS target... [PRECOMPILE header...])
+#   kolta_layer(name FOLDERS folder... LINKS target...)
 function(kolta_layer name)
-    cmake_parse_arguments(layer "" "" "FOLDERS;LINKS;PRECOMPILE" ${ARGN})
+    cmake_parse_arguments(layer "" "" "FOLDERS;LINKS" ${ARGN})
     set(sources)
     foreach(folder IN LISTS layer_FOLDERS)
         file(GLOB_RECURSE found CONFIGURE_DEPENDS
@@ -15,7 +15,5 @@ function(kolta_layer name)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${CMAKE_BINARY_DIR}/include/${name})
     target_link_libraries(${name} PUBLIC ${layer_LINKS})
-    if(layer_PRECOMPILE)
-        kolta_precompile(${name} ${layer_PRECOMPILE})
-    endif()
+    kolta_use_precompiled(${name} kolta_precompiled_common)
 endfunction()
