@@ -44,7 +44,7 @@ public:
 
 private:
     std::deque<LogEntry> m_entries;
-    QString m_lastText;
+    std::optional<QString> m_lastText;
     int m_repeats = 0;
-    std::optional<QDateTime> m_runStart;
+    QDateTime m_runStart;
 };

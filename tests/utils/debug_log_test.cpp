@@ -1,0 +1,81 @@
+#include "kit/manual_clock.h"
+#include "utils/debug_log_service.h"
+
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+class DebugLogTest : public QObject
+{
+    Q_OBJECT
+
+    static QStringList texts(const DebugLogService &log)
+    {
+        QStringList texts;
+        for (const auto &entry : log.entries())
+            texts << entry.text;
+        return texts;
+    }
+
+private slots:
+    void aLineShowsTimeTagAndText()
+    {
+        ManualClock clock(QDateTime(QDate(2026, 1, 15), QTime(9, 5, 3, 42)));
+        DebugLogService log;
+        log.log(LogCategory::ws, "connected");
+        log.log(LogCategory::general, "started");
+        QCOMPARE(log.entries()[0].formatted(), "09:05:03.042 [WS     ] connected");
+        QCOMPARE(log.entries()[1].formatted(), "09:05:03.042 [GENERAL] started");
+    }
+
+    void repeatsFoldForTwoSecondsFromTheFirst()
+    {
+        ManualClock clock;
+        DebugLogService log;
+        const auto start = clock.now();
+        log.log(LogCategory::api, "retry");
+        clock.advance(1s);
+        log.log(LogCategory::error, "retry", true);
+        clock.advance(999ms);
+        log.log(LogCategory::api, "retry");
+        QCOMPARE(texts(log), QStringList{"retry ×3"});
+        QCOMPARE(log.entries()[0].time, start);
+        QVERIFY(!log.entries()[0].isError);
+        clock.advance(1ms);
+        log.log(LogCategory::api, "retry");
+        QCOMPARE(texts(log), (QStringList{"retry ×3", "retry"}));
+        log.clear();
+        log.log(LogCategory::api, "retry");
+        QCOMPARE(texts(log), QStringList{"retry"});
+    }
+
+    void noiseIsLeftOut()
+    {
+        ManualClock clock;
+        DebugLogService log;
+        for (const QString text : {"🔔 Badge update failed: x", "WS state changed (poll): connected=true",
+                                   "Plain HTTPS OK (12 ms)", "Plain HTTPS failed: x", "ws state changed"})
+            log.log(LogCategory::general, text);
+        QCOMPARE(texts(log), (QStringList{"Plain HTTPS failed: x", "ws state changed"}));
+    }
+
+    void oldLinesLeaveWithTheNextOne()
+    {
+        ManualClock clock;
+        DebugLogService log;
+        for (int line = 0; line <= 5000; ++line)
+            log.log(LogCategory::general, QString::number(line));
+        QCOMPARE(log.count(), 5000);
+        QCOMPARE(log.entries().first().text, "1");
+        clock.advance(1h);
+        log.log(LogCategory::general, "an hour later");
+        QCOMPARE(log.count(), 5000);
+        clock.advance(1ms);
+        QCOMPARE(log.count(), 5000);
+        log.log(LogCategory::general, "later still");
+        QCOMPARE(texts(log), (QStringList{"an hour later", "later still"}));
+    }
+};
+
+QTEST_GUILESS_MAIN(DebugLogTest)
+#include "debug_log_test.moc"
