@@ -1,0 +1,86 @@
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+
+#include <SQLiteCpp/SQLiteCpp.h>
+
+#include <optional>
+
+// A prepared statement that speaks the program's types. Null texts, empty optionals and invalid times are NULL;
+// times are whole Unix seconds.
+class SqlQuery
+{
+public:
+    template<typename... Values>
+    SqlQuery(SQLite::Database &db, const char *sql, const Values &...values) : m_statement(db, sql)
+    {
+        bindAll(values...);
+    }
+
+    // Makes the statement ready to run once more, with other values.
+    template<typename... Values>
+    SqlQuery &again(const Values &...values)
+    {
+        m_statement.reset();
+        bindAll(values...);
+        return *this;
+    }
+
+    bool next() { return m_statement.executeStep(); }
+    int run() { return m_statement.exec(); }            // the number of changed rows
+
+    // Values of the row that next() stepped on
+    bool isNull(int column) const { return m_statement.isColumnNull(column); }
+    qint64 integer(int column) { return m_statement.getColumn(column).getInt64(); }
+    QString text(int column) { return isNull(column) ? QString() : QString::fromUtf8(bytes(column)); }
+    QByteArray bytes(int column)
+    {
+        const auto value = m_statement.getColumn(column);
+        const char *data = value.getText();             // before its size, which depends on the conversion
+        return QByteArray(data, value.getBytes());
+    }
+    QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column)); }
+
+    std::optional<qint64> maybeInteger(int column) { return isNull(column) ? std::nullopt : std::optional(integer(column)); }
+    std::optional<QDateTime> maybeTime(int column) { return isNull(column) ? std::nullopt : std::optional(time(column)); }
+
+private:
+    template<typename... Values>
+    void bindAll(const Values &...values)
+    {
+        int index = 0;
+        (bind(++index, values), ...);
+    }
+
+    template<typename Number>
+        requires std::is_integral_v<Number>
+    void bind(int index, Number value) { m_statement.bind(index, int64_t(value)); }
+    void bind(int index, double value) { m_statement.bind(index, value); }
+    void bind(int index, const QByteArray &utf8)
+    {
+        if (utf8.isNull())
+            m_statement.bind(index);
+        else
+            m_statement.bind(index, utf8.toStdString());
+    }
+    void bind(int index, const QString &text) { bind(index, text.isNull() ? QByteArray() : text.toUtf8()); }
+    void bind(int index, const char *text) { m_statement.bind(index, text); }
+    void bind(int index, const QDateTime &time)
+    {
+        if (time.isValid())
+            bind(index, time.toSecsSinceEpoch());
+        else
+            m_statement.bind(index);
+    }
+    template<typename Value>
+    void bind(int index, const std::optional<Value> &value)
+    {
+        if (value)
+            bind(index, *value);
+        else
+            m_statement.bind(index);
+    }
+
+    SQLite::Statement m_statement;
+};

@@ -1,0 +1,138 @@
+#include "chat_events_repository.h"
+
+#include "database/sql_query.h"
+#include "utils/clock.h"
+#include "utils/json.h"
+
+namespace {
+
+std::optional<qint64> number(const QJsonValue &value)
+{
+    return value.isDouble() ? json::looseInt(value) : std::nullopt;
+}
+
+// The ids as one bound value, for "IN (SELECT value FROM json_each(?))".
+QByteArray idList(const QList<qint64> &ids)
+{
+    QJsonArray list;
+    for (const qint64 id : ids)
+        list.append(id);
+    return json::compact(list);
+}
+
+bool insert(SQLite::Database &db, const DbChatEvent &event)
+{
+    return SqlQuery(db, "INSERT OR IGNORE INTO db_chat_events "
+                        "(id, chat_id, seq, type, actor_user_id, client_op_id, payload_json, created_at) "
+                        "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+                    event.id, event.chatId, event.seq, event.type, event.actorUserId, event.clientOpId,
+                    event.payloadJson, event.createdAt).run() > 0;
+}
+
+QList<DbChatEvent> readAll(SqlQuery query)
+{
+    QList<DbChatEvent> events;
+    while (query.next()) {
+        events.append(DbChatEvent{.id = query.integer(0), .chatId = query.integer(1), .seq = query.integer(2),
+                                  .type = query.text(3), .actorUserId = query.maybeInteger(4),
+                                  .clientOpId = query.text(5), .payloadJson = query.bytes(6),
+                                  .createdAt = query.time(7), .appliedAt = query.maybeTime(8)});
+    }
+    return events;
+}
+
+QCoro::Task<int> nothing()
+{
+    co_return 0;
+}
+
+constexpr auto columns = "id, chat_id, seq, type, actor_user_id, client_op_id, payload_json, created_at, applied_at";
+
+} // namespace
+
+std::optional<DbChatEvent> DbChatEvent::fromRecord(const QJsonObject &record)
+{
+    const auto id = number(record["id"]);
+    const auto chatId = number(record["chat_id"]);
+    const auto seq = number(record["seq"]);
+    const QJsonValue type = record["type"];
+    const QJsonValue actor = record["actor_user_id"];
+    const QJsonValue clientOpId = record["client_op_id"];
+    const auto isAbsent = [](const QJsonValue &value) { return value.isNull() || value.isUndefined(); };
+    if (!id || !chatId || !seq || !type.isString() || !(isAbsent(actor) || actor.isDouble())
+        || !(isAbsent(clientOpId) || clientOpId.isString()))
+        return {};
+    const QJsonValue payload = record["payload"];
+    return DbChatEvent{.id = *id, .chatId = *chatId, .seq = *seq, .type = type.toString(), .actorUserId = number(actor),
+                       .clientOpId = json::text(clientOpId),
+                       .payloadJson = isAbsent(payload) ? QByteArray("{}") : json::compact(payload),
+                       .createdAt = json::time(record["created_at"]).value_or(Clock::current().now())};
+}
+
+QCoro::Task<bool> ChatEventsRepository::insertEvent(DbChatEvent event)
+{
+    return m_database.write([event = std::move(event)](SQLite::Database &db) { return insert(db, event); });
+}
+
+QCoro::Task<int> ChatEventsRepository::insertEvents(QList<QJsonObject> records)
+{
+    if (records.isEmpty())
+        return nothing();
+    return m_database.write([records = std::move(records)](SQLite::Database &db) {
+        QList<qint64> ids;
+        for (const QJsonObject &record : records) {
+            if (const auto id = number(record["id"]))
+                ids.append(*id);
+        }
+        QSet<qint64> seen;
+        SqlQuery logged(db, "SELECT id FROM db_chat_events WHERE id IN (SELECT value FROM json_each(?))", idList(ids));
+        while (logged.next())
+            seen.insert(logged.integer(0));
+
+        int written = 0;
+        for (const QJsonObject &record : records) {
+            const auto id = number(record["id"]);
+            if (!id || seen.contains(*id))
+                continue;
+            seen.insert(*id);
+            const auto event = DbChatEvent::fromRecord(record);
+            if (event && insert(db, *event))
+                ++written;
+        }
+        return written;
+    });
+}
+
+QCoro::Task<QList<DbChatEvent>> ChatEventsRepository::getPending()
+{
+    return m_database.read([](SQLite::Database &db) {
+        const auto sql = QByteArray("SELECT ") + columns + " FROM db_chat_events WHERE applied_at IS NULL ORDER BY id LIMIT ?";
+        return readAll(SqlQuery(db, sql, batchSize));
+    });
+}
+
+int ChatEventsRepository::markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now)
+{
+    if (ids.isEmpty())
+        return 0;
+    return SqlQuery(db, "UPDATE db_chat_events SET applied_at = ? WHERE id IN (SELECT value FROM json_each(?))",
+                    now, idList(ids)).run();
+}
+
+QCoro::Task<int> ChatEventsRepository::markAppliedBulk(QList<qint64> ids)
+{
+    if (ids.isEmpty())
+        return nothing();
+    return m_database.write([ids = std::move(ids), now = Clock::current().now()](SQLite::Database &db) {
+        return markApplied(db, ids, now);
+    });
+}
+
+QCoro::Task<std::optional<DbChatEvent>> ChatEventsRepository::findByClientOpId(QString clientOpId)
+{
+    return m_database.read([clientOpId](SQLite::Database &db) -> std::optional<DbChatEvent> {
+        const auto sql = QByteArray("SELECT ") + columns + " FROM db_chat_events WHERE client_op_id = ? LIMIT 1";
+        const auto found = readAll(SqlQuery(db, sql, clientOpId));
+        return found.isEmpty() ? std::nullopt : std::optional(found.first());
+    });
+}

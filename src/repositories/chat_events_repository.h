@@ -1,0 +1,45 @@
+#pragma once
+
+#include "database/account_database.h"
+
+#include <QDateTime>
+#include <QJsonArray>
+#include <QJsonObject>
+
+// One numbered event of the service, as the local log keeps it.
+struct DbChatEvent
+{
+    qint64 id = 0;                          // counts over all chats of the account
+    qint64 chatId = 0;
+    qint64 seq = 0;                         // counts within the chat
+    QString type;
+    std::optional<qint64> actorUserId;
+    QString clientOpId;                     // null = not caused by a keyed write
+    QByteArray payloadJson = "{}";
+    QDateTime createdAt;
+    std::optional<QDateTime> appliedAt = {}; // none = pending
+
+    // From a record of the service; none when something is missing or of another type.
+    static std::optional<DbChatEvent> fromRecord(const QJsonObject &record);
+};
+
+// The log of the service's events. The first copy of an event stays; later ones are ignored.
+class ChatEventsRepository
+{
+public:
+    static constexpr int batchSize = 100;
+
+    explicit ChatEventsRepository(AccountDatabase &database) : m_database(database) {}
+
+    QCoro::Task<bool> insertEvent(DbChatEvent event);           // false when it was there
+    QCoro::Task<int> insertEvents(QList<QJsonObject> records);  // the number of events written
+    QCoro::Task<QList<DbChatEvent>> getPending();               // the first ones, ascending
+    QCoro::Task<int> markAppliedBulk(QList<qint64> ids);
+    QCoro::Task<std::optional<DbChatEvent>> findByClientOpId(QString clientOpId);
+
+    // The same inside the caller's transaction
+    static int markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now);
+
+private:
+    AccountDatabase &m_database;
+};

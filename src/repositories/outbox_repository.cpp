@@ -1,0 +1,135 @@
+#include "outbox_repository.h"
+
+#include "database/sql_query.h"
+#include "utils/clock.h"
+#include "utils/json.h"
+
+#include <QUuid>
+
+namespace {
+
+QDateTime now()
+{
+    return Clock::current().now();
+}
+
+QList<DbOutboxData> select(SQLite::Database &db, const char *condition, const auto &...values)
+{
+    const auto sql = QByteArray("SELECT id, client_op_id, op_type, chat_id, target_message_id, payload_json, attempts, "
+                                "next_attempt_at, last_error, status, created_at FROM db_outbox WHERE ") + condition;
+    QList<DbOutboxData> rows;
+    SqlQuery row(db, sql, values...);
+    while (row.next()) {
+        rows.append(DbOutboxData{.id = row.integer(0), .clientOpId = row.text(1), .opType = row.text(2),
+                                 .chatId = row.maybeInteger(3), .targetMessageId = row.maybeInteger(4),
+                                 .payloadJson = row.bytes(5), .attempts = int(row.integer(6)),
+                                 .nextAttemptAt = row.time(7), .lastError = row.text(8), .status = row.text(9),
+                                 .createdAt = row.time(10)});
+    }
+    return rows;
+}
+
+} // namespace
+
+template<typename... Values>
+QCoro::Task<int> OutboxRepository::change(const char *sql, Values... values)
+{
+    return m_database.write([=](SQLite::Database &db) { return SqlQuery(db, sql, values...).run(); });
+}
+
+QString OutboxRepository::newOpId()
+{
+    return QUuid::createUuid().toString(QUuid::WithoutBraces);      // drawn from the system's secure generator
+}
+
+QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
+                                              std::optional<qint64> targetMessageId)
+{
+    return m_database.write([=, now = now()](SQLite::Database &db) {
+        SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
+                     "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                 clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
+        return qint64(db.getLastInsertRowid());
+    });
+}
+
+QCoro::Task<QList<DbOutboxData>> OutboxRepository::dueRows()
+{
+    return m_database.read([now = now()](SQLite::Database &db) {
+        return select(db, "status IN ('pending', 'retry') AND next_attempt_at <= ? ORDER BY id LIMIT 10", now);
+    });
+}
+
+QCoro::Task<std::optional<DbOutboxData>> OutboxRepository::findByClientOpId(QString clientOpId)
+{
+    return m_database.read([clientOpId](SQLite::Database &db) -> std::optional<DbOutboxData> {
+        const auto rows = select(db, "client_op_id = ? LIMIT 1", clientOpId);
+        return rows.isEmpty() ? std::nullopt : std::optional(rows.first());
+    });
+}
+
+QCoro::Task<QString> OutboxRepository::statusByClientOpId(QString clientOpId)
+{
+    return m_database.read([clientOpId](SQLite::Database &db) {
+        SqlQuery row(db, "SELECT status FROM db_outbox WHERE client_op_id = ? LIMIT 1", clientOpId);
+        return row.next() ? row.text(0) : QString();
+    });
+}
+
+QCoro::Task<int> OutboxRepository::markInFlight(qint64 id)
+{
+    return change("UPDATE db_outbox SET status = 'in_flight', next_attempt_at = ? WHERE id = ?", now(), id);
+}
+
+QCoro::Task<int> OutboxRepository::markDone(qint64 id)
+{
+    return change("UPDATE db_outbox SET status = 'done' WHERE id = ?", id);
+}
+
+QCoro::Task<int> OutboxRepository::markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id)
+{
+    return change("UPDATE db_outbox SET status = 'retry', attempts = ?, last_error = ?, next_attempt_at = ? WHERE id = ?",
+                  attempts, error, nextAttemptAt, id);
+}
+
+QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)
+{
+    return change("UPDATE db_outbox SET status = 'failed', last_error = ? WHERE id = ?", error, id);
+}
+
+QCoro::Task<int> OutboxRepository::reclaimStaleInFlight(std::chrono::seconds olderThan)
+{
+    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ? "
+                  "WHERE status = 'in_flight' AND next_attempt_at <= ?",
+                  now(), now().addSecs(-olderThan.count()));
+}
+
+QCoro::Task<int> OutboxRepository::failStaleSends()
+{
+    return change("UPDATE db_outbox SET status = 'failed', last_error = 'stale: queued before app start, not sent in 10m' "
+                  "WHERE op_type = 'send_message' AND status IN ('pending', 'retry', 'in_flight') AND created_at < ?",
+                  now().addSecs(-sendLifetime.count()));
+}
+
+QCoro::Task<int> OutboxRepository::kickRetriesNow()
+{
+    return change("UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry'", now());
+}
+
+QCoro::Task<int> OutboxRepository::retryFailedNow()
+{
+    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
+                  "WHERE status = 'failed' AND created_at >= ?",
+                  now(), now().addSecs(-revivalWindow.count()));
+}
+
+QCoro::Task<int> OutboxRepository::retryNowByClientOpId(QString clientOpId)
+{
+    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
+                  "WHERE status = 'failed' AND client_op_id = ?", now(), clientOpId);
+}
+
+QCoro::Task<int> OutboxRepository::withdraw(QString clientOpId)
+{
+    return change("DELETE FROM db_outbox WHERE client_op_id = ?", clientOpId);
+}

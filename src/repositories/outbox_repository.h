@@ -1,0 +1,60 @@
+#pragma once
+
+#include "database/account_database.h"
+
+#include <QDateTime>
+#include <QJsonObject>
+
+// One change that waits to reach the service, or did.
+struct DbOutboxData
+{
+    qint64 id = 0;                          // rows are sent in this order
+    QString clientOpId;                     // the idempotency key of every attempt
+    QString opType;                         // "send_message", "edit_message", "delete_message", "react", "mark_read", "clear_chat"
+    std::optional<qint64> chatId;
+    std::optional<qint64> targetMessageId;
+    QByteArray payloadJson = "{}";
+    int attempts = 0;                       // failed sends that led to a retry
+    QDateTime nextAttemptAt;                // when the row falls due; in flight: when its send began
+    QString lastError;
+    QString status = QStringLiteral("pending"); // "pending", "in_flight", "retry", "done", "failed"
+    QDateTime createdAt;
+};
+
+// The stored queue of keyed writes. Rows stay until the account's data is wiped.
+class OutboxRepository
+{
+public:
+    static constexpr std::chrono::seconds sendLifetime{600};        // older messages are not sent any more
+    static constexpr std::chrono::seconds revivalWindow{1800};      // younger failures get another chance
+
+    explicit OutboxRepository(AccountDatabase &database) : m_database(database) {}
+
+    static QString newOpId();               // UUID v4
+
+    QCoro::Task<qint64> enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
+                                std::optional<qint64> targetMessageId = {});
+    QCoro::Task<QList<DbOutboxData>> dueRows();                     // at most 10, in their order
+    QCoro::Task<std::optional<DbOutboxData>> findByClientOpId(QString clientOpId);
+    QCoro::Task<QString> statusByClientOpId(QString clientOpId);    // null without a row
+
+    // All changes answer the number of changed rows. These four ask for no status:
+    QCoro::Task<int> markInFlight(qint64 id);
+    QCoro::Task<int> markDone(qint64 id);
+    QCoro::Task<int> markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id);
+    QCoro::Task<int> markFailed(QString error, qint64 id);
+
+    QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
+    QCoro::Task<int> failStaleSends();
+    QCoro::Task<int> kickRetriesNow();
+    QCoro::Task<int> retryFailedNow();
+    QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
+    // Takes the row away, so that nothing sends it again. A send that is under way still reports its outcome.
+    QCoro::Task<int> withdraw(QString clientOpId);
+
+private:
+    template<typename... Values>
+    QCoro::Task<int> change(const char *sql, Values... values);
+
+    AccountDatabase &m_database;
+};
