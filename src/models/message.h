@@ -67,4 +67,7 @@ struct Message
     QString systemTargetName() const;
 
     bool operator==(const Message &other) const;        // the replied message is compared by value
+
+private:
+    QString metaText(QLatin1String key) const;
 };

@@ -44,4 +44,37 @@ std::optional<QJsonArray> listIn(const QJsonValue &value, std::initializer_list<
 QJsonObject parseObject(const QByteArray &text);               // {} unless an object
 QByteArray compact(const QJsonValue &value);
 
+// Writes one value under a key; what is absent is left out.
+void put(QJsonObject &json, QLatin1String key, const QString &text);
+void put(QJsonObject &json, QLatin1String key, const std::optional<QDateTime> &time);
+template<typename T>
+void put(QJsonObject &json, QLatin1String key, const std::optional<T> &value)
+{
+    if (value)
+        json.insert(key, *value);
+}
+
+// The records of a list; throws what the reading of one throws.
+template<typename Record>
+QList<Record> records(const QJsonValue &value)
+{
+    QList<Record> read;
+    const QJsonArray array = value.toArray();
+    read.reserve(array.size());
+    for (const QJsonValue &item : array) {
+        if (item.isObject())
+            read.append(Record::fromJson(item.toObject()));
+    }
+    return read;
+}
+
+template<typename Record>
+QJsonArray array(const QList<Record> &records)
+{
+    QJsonArray written;
+    for (const Record &record : records)
+        written.append(record.toJson());
+    return written;
+}
+
 } // namespace json

@@ -1,0 +1,180 @@
+#include "attachment.h"
+
+#include "config/api_config.h"
+#include "utils/clock.h"
+#include "utils/json.h"
+#include "utils/time_text.h"
+
+#include <QSet>
+
+#include <cmath>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+bool hasMusicExtension(const QString &name)
+{
+    static const QSet<QString> extensions{u"mp3"_s,  u"m4a"_s, u"aac"_s, u"wav"_s,  u"ogg"_s, u"oga"_s, u"opus"_s,
+                                          u"flac"_s, u"wma"_s, u"aiff"_s, u"aif"_s, u"caf"_s, u"amr"_s};
+    const QString withoutQuery = name.section(u'?', 0, 0);
+    const auto dot = withoutQuery.lastIndexOf(u'.');
+    return dot >= 0 && extensions.contains(withoutQuery.mid(dot + 1).toLower());
+}
+
+QString cacheKeyOf(const QString &path)
+{
+    return "kolta_media_"_L1 + path;
+}
+
+} // namespace
+
+Attachment Attachment::fromJson(const QJsonObject &json)
+{
+    Attachment file;
+    file.id = json::looseInt(json["id"_L1]).value_or(0);
+    file.type = json::text(json["type"_L1]);
+    file.path = json::text(json["path"_L1]);
+    file.size = json::looseInt(json["size"_L1]);
+    file.filename = json::text(json["filename"_L1]);
+    file.mimeType = json::text(json["mime_type"_L1]);
+    file.width = json::looseInt(json["width"_L1]);
+    file.height = json::looseInt(json["height"_L1]);
+    file.duration = json::looseInt(json["duration"_L1]);
+    file.thumbnail = json::filledText(json["thumbnail"_L1]);
+    for (const QJsonValue &height : json["waveform"_L1].toArray())
+        file.waveform.append(height.toDouble());
+    file.blurHash = json::filledText(json["blur_hash"_L1]);
+    file.localFilePath = json::text(json["local_file_path"_L1]);
+
+    file.latitude = json::looseNumber(json["lat"_L1]);
+    file.longitude = json::looseNumber(json["lng"_L1]);
+    if (const auto metres = json::strictNumber(json["accuracy_m"_L1]))
+        file.accuracy = int(std::lround(*metres));
+    file.title = json::text(json["title"_L1]);
+    file.live = json::flag(json["live"_L1]);
+    file.active = json::flag(json["active"_L1]);
+    file.expiresAt = json::time(json["expires_at"_L1]);
+    file.updatedAt = json::time(json["updated_at"_L1]);
+    file.heading = json::strictNumber(json["heading"_L1]);
+    file.track = json["track"_L1].toArray();
+    file.destination = json::object(json["destination"_L1]);
+    file.checkpoint = json::object(json["checkpoint"_L1]);
+    return file;
+}
+
+QJsonObject Attachment::toJson() const
+{
+    QJsonObject json{{"id"_L1, id}, {"type"_L1, type}, {"path"_L1, path}};
+    json::put(json, "size"_L1, size);
+    json::put(json, "filename"_L1, filename);
+    json::put(json, "mime_type"_L1, mimeType);
+    json::put(json, "width"_L1, width);
+    json::put(json, "height"_L1, height);
+    json::put(json, "duration"_L1, duration);
+    json::put(json, "thumbnail"_L1, thumbnail);
+    if (!waveform.isEmpty()) {
+        QJsonArray heights;
+        for (const double height : waveform)
+            heights.append(height);
+        json.insert("waveform"_L1, heights);
+    }
+    json::put(json, "blur_hash"_L1, blurHash);
+    json::put(json, "local_file_path"_L1, localFilePath);
+
+    json::put(json, "lat"_L1, latitude);
+    json::put(json, "lng"_L1, longitude);
+    json::put(json, "accuracy_m"_L1, accuracy);
+    json::put(json, "title"_L1, title);
+    if (live)
+        json.insert("live"_L1, true);
+    if (active)
+        json.insert("active"_L1, true);
+    json::put(json, "expires_at"_L1, expiresAt);
+    json::put(json, "updated_at"_L1, updatedAt);
+    json::put(json, "heading"_L1, heading);
+    if (!track.isEmpty())
+        json.insert("track"_L1, track);
+    json::put(json, "destination"_L1, destination);
+    json::put(json, "checkpoint"_L1, checkpoint);
+    return json;
+}
+
+bool Attachment::isImage() const
+{
+    return type == "image"_L1 || type == "sticker"_L1;
+}
+
+bool Attachment::isSticker() const
+{
+    return type == "sticker"_L1;
+}
+
+bool Attachment::isGif() const
+{
+    return mimeType.toLower() == "image/gif"_L1 || filename.toLower().endsWith(".gif"_L1);
+}
+
+bool Attachment::isVideo() const
+{
+    return type == "video"_L1 && !looksLikeVoice() && !soundsLikeMusic();
+}
+
+bool Attachment::isAudio() const
+{
+    return type == "audio"_L1 || ((type == "file"_L1 || type == "video"_L1) && soundsLikeMusic());
+}
+
+bool Attachment::isVoice() const
+{
+    return type == "voice"_L1 || looksLikeVoice();
+}
+
+bool Attachment::isLocation() const
+{
+    return type == "location"_L1 && latitude && longitude;
+}
+
+bool Attachment::isLiveNow() const
+{
+    return isLocation() && live && active && (!expiresAt || *expiresAt > Clock::current().now());
+}
+
+QString Attachment::fullUrl() const
+{
+    return ApiConfig::current().storageUrl + u'/' + path;
+}
+
+QString Attachment::thumbnailUrl() const
+{
+    return thumbnail.isEmpty() ? QString() : ApiConfig::current().storageUrl + u'/' + thumbnail;
+}
+
+QString Attachment::cacheKey() const
+{
+    return cacheKeyOf(path);
+}
+
+QString Attachment::thumbnailCacheKey() const
+{
+    return thumbnail.isEmpty() ? QString() : cacheKeyOf(thumbnail);
+}
+
+QString Attachment::formattedDuration() const
+{
+    return duration.value_or(0) > 0 ? time_text::minutesAndSeconds(*duration) : QString();
+}
+
+bool Attachment::looksLikeVoice() const
+{
+    if (filename.startsWith("voice_"_L1))
+        return true;
+    return type == "video"_L1 && mimeType.startsWith("audio/"_L1) && !hasMusicExtension(filename);
+}
+
+bool Attachment::soundsLikeMusic() const
+{
+    if (looksLikeVoice())
+        return false;
+    return mimeType.toLower().startsWith("audio/"_L1) || hasMusicExtension(filename) || hasMusicExtension(path);
+}

@@ -1,0 +1,176 @@
+#include "message.h"
+
+#include "config/api_config.h"
+#include "utils/clock.h"
+#include "utils/json.h"
+
+#include <QSet>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+// A message is worth showing even when the author's record or the quoted message beside it cannot be read.
+template<typename Record>
+std::optional<Record> readable(const QJsonValue &value)
+{
+    if (!value.isObject())
+        return std::nullopt;
+    try {
+        return Record::fromJson(value.toObject());
+    } catch (const JsonError &) {
+        return std::nullopt;
+    }
+}
+
+std::optional<QJsonObject> objectOrItsText(const QJsonValue &value)
+{
+    if (!value.isString())
+        return json::object(value);
+    const QJsonObject parsed = json::parseObject(value.toString().toUtf8());
+    return parsed.isEmpty() ? std::nullopt : std::optional(parsed);
+}
+
+qint64 nextTemporaryId()
+{
+    static QSet<qint64> taken;
+    qint64 id = -Clock::current().now().toMSecsSinceEpoch();
+    while (taken.contains(id))
+        --id;
+    taken.insert(id);
+    return id;
+}
+
+} // namespace
+
+Message Message::fromJson(const QJsonObject &json)
+{
+    Message message;
+    message.id = json::requiredInt(json, "id");
+    message.chatId = json::requiredInt(json, "chat_id");
+    message.userId = json::looseInt(json["user_id"_L1]).value_or(0);
+    message.user = readable<User>(json["user"_L1]);
+    message.text = json::text(json["text"_L1]);
+    message.type = json["type"_L1].toString(message.type);
+    message.status = json["status"_L1].toString(message.status);
+    message.replyToId = json::looseInt(json["reply_to_id"_L1]);
+    if (auto replyTo = readable<Message>(json["reply_to"_L1]))
+        message.replyTo = std::make_shared<const Message>(std::move(*replyTo));
+    const auto createdAt = json::time(json["created_at"_L1]);
+    message.createdAt = createdAt ? *createdAt : Clock::current().now();
+    message.editedAt = json::time(json["edited_at"_L1]);
+    message.attachments = json::records<Attachment>(json["attachments"_L1]);
+    message.reactions = json::records<Reaction>(json["reactions"_L1]);
+    message.forwardedFrom = readable<ForwardedFrom>(json["forwarded_from"_L1]);
+    message.honeycomb = readable<Honeycomb>(json["honeycomb"_L1]);
+    message.mediaGroupId = json::filledText(json["media_group_id"_L1]);
+    message.meta = objectOrItsText(json["meta"_L1]);
+    message.stickerPath = json::filledText(json["sticker_path"_L1]);
+    message.stickerAgeRestricted = json::flag(json["sticker_age_restricted"_L1]);
+    return message;
+}
+
+QJsonObject Message::toJson() const
+{
+    QJsonObject json{
+        {"id"_L1, id},
+        {"chat_id"_L1, chatId},
+        {"user_id"_L1, userId},
+        {"type"_L1, type},
+        {"status"_L1, status},
+        {"created_at"_L1, json::toIsoUtc(createdAt)},
+        {"attachments"_L1, json::array(attachments)},
+        {"reactions"_L1, json::array(reactions)},
+    };
+    if (user)
+        json.insert("user"_L1, user->toJson());
+    json::put(json, "text"_L1, text);
+    json::put(json, "reply_to_id"_L1, replyToId);
+    if (replyTo)
+        json.insert("reply_to"_L1, replyTo->toJson());
+    json::put(json, "edited_at"_L1, editedAt);
+    if (forwardedFrom)
+        json.insert("forwarded_from"_L1, forwardedFrom->toJson());
+    if (honeycomb)
+        json.insert("honeycomb"_L1, honeycomb->toJson());
+    json::put(json, "media_group_id"_L1, mediaGroupId);
+    json::put(json, "meta"_L1, meta);
+    json::put(json, "sticker_path"_L1, stickerPath);
+    if (stickerAgeRestricted)
+        json.insert("sticker_age_restricted"_L1, true);
+    return json;
+}
+
+Message Message::temporary(const Draft &draft)
+{
+    Message message;
+    message.id = nextTemporaryId();
+    message.chatId = draft.chatId;
+    message.userId = draft.userId;
+    message.createdAt = draft.createdAt;
+    message.text = draft.text;
+    message.type = draft.type;
+    message.status = u"sending"_s;
+    message.isSending = true;
+    message.meta = draft.meta;
+    message.replyToId = draft.replyToId;
+    message.replyTo = draft.replyTo;
+    message.stickerPath = draft.stickerPath;
+    message.mediaGroupId = draft.mediaGroupId;
+    if (draft.attachment)
+        message.attachments = {*draft.attachment};
+    message.honeycomb = draft.honeycomb;
+    return message;
+}
+
+QString Message::clientOpId() const
+{
+    return metaText("client_op_id"_L1);
+}
+
+QString Message::stickerUrl() const
+{
+    return ApiConfig::stickerAddress(stickerPath);
+}
+
+bool Message::stickerIsPremium() const
+{
+    return meta && json::isTrue(meta->value("is_premium"_L1));
+}
+
+QString Message::stickerEffectUrl() const
+{
+    return ApiConfig::stickerAddress(metaText("effect_path"_L1));
+}
+
+QString Message::systemAction() const
+{
+    return metaText("action"_L1);
+}
+
+QString Message::systemUserName() const
+{
+    return metaText("user_name"_L1);
+}
+
+QString Message::systemTargetName() const
+{
+    return metaText("target_name"_L1);
+}
+
+QString Message::metaText(QLatin1String key) const
+{
+    return meta ? json::text(meta->value(key)) : QString();
+}
+
+bool Message::operator==(const Message &other) const
+{
+    const bool sameReply = replyTo == other.replyTo || (replyTo && other.replyTo && *replyTo == *other.replyTo);
+    const auto fields = [](const Message &message) {
+        return std::tie(message.id, message.chatId, message.userId, message.user, message.text, message.type,
+                        message.status, message.replyToId, message.createdAt, message.editedAt, message.attachments,
+                        message.reactions, message.forwardedFrom, message.honeycomb, message.mediaGroupId,
+                        message.meta, message.stickerPath, message.stickerAgeRestricted, message.isSending);
+    };
+    return sameReply && fields(*this) == fields(other);
+}

@@ -1,0 +1,103 @@
+#include "models/message.h"
+
+#include "config/api_config.h"
+#include "kit/manual_clock.h"
+#include "record_cases.h"
+
+class MessageTest : public QObject
+{
+Q_OBJECT
+
+private slots:
+    void json_data()
+    {
+        addRecordCases({
+            {"least", R"({"id": 1, "chat_id": 2, "created_at": "2026-01-31T12:00:00Z"})",
+             R"({"id": 1, "chat_id": 2, "user_id": 0, "user": null, "text": null, "type": "text", "status": "sent",
+                 "reply_to": null, "created_at": "2026-01-31T12:00:00.000Z", "edited_at": null, "attachments": [],
+                 "reactions": [], "meta": null})"},
+            {"no id", R"({"chat_id": 2})", ""},
+            {"no chat", R"({"id": 1, "chat_id": null})", ""},
+            {"numbers as text", R"({"id": "1", "chat_id": "2", "user_id": "3", "reply_to_id": "4"})",
+             R"({"id": 1, "chat_id": 2, "user_id": 3, "reply_to_id": 4})"},
+            {"meta as text", "{\"id\": 1, \"chat_id\": 2, \"meta\": \"{\\\"effect\\\": \\\"gold\\\"}\"}",
+             R"({"meta": {"effect": "gold"}})"},
+            {"meta of another kind", R"({"id": 1, "chat_id": 2, "meta": []})", R"({"meta": null})"},
+            {"author and quote that can't be read",
+             R"({"id": 1, "chat_id": 2, "user": {"name": "x"}, "reply_to": {"id": 9}, "reply_to_id": 9})",
+             R"({"user": null, "reply_to": null, "reply_to_id": 9})"},
+            {"lists of another kind", R"({"id": 1, "chat_id": 2, "attachments": {"id": 1}, "reactions": [null, 4]})",
+             R"({"attachments": [], "reactions": []})"},
+            {"everything",
+             R"({"id": 1, "chat_id": 2, "user_id": 3, "user": {"id": 3, "name": "Anna"}, "text": "", "type": "honeycomb",
+                 "status": "read", "reply_to_id": 4, "reply_to": {"id": 4, "chat_id": 2, "text": "first"},
+                 "edited_at": "2026-01-31T12:00:00Z", "media_group_id": "g",
+                 "attachments": [{"id": 7, "type": "image", "path": "a.jpg"}],
+                 "reactions": [{"emoji": "👍", "user": {"id": 8, "avatar_url": "8.jpg"}}],
+                 "forwarded_from": {"user_name": "Boris"}, "honeycomb": {"id": 6, "video_path": "v.mp4", "size": 9},
+                 "sticker_path": "stickers/a/1.webp", "sticker_age_restricted": true})",
+             R"({"text": "", "edited_at": "2026-01-31T12:00:00.000Z", "media_group_id": "g",
+                 "attachments": [{"id": 7, "type": "image", "path": "a.jpg"}],
+                 "reactions": [{"emoji": "👍", "user_id": 8, "user_avatar": "8.jpg", "count": 1, "reacted": false}],
+                 "forwarded_from": {"user_id": 0, "user_name": "Boris", "is_private_group": false, "is_searchable": true},
+                 "honeycomb": {"id": 6, "message_id": 0, "video_url": "v.mp4", "thumbnail_url": "", "duration": 0,
+                               "file_size": 9},
+                 "sticker_path": "stickers/a/1.webp", "sticker_age_restricted": true})"},
+        });
+    }
+    void json()
+    {
+        ManualClock clock;
+        checkRecordCase<Message>();
+    }
+
+    void quoteIsComparedByValue()
+    {
+        const QJsonObject json = json::parseObject(R"({"id": 1, "chat_id": 2, "created_at": "2026-01-31T12:00:00Z",
+            "reply_to": {"id": 4, "chat_id": 2, "text": "first", "created_at": "2026-01-31T11:00:00Z"}})");
+        Message one = Message::fromJson(json);
+        const Message two = Message::fromJson(json);
+        QVERIFY(one.replyTo != two.replyTo && one == two);
+        Message quoted = *one.replyTo;
+        quoted.text = "second";
+        one.replyTo = std::make_shared<const Message>(quoted);
+        QVERIFY(one != two);
+    }
+
+    void temporaryIdsNeverMeet()
+    {
+        ManualClock clock(QDateTime(QDate(2031, 1, 1), QTime(0, 0)));
+        const qint64 now = clock.now().toMSecsSinceEpoch();
+        const Message first = Message::temporary({.chatId = 5, .createdAt = clock.now(), .text = "hi"});
+        const Message second = Message::temporary({.chatId = 5, .createdAt = clock.now()});
+        clock.advance(milliseconds(1));
+        const Message third = Message::temporary({.chatId = 5, .createdAt = clock.now()});
+        QCOMPARE(QList<qint64>({first.id, second.id, third.id}), QList<qint64>({-now, -now - 1, -now - 2}));
+        QVERIFY(first.isTemporary() && first.isSending && first.status == "sending");
+    }
+
+    void stickerAddresses()
+    {
+        Message message;
+        QVERIFY(message.stickerUrl().isNull() && message.stickerEffectUrl().isNull());
+        message.stickerPath = "stickers/cats/1.webp";
+        message.meta = QJsonObject{{"effect_path", "https://cdn.example/e.json"}};
+        QCOMPARE(message.stickerUrl(), ApiConfig::current().stickerUrl + "/stickers/cats/1.webp");
+        QCOMPARE(message.stickerEffectUrl(), "https://cdn.example/e.json");
+    }
+
+    void crowdedReactions()
+    {
+        const auto row = [](const char *emoji, qint64 userId) {
+            Reaction reaction;
+            reaction.emoji = emoji;
+            reaction.userId = userId;
+            return reaction;
+        };
+        const QList<Reaction> mixed{row("a", 0), row("b", 0), row("a", 5), row("c", 6)};
+        QCOMPARE(Reaction::collapse(mixed), QList<Reaction>({row("b", 0), row("a", 5), row("c", 6)}));
+    }
+};
+
+QTEST_GUILESS_MAIN(MessageTest)
+#include "message_test.moc"
