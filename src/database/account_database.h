@@ -1,21 +1,16 @@
 #pragma once
 
-#include "statement_cache.h"
-#include "utils/deferred.h"
-
+#include <QCoroFuture>
+#include <QCoroTask>
 #include <QObject>
-#include <QPointer>
 #include <QSet>
 #include <QThreadPool>
+#include <QtConcurrentRun>
 
-#include <functional>
+#include <SQLiteCpp/SQLiteCpp.h>
 
-// What the database could not do, with the name of its file.
-class DatabaseError : public std::runtime_error
-{
-public:
-    DatabaseError(const QString &path, const char *reason);
-};
+#include <exception>
+#include <variant>
 
 // One account's SQLite file on a thread of its own. Jobs run there one at a time, in the order in which they
 // were given; each is awaited on the program's thread. The file is opened, and brought up to date, by the first job.
@@ -28,58 +23,53 @@ public:
 
     QString path() const { return m_path; }
 
-    // Runs `job(SQLite::Database &)` outside a transaction. What it throws, the awaiting code catches; a failure of
-    // SQLite arrives as a DatabaseError.
+    // Runs `job(SQLite::Database &)` outside a transaction. What it throws, the awaiting code catches.
     template<typename Job>
     auto read(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
     {
-        return run(std::move(job), false);
+        return run<std::invoke_result_t<Job, SQLite::Database &>>(std::move(job), false);
     }
 
     // The same in one transaction: all of it or nothing.
     template<typename Job>
     auto write(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
     {
-        return run(std::move(job), true);
+        return run<std::invoke_result_t<Job, SQLite::Database &>>(std::move(job), true);
     }
 
 signals:
     // After a commit, once, on the program's thread, before the awaiting code goes on.
     void tablesChanged(const QSet<QString> &tables);
-    // With it, when messages changed: the chats they belong to.
-    void messagesChanged(const QSet<qint64> &chatIds);
 
 private:
-    struct Changes
-    {
-        QSet<QString> tables;
-        QSet<qint64> chatIds;               // of the messages among them
-    };
+    template<typename Result>
+    using Outcome = std::variant<std::exception_ptr, std::conditional_t<std::is_void_v<Result>, std::monostate, Result>>;
 
-    template<typename Job, typename Result = std::invoke_result_t<Job, SQLite::Database &>>
+    template<typename Result, typename Job>
     QCoro::Task<Result> run(Job job, bool isWrite)
     {
-        Deferred<Result> result;
-        const QPointer<AccountDatabase> owner(this);
-        m_thread.start([this, owner, job = std::move(job), result, isWrite]() mutable {
-            std::function<void()> finish;
-            Changes changes;
+        // Exceptions cross the threads as values: QFuture would wrap them.
+        auto future = QtConcurrent::run(&m_thread, [this, job = std::move(job), isWrite]() mutable {
+            Outcome<Result> outcome;
             try {
                 Session session(*this, isWrite);
                 if constexpr (std::is_void_v<Result>) {
                     job(session.database());
-                    finish = [result]() mutable { result.resolve(); };
+                    outcome = std::monostate();
                 } else {
-                    auto value = std::make_shared<Result>(job(session.database()));
-                    finish = [result, value]() mutable { result.resolve(std::move(*value)); };
+                    outcome = job(session.database());
                 }
-                changes = session.commit();
+                session.commit();
             } catch (...) {
-                finish = [result, error = failure()]() mutable { result.fail(error); };
+                outcome = std::current_exception();
             }
-            deliver(owner, std::move(changes), std::move(finish));
+            return outcome;
         });
-        return result.task();
+        auto outcome = co_await future;
+        if (const auto *error = std::get_if<std::exception_ptr>(&outcome))
+            std::rethrow_exception(*error);
+        if constexpr (!std::is_void_v<Result>)
+            co_return std::get<1>(std::move(outcome));
     }
 
     // One job on the database thread.
@@ -88,7 +78,7 @@ private:
     public:
         Session(AccountDatabase &owner, bool isWrite);
         SQLite::Database &database() { return *m_owner.m_database; }
-        Changes commit();
+        void commit();
 
     private:
         AccountDatabase &m_owner;
@@ -96,15 +86,9 @@ private:
     };
 
     void open();                            // on the database thread, as all below
-    void note(const char *table, sqlite3 *db, int operation);
-    std::exception_ptr failure() const;     // what is being caught
-    // Hands the end of a job to the program's thread; the owner may be gone by then.
-    static void deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish);
 
     QString m_path;
     QThreadPool m_thread;
     std::unique_ptr<SQLite::Database> m_database;
-    std::unique_ptr<StatementCache> m_statements;
-    Changes m_changes;
-    QByteArray m_lastTable;
+    QSet<QString> m_changed;
 };

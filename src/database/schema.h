@@ -4,10 +4,7 @@
 
 namespace schema {
 
-constexpr int chatOfMessage = 1;            // the place of chat_id among the columns of db_messages
-
-// Creates the tables of a new file, or brings those of an older program to the present form. A file that a newer
-// program has changed is refused, and left as it is.
+// Creates the tables of a new file, or brings those of an older program to the present form.
 void bringUpToDate(SQLite::Database &database);
 
 } // namespace schema

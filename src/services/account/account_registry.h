@@ -1,28 +1,10 @@
 #pragma once
 
-#include "models/account_scope.h"
+#include "account_entry.h"
 #include "platform/preferences.h"
 
 #include <QMap>
 #include <QObject>
-
-// One remembered, signed-in account.
-struct AccountEntry
-{
-    int slot = 0;
-    qint64 userId = 0;
-    QString name;
-    QString zid;
-    QString username;
-    QString avatar;
-    bool notificationsOff = false;
-
-    AccountScope scope() const { return AccountScope(slot); }
-    QJsonObject toJson() const;
-    static std::optional<AccountEntry> tryFromJson(const QJsonValue &value);
-
-    bool operator==(const AccountEntry &) const = default;
-};
 
 // The signed-in accounts of this machine (at most three) and the slot that is active.
 class AccountRegistry

@@ -25,14 +25,21 @@ public:
     AccountSwitchedException() : ApiException(QStringLiteral("Account switched")) {}
 };
 
-// The call got no answer.
+// The call got no answer, or one that can't be read (BadAnswer).
 class TransportException : public std::runtime_error
 {
 public:
-    enum Kind { TimedOut, Refused, Closed, HostNotFound, Tls, Cancelled, Other };
+    enum Kind { TimedOut, Refused, Closed, HostNotFound, Tls, Cancelled, BadAnswer, Other };
 
     TransportException(Kind kind, const QString &message)
         : std::runtime_error(message.toStdString()), kind(kind) {}
 
     Kind kind;
+};
+
+// The file to send can't be read.
+class UploadFileError : public std::runtime_error
+{
+public:
+    explicit UploadFileError(const QString &reason) : std::runtime_error(reason.toStdString()) {}
 };

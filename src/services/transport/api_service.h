@@ -2,53 +2,14 @@
 
 #include "api_exception.h"
 #include "device_identity.h"
-#include "utils/clock.h"
-#include "utils/turns.h"
+#include "media_upload.h"
+#include "multipart_form.h"
+#include "upload_client.h"
 
-#include <QJsonArray>
-#include <QNetworkAccessManager>
-#include <QPointer>
-
-class QNetworkReply;
-
-using Headers = QList<std::pair<QByteArray, QByteArray>>;
-
-// The running transfer of one upload. Closing it ends the transfer with TransportException::Cancelled.
-class UploadClient
-{
-public:
-    void close();
-    bool isClosed() const { return m_isClosed; }
-
-private:
-    friend class ApiService;
-    QPointer<QNetworkReply> m_reply;
-    bool m_isClosed = false;
-};
-
-struct MediaUpload
-{
-    qint64 chatId = 0;
-    QString filePath;
-    QString filename;                       // null = the file's own name
-    QString type;                           // "voice", "file", ...; null = as the service sees it
-    QString text;
-    QJsonArray customEmoji;
-    std::optional<qint64> replyToId;
-    QString mediaGroupId;
-    int width = 0;
-    int height = 0;
-    QString idempotencyKey;
-};
-
-struct HoneycombUpload
-{
-    qint64 chatId = 0;
-    QString videoPath;
-    QString thumbnailPath;
-    int duration = 0;                       // seconds
-    QString idempotencyKey;
-};
+class ApiCalls;
+class ApiSession;
+class ApiUploads;
+class HttpClient;
 
 // The single REST client. Calls answer the decoded JSON (undefined for an empty body) or throw: ApiException for
 // a refusal, AccountSwitchedException when the account changed meanwhile, TransportException without an answer.
@@ -85,6 +46,9 @@ public:
     QCoro::Task<QJsonObject> uploadProfilePhoto(QString filePath);
     QCoro::Task<QJsonObject> checkFileHash(QString sha256, qint64 size);
     QCoro::Task<QJsonObject> sendMediaByRef(MediaUpload upload, qint64 storedFileId);
+    // A form of the caller's own, with the answer as it came: refusals are not thrown and sign nobody out.
+    QCoro::Task<HttpAnswer> postForm(QString path, MultipartForm form, milliseconds limit, Progress progress = {},
+                                     std::shared_ptr<UploadClient> client = {});
 
     // Small calls that several domains share
     QCoro::Task<QJsonValue> forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds);
@@ -94,6 +58,10 @@ public:
     QCoro::Task<QJsonObject> getUserInfo(qint64 userId);
     QCoro::Task<QJsonObject> getUserStatus(qint64 userId);
     QCoro::Task<QList<QJsonObject>> getUserStatusesBatch(QList<qint64> userIds);
+    QCoro::Task<QList<QJsonObject>> getUserPhotos(qint64 userId);
+    QCoro::Task<QList<QJsonObject>> getMyPhotos();
+    QCoro::Task<> setMainProfilePhoto(qint64 photoId);
+    QCoro::Task<> deleteProfilePhoto(qint64 photoId);
     QCoro::Task<std::optional<QJsonObject>> fetchLinkPreview(QString address);      // never fails
     QCoro::Task<> notifyOffline();                                                  // never fails
 
@@ -101,8 +69,15 @@ public:
     QCoro::Task<QString> token();           // of the active account; null when signed out; never fails
     QCoro::Task<> setToken(QString token);  // null deletes it
     Headers imageHeaders() const;           // for media of the service's own host
+    Headers mediaHeaders(const QUrl &address) const;    // the same, but empty when the address is a foreign one
     void accountChanged();                  // the active slot is another one now
     void resetLogoutFlag();                 // after a sign-in
     void setSignedOut();                    // from now on a 401 signs nobody out
     std::function<void()> onAutoLogout;     // a confirmed 401 ended the session
+
+private:
+    const std::unique_ptr<HttpClient> m_http;
+    const std::unique_ptr<ApiSession> m_session;
+    const std::unique_ptr<ApiCalls> m_calls;
+    const std::unique_ptr<ApiUploads> m_uploads;
 };

@@ -3,6 +3,10 @@
 #include "models/account_scope.h"
 #include "platform/secure_store.h"
 #include "services/account/account_registry.h"
+#include "utils/single_flight.h"
+#include "utils/turns.h"
+
+#include <map>
 
 // The device id of each account slot: made once, then kept in the secure store.
 class DeviceIdentity
@@ -15,7 +19,13 @@ public:
     QString cached() const;                             // null unless in memory
 
 private:
+    QCoro::Task<QString> idOf(AccountScope scope);
+    QCoro::Task<QString> readOrCreate(AccountScope scope);
+
     SecureStore &m_store;
     const AccountRegistry &m_accounts;
     QHash<int, QString> m_ids;
+    QHash<int, QString> m_spareIds;                     // for this run, where the store can't be asked
+    std::map<int, SingleFlight<QString>> m_readings;
+    Turns m_life;
 };

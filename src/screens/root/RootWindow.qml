@@ -1,8 +1,0 @@
-import QtQuick
-import Kolta.Ui
-
-AppWindow {
-    SplashScreen {
-        anchors.fill: parent
-    }
-}

@@ -1,0 +1,43 @@
+#include "api_calls.h"
+
+#include "config/api_config.h"
+#include "service_answer.h"
+#include "utils/json.h"
+
+namespace {
+
+HttpRequest jsonRequest(const QByteArray &verb, const QString &path, const QJsonValue &body, const Headers &headers)
+{
+    HttpRequest request{verb, QUrl(ApiConfig::current().baseUrl + path),
+                        Headers{{"Accept", "application/json"}, {"Content-Type", "application/json"}} + headers};
+    if (!body.isUndefined() && !body.isNull())
+        request.body = std::make_shared<RequestBody>(json::compact(body));
+    else if (verb != "GET")
+        request.body = std::make_shared<RequestBody>();
+    return request;
+}
+
+} // namespace
+
+QCoro::Task<QJsonValue> ApiCalls::call(QByteArray verb, QString path, QJsonValue body, Headers headers,
+                                       milliseconds limit)
+{
+    const ApiSession::Caller caller = co_await m_session.caller();
+    HttpRequest request = jsonRequest(verb, path, body, ApiSession::bearer(caller.token) + headers);
+    request.limit = limit;
+    const HttpAnswer answer = co_await answerFor(caller.account, m_http.send(request));
+    if (answer.status == 401)
+        m_session.refused(caller.token);
+    co_return serviceAnswer::accepted(answer);
+}
+
+QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body)
+{
+    const Headers headers = co_await m_session.headersOf(scope);
+    const HttpAnswer answer = co_await m_http.send(jsonRequest(verb, path, body, headers));
+    if (answer.isSuccess())
+        co_return serviceAnswer::accepted(answer);
+    const QString text = json::text(answer.object().value_or(QJsonObject()).value("message"));
+    throw ApiException(text.isNull() ? QStringLiteral("HTTP %1").arg(answer.status) : text, answer.status,
+                       answer.object());
+}

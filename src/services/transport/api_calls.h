@@ -1,0 +1,19 @@
+#pragma once
+
+#include "api_session.h"
+
+// The JSON calls: for the active account, or for any signed-in one.
+class ApiCalls
+{
+public:
+    ApiCalls(ApiSession &session, HttpClient &http) : m_session(session), m_http(http) {}
+
+    QCoro::Task<QJsonValue> call(QByteArray verb, QString path, QJsonValue body = QJsonValue::Undefined,
+                                 Headers headers = {}, milliseconds limit = std::chrono::seconds(30));
+    QCoro::Task<QJsonValue> callForAccount(AccountScope scope, QByteArray verb, QString path,
+                                           QJsonValue body = QJsonValue::Undefined);
+
+private:
+    ApiSession &m_session;
+    HttpClient &m_http;
+};

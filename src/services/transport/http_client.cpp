@@ -1,0 +1,37 @@
+#include "http_client.h"
+
+#include "upload_watch.h"
+
+QCoro::Task<HttpAnswer> HttpClient::send(HttpRequest request)
+{
+    const auto *exchange = new HttpExchange(m_shared, std::move(request), this);
+    try {
+        co_return co_await exchange->answer();
+    } catch (const TransportException &failure) {
+        if (failure.kind == TransportException::TimedOut)
+            renew();                                    // the connections may be dead without knowing it
+        throw;
+    }
+}
+
+QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progress,
+                                           std::shared_ptr<UploadClient> client, bool isWatched)
+{
+    auto *exchange = new HttpExchange(std::make_shared<QNetworkAccessManager>(), std::move(request), this);
+    if (isWatched)
+        new UploadWatch(*exchange);
+    if (progress) {
+        connect(exchange, &HttpExchange::sent, exchange, [progress](qint64 bytes, qint64 total) {
+            if (total > 0)
+                progress(double(bytes) / double(total));
+        });
+    }
+    if (client)
+        client->attach(exchange);
+    return exchange->answer().task();
+}
+
+void HttpClient::renew()
+{
+    m_shared = std::make_shared<QNetworkAccessManager>();
+}

@@ -1,0 +1,102 @@
+#include "http_exchange.h"
+
+namespace {
+
+TransportException::Kind kindOf(QNetworkReply::NetworkError error)
+{
+    switch (error) {
+    case QNetworkReply::ConnectionRefusedError: return TransportException::Refused;
+    case QNetworkReply::ContentReSendError:         // the connection broke before the answer
+    case QNetworkReply::RemoteHostClosedError: return TransportException::Closed;
+    case QNetworkReply::HostNotFoundError: return TransportException::HostNotFound;
+    case QNetworkReply::TimeoutError: return TransportException::TimedOut;
+    case QNetworkReply::SslHandshakeFailedError: return TransportException::Tls;
+    default: return TransportException::Other;
+    }
+}
+
+// Qt reports a refusal by the service as an error too; these come with an answer.
+bool isAnswer(QNetworkReply::NetworkError error, int status)
+{
+    return status > 0
+        && (error == QNetworkReply::NoError
+            || (error > QNetworkReply::UnknownProxyError && error != QNetworkReply::ContentReSendError
+                && error != QNetworkReply::ProtocolFailure));
+}
+
+} // namespace
+
+HttpExchange::HttpExchange(std::shared_ptr<QNetworkAccessManager> network, HttpRequest request, QObject *parent)
+    : QObject(parent), m_network(std::move(network)), m_request(std::move(request))
+{
+    if (m_request.limit > milliseconds(0))
+        m_limit.start(m_request.limit, [this] { end(TransportException::TimedOut, "The service did not answer in time"); });
+    send();
+}
+
+HttpExchange::~HttpExchange()
+{
+    delete m_reply;                                 // before the body that it reads
+}
+
+void HttpExchange::end(TransportException::Kind kind, const QString &why)
+{
+    if (m_failure)
+        return;
+    m_failure.emplace(kind, why);
+    m_reply->abort();
+}
+
+void HttpExchange::send()
+{
+    QNetworkRequest request(m_request.url);
+    // Redirects are followed here, where the token can be held back. Accounts share connections, but nothing else.
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    request.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+    request.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+    request.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
+    for (const auto &[name, value] : m_request.headers)
+        request.setRawHeader(name, value);
+
+    m_reply = m_request.body ? m_network->sendCustomRequest(request, m_request.verb, m_request.body.get())
+                             : m_network->get(request);
+    connect(m_reply, &QNetworkReply::uploadProgress, this, &HttpExchange::sent);
+    connect(m_reply, &QNetworkReply::metaDataChanged, this, &HttpExchange::headArrived);
+    connect(m_reply, &QNetworkReply::finished, this, &HttpExchange::finish, Qt::QueuedConnection);
+}
+
+void HttpExchange::finish()
+{
+    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    const QUrl target = m_reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+    if (!m_failure && m_reply->error() == QNetworkReply::NoError && follow(m_request.url.resolved(target), status))
+        return;
+
+    deleteLater();
+    m_limit.stop();
+    Deferred<HttpAnswer> answer = m_answer;
+    if (isAnswer(m_reply->error(), status)) {
+        answer.resolve({status, m_reply->readAll()});
+    } else {
+        const auto kind = kindOf(m_reply->error());
+        const QString text = kind == TransportException::Closed ? "Connection closed" : m_reply->errorString();
+        answer.fail(std::make_exception_ptr(m_failure.value_or(TransportException(kind, text))));
+    }
+}
+
+bool HttpExchange::follow(const QUrl &target, int status)
+{
+    const bool isRedirect = status == 303 || (!m_request.body && status > 300 && status < 309 && status != 304);
+    const bool isSafe = target.scheme() == "https" || (target.scheme() == "http" && m_request.url.scheme() == "http");
+    if (!isRedirect || !isSafe || target == m_request.url || ++m_redirects > 5)
+        return false;
+    if (!haveSameOrigin(target, m_request.url))
+        m_request.headers = {{"Accept", "application/json"}};
+    m_request.url = target;
+    delete m_reply;
+    m_request.body.reset();
+    send();
+    return true;
+}
+
+#include "moc_http_exchange.cpp"
