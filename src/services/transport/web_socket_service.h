@@ -1,16 +1,11 @@
 #pragma once
 
-#include "api_service.h"
+#include "channel_subscriber.h"
+#include "socket_event.h"
+#include "utils/deferred.h"
+#include "utils/timer.h"
 
-// One frame of the socket, with its data decoded.
-struct SocketEvent
-{
-    QString name;                           // without a leading "."
-    QString channel;                        // null when the frame names none
-    QJsonObject data;                       // {} when the data is no object
-
-    std::optional<qint64> channelChatId() const;        // from "private-chat.<id>"
-};
+class QWebSocket;
 
 // The real-time socket. Each event has one hook, installed by its owner; a hook that throws (JsonError, say)
 // drops its frame and nothing else.
@@ -50,4 +45,40 @@ signals:
     void connectionChanged();
     // Every event whose name begins with "game": its data, "event" and, where known, "chat_id".
     void gameEvent(const QJsonObject &event);
+
+private:
+    QCoro::Task<> open();
+    void lost(const QString &reason);       // a new connection follows in time
+    void pause();                           // none follows
+    void drop();
+    void endReplacedFocus();
+    QCoro::Task<> endFocus(QString socketId);
+
+    void receive(const QString &text);
+    void established(const QString &socketId);
+    void dispatch(const SocketFrame &frame);
+    void send(const QString &event, const QJsonObject &data = {});
+
+    ApiService &m_api;
+    ChannelSubscriber m_channels;
+    QHash<QString, Hook> m_hooks;
+    QList<std::function<void()>> m_resubscribedHooks;
+
+    QList<qint64> m_chats;                  // in the order of their subscription
+    std::optional<qint64> m_userId;
+    bool m_isHeld = false;                  // the account is changing
+
+    Turns m_links;                          // moves on with every connection that is made or dropped
+    bool m_isOpening = false;
+    QWebSocket *m_socket = nullptr;
+    Deferred<> m_opened;                    // the socket is open, or has failed
+    QString m_socketId;
+    QString m_replacedId;                   // of the connection before, whose focus the service may still hold
+    std::optional<milliseconds> m_startedAt;
+    milliseconds m_lastFrameAt{0};
+    int m_failures = 0;                     // since the last established connection
+    Timer m_openLimit;
+    Timer m_ping;
+    Timer m_watchdog;
+    Timer m_retry;
 };
