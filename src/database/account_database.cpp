@@ -2,10 +2,17 @@
 
 #include "schema.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 
+#define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
+
+DatabaseError::DatabaseError(const QString &path, const char *reason)
+    : std::runtime_error((QFileInfo(path).fileName() + QStringLiteral(": ")).toStdString() + reason)
+{
+}
 
 AccountDatabase::AccountDatabase(const QString &path, QObject *parent) : QObject(parent), m_path(path)
 {
@@ -21,37 +28,72 @@ AccountDatabase::~AccountDatabase()
 void AccountDatabase::open()
 {
     QDir().mkpath(QFileInfo(m_path).absolutePath());
-    auto database = std::make_unique<SQLite::Database>(m_path.toStdString(),
-                                                       SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000);
-    database->exec("PRAGMA journal_mode = WAL");
-    database->exec("PRAGMA synchronous = NORMAL");
+    // Made here, so that other users of the machine can't read the messages in it.
+    QFile(m_path).open(QFile::ReadWrite | QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner);
+
+    auto database = std::make_unique<SQLite::Database>(m_path.toStdString(), SQLite::OPEN_READWRITE, 5000);
     schema::bringUpToDate(*database);
-    sqlite3_update_hook(
+    database->exec("PRAGMA synchronous = NORMAL");
+    sqlite3_preupdate_hook(
         database->getHandle(),
-        [](void *changed, int, const char *, const char *table, sqlite3_int64) {
-            static_cast<QSet<QString> *>(changed)->insert(QString::fromUtf8(table));
+        [](void *self, sqlite3 *db, int operation, const char *, const char *table, sqlite3_int64, sqlite3_int64) {
+            static_cast<AccountDatabase *>(self)->note(table, db, operation);
         },
-        &m_changed);
+        this);
     m_database = std::move(database);
+    m_statements = std::make_unique<StatementCache>(*m_database);
+}
+
+void AccountDatabase::note(const char *table, sqlite3 *db, int operation)
+{
+    if (m_lastTable != table) {
+        m_lastTable = table;
+        m_changes.tables.insert(QString::fromUtf8(table));
+    }
+    if (m_lastTable != "db_messages")
+        return;
+    sqlite3_value *chatId = nullptr;
+    if (operation != SQLITE_INSERT && sqlite3_preupdate_old(db, schema::chatOfMessage, &chatId) == SQLITE_OK)
+        m_changes.chatIds.insert(sqlite3_value_int64(chatId));
+    if (operation != SQLITE_DELETE && sqlite3_preupdate_new(db, schema::chatOfMessage, &chatId) == SQLITE_OK)
+        m_changes.chatIds.insert(sqlite3_value_int64(chatId));
+}
+
+std::exception_ptr AccountDatabase::failure() const
+{
+    try {
+        throw;
+    } catch (const SQLite::Exception &error) {
+        return std::make_exception_ptr(DatabaseError(m_path, error.what()));
+    } catch (...) {
+        return std::current_exception();
+    }
+}
+
+void AccountDatabase::deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish)
+{
+    QMetaObject::invokeMethod(qApp, [owner, changes, finish] {
+        if (owner && !changes.tables.isEmpty())
+            emit owner->tablesChanged(changes.tables);
+        if (owner && !changes.chatIds.isEmpty())
+            emit owner->messagesChanged(changes.chatIds);
+        finish();
+    }, Qt::QueuedConnection);
 }
 
 AccountDatabase::Session::Session(AccountDatabase &owner, bool isWrite) : m_owner(owner)
 {
     if (!owner.m_database)
         owner.open();
-    owner.m_changed.clear();
+    owner.m_changes = {};
+    owner.m_lastTable.clear();
     if (isWrite)
         m_transaction.emplace(*owner.m_database, SQLite::TransactionBehavior::IMMEDIATE);
 }
 
-void AccountDatabase::Session::commit()
+AccountDatabase::Changes AccountDatabase::Session::commit()
 {
     if (m_transaction)
         m_transaction->commit();
-    if (m_owner.m_changed.isEmpty())
-        return;
-    // Queued before the result of the job, and therefore delivered before it.
-    QMetaObject::invokeMethod(&m_owner, [owner = &m_owner, tables = m_owner.m_changed] {
-        emit owner->tablesChanged(tables);
-    }, Qt::QueuedConnection);
+    return std::exchange(m_owner.m_changes, {});
 }

@@ -1,16 +1,21 @@
 #pragma once
 
-#include <QCoroFuture>
-#include <QCoroTask>
+#include "statement_cache.h"
+#include "utils/deferred.h"
+
 #include <QObject>
+#include <QPointer>
 #include <QSet>
 #include <QThreadPool>
-#include <QtConcurrentRun>
 
-#include <SQLiteCpp/SQLiteCpp.h>
+#include <functional>
 
-#include <exception>
-#include <variant>
+// What the database could not do, with the name of its file.
+class DatabaseError : public std::runtime_error
+{
+public:
+    DatabaseError(const QString &path, const char *reason);
+};
 
 // One account's SQLite file on a thread of its own. Jobs run there one at a time, in the order in which they
 // were given; each is awaited on the program's thread. The file is opened, and brought up to date, by the first job.
@@ -23,53 +28,58 @@ public:
 
     QString path() const { return m_path; }
 
-    // Runs `job(SQLite::Database &)` outside a transaction. What it throws, the awaiting code catches.
+    // Runs `job(SQLite::Database &)` outside a transaction. What it throws, the awaiting code catches; a failure of
+    // SQLite arrives as a DatabaseError.
     template<typename Job>
     auto read(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
     {
-        return run<std::invoke_result_t<Job, SQLite::Database &>>(std::move(job), false);
+        return run(std::move(job), false);
     }
 
     // The same in one transaction: all of it or nothing.
     template<typename Job>
     auto write(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
     {
-        return run<std::invoke_result_t<Job, SQLite::Database &>>(std::move(job), true);
+        return run(std::move(job), true);
     }
 
 signals:
     // After a commit, once, on the program's thread, before the awaiting code goes on.
     void tablesChanged(const QSet<QString> &tables);
+    // With it, when messages changed: the chats they belong to.
+    void messagesChanged(const QSet<qint64> &chatIds);
 
 private:
-    template<typename Result>
-    using Outcome = std::variant<std::exception_ptr, std::conditional_t<std::is_void_v<Result>, std::monostate, Result>>;
+    struct Changes
+    {
+        QSet<QString> tables;
+        QSet<qint64> chatIds;               // of the messages among them
+    };
 
-    template<typename Result, typename Job>
+    template<typename Job, typename Result = std::invoke_result_t<Job, SQLite::Database &>>
     QCoro::Task<Result> run(Job job, bool isWrite)
     {
-        // Exceptions cross the threads as values: QFuture would wrap them.
-        auto future = QtConcurrent::run(&m_thread, [this, job = std::move(job), isWrite]() mutable {
-            Outcome<Result> outcome;
+        Deferred<Result> result;
+        const QPointer<AccountDatabase> owner(this);
+        m_thread.start([this, owner, job = std::move(job), result, isWrite]() mutable {
+            std::function<void()> finish;
+            Changes changes;
             try {
                 Session session(*this, isWrite);
                 if constexpr (std::is_void_v<Result>) {
                     job(session.database());
-                    outcome = std::monostate();
+                    finish = [result]() mutable { result.resolve(); };
                 } else {
-                    outcome = job(session.database());
+                    auto value = std::make_shared<Result>(job(session.database()));
+                    finish = [result, value]() mutable { result.resolve(std::move(*value)); };
                 }
-                session.commit();
+                changes = session.commit();
             } catch (...) {
-                outcome = std::current_exception();
+                finish = [result, error = failure()]() mutable { result.fail(error); };
             }
-            return outcome;
+            deliver(owner, std::move(changes), std::move(finish));
         });
-        auto outcome = co_await future;
-        if (const auto *error = std::get_if<std::exception_ptr>(&outcome))
-            std::rethrow_exception(*error);
-        if constexpr (!std::is_void_v<Result>)
-            co_return std::get<1>(std::move(outcome));
+        return result.task();
     }
 
     // One job on the database thread.
@@ -78,7 +88,7 @@ private:
     public:
         Session(AccountDatabase &owner, bool isWrite);
         SQLite::Database &database() { return *m_owner.m_database; }
-        void commit();
+        Changes commit();
 
     private:
         AccountDatabase &m_owner;
@@ -86,9 +96,15 @@ private:
     };
 
     void open();                            // on the database thread, as all below
+    void note(const char *table, sqlite3 *db, int operation);
+    std::exception_ptr failure() const;     // what is being caught
+    // Hands the end of a job to the program's thread; the owner may be gone by then.
+    static void deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish);
 
     QString m_path;
     QThreadPool m_thread;
     std::unique_ptr<SQLite::Database> m_database;
-    QSet<QString> m_changed;
+    std::unique_ptr<StatementCache> m_statements;
+    Changes m_changes;
+    QByteArray m_lastTable;
 };

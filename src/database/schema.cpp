@@ -2,8 +2,10 @@
 
 namespace schema {
 
-// Times are whole Unix seconds; nested records are JSON text.
-static const char *const tables = R"(
+// One step for each version, the first making the tables of a new file. A step that a program in use has taken is
+// never changed again: the next change is a further step. Times are whole Unix seconds, nested records JSON text.
+static const char *const steps[] = {
+R"(
 CREATE TABLE db_chats (
     id INTEGER PRIMARY KEY,
     json TEXT NOT NULL,
@@ -92,16 +94,58 @@ CREATE TABLE db_story_uploads (
     json TEXT NOT NULL,
     created_at INTEGER NOT NULL
 );
-)";
+)",
+
+// Short columns first: a search reads them without the JSON behind them. The window index gives a chat's messages
+// in the order in which they are shown, whatever the chat's size.
+R"(
+CREATE TABLE messages (
+    id INTEGER PRIMARY KEY,
+    chat_id INTEGER NOT NULL,
+    user_id INTEGER NOT NULL,
+    created_at INTEGER NOT NULL,
+    edited_at INTEGER,
+    type TEXT NOT NULL DEFAULT 'text',
+    status TEXT NOT NULL DEFAULT 'sent',
+    text TEXT,
+    reply_to_id INTEGER,
+    media_group_id TEXT,
+    client_op_id TEXT,
+    sticker_path TEXT,
+    sticker_age_restricted INTEGER NOT NULL DEFAULT 0,
+    user_json TEXT,
+    reply_to_json TEXT,
+    attachments_json TEXT NOT NULL DEFAULT '[]',
+    reactions_json TEXT NOT NULL DEFAULT '[]',
+    forwarded_from_json TEXT,
+    honeycomb_json TEXT,
+    meta_json TEXT
+);
+INSERT INTO messages
+    SELECT id, chat_id, user_id, created_at, edited_at, type, status, body, reply_to_id, media_group_id, client_op_id,
+        sticker_path, sticker_age_restricted, user_json, reply_to_json, ifnull(attachments_json, '[]'),
+        ifnull(reactions_json, '[]'), forwarded_json, honeycomb_json, meta_json
+    FROM db_messages;
+DROP TABLE db_messages;
+ALTER TABLE messages RENAME TO db_messages;
+CREATE INDEX idx_messages_window ON db_messages (chat_id, created_at, abs(id));
+CREATE INDEX idx_messages_op ON db_messages (client_op_id) WHERE client_op_id IS NOT NULL;
+)"};
 
 void bringUpToDate(SQLite::Database &database)
 {
-    if (database.execAndGet("PRAGMA user_version").getInt() == 0) {
-        SQLite::Transaction transaction(database);
-        database.exec(tables);
-        database.exec("PRAGMA user_version = 1");
-        transaction.commit();
-    }
+    const int newest = int(std::size(steps));
+    const int version = database.execAndGet("PRAGMA user_version").getInt();
+    if (version > newest)
+        throw SQLite::Exception("made by a newer version of the program");
+    database.exec("PRAGMA journal_mode = WAL");
+    if (version == newest)
+        return;
+    SQLite::Transaction transaction(database, SQLite::TransactionBehavior::IMMEDIATE);
+    for (int step = version; step < newest; ++step)
+        database.exec(steps[step]);
+    database.exec("PRAGMA user_version = " + std::to_string(newest));
+    transaction.commit();
 }
 
 } // namespace schema

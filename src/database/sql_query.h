@@ -1,42 +1,61 @@
 #pragma once
 
+#include "statement_cache.h"
+
 #include <QDateTime>
 #include <QString>
-
-#include <SQLiteCpp/SQLiteCpp.h>
 
 #include <optional>
 
 // A prepared statement that speaks the program's types. Null texts, empty optionals and invalid times are NULL;
-// times are whole Unix seconds.
+// times are whole Unix seconds. The database keeps what it compiled for the next query with the same text, so the
+// text should hold no values.
 class SqlQuery
 {
 public:
     template<typename... Values>
-    SqlQuery(SQLite::Database &db, const char *sql, const Values &...values) : m_statement(db, sql)
+    SqlQuery(SQLite::Database &db, const char *sql, const Values &...values) : SqlQuery(db, sql)
     {
         bindAll(values...);
     }
+    SqlQuery(SQLite::Database &db, const char *sql) : m_place(StatementCache::placeOf(db, sql))
+    {
+        // Taken out of its place while it runs: a job may want the same statement again for the row it is reading.
+        if (m_place)
+            m_statement = std::move(*m_place);
+        if (!m_statement)
+            m_statement = std::make_unique<SQLite::Statement>(db, sql);
+    }
+    ~SqlQuery()
+    {
+        if (!m_place)
+            return;
+        m_statement->tryReset();
+        m_statement->clearBindings();
+        *m_place = std::move(m_statement);
+    }
+    SqlQuery(const SqlQuery &) = delete;
+    SqlQuery &operator=(const SqlQuery &) = delete;
 
     // Makes the statement ready to run once more, with other values.
     template<typename... Values>
     SqlQuery &again(const Values &...values)
     {
-        m_statement.reset();
+        m_statement->reset();
         bindAll(values...);
         return *this;
     }
 
-    bool next() { return m_statement.executeStep(); }
-    int run() { return m_statement.exec(); }            // the number of changed rows
+    bool next() { return m_statement->executeStep(); }
+    int run() { return m_statement->exec(); }            // the number of changed rows
 
     // Values of the row that next() stepped on
-    bool isNull(int column) const { return m_statement.isColumnNull(column); }
-    qint64 integer(int column) { return m_statement.getColumn(column).getInt64(); }
+    bool isNull(int column) const { return m_statement->isColumnNull(column); }
+    qint64 integer(int column) { return m_statement->getColumn(column).getInt64(); }
     QString text(int column) { return isNull(column) ? QString() : QString::fromUtf8(bytes(column)); }
     QByteArray bytes(int column)
     {
-        const auto value = m_statement.getColumn(column);
+        const auto value = m_statement->getColumn(column);
         const char *data = value.getText();             // before its size, which depends on the conversion
         return QByteArray(data, value.getBytes());
     }
@@ -55,23 +74,23 @@ private:
 
     template<typename Number>
         requires std::is_integral_v<Number>
-    void bind(int index, Number value) { m_statement.bind(index, int64_t(value)); }
-    void bind(int index, double value) { m_statement.bind(index, value); }
+    void bind(int index, Number value) { m_statement->bind(index, int64_t(value)); }
+    void bind(int index, double value) { m_statement->bind(index, value); }
     void bind(int index, const QByteArray &utf8)
     {
         if (utf8.isNull())
-            m_statement.bind(index);
+            m_statement->bind(index);
         else
-            m_statement.bind(index, utf8.toStdString());
+            m_statement->bind(index, utf8.toStdString());
     }
     void bind(int index, const QString &text) { bind(index, text.isNull() ? QByteArray() : text.toUtf8()); }
-    void bind(int index, const char *text) { m_statement.bind(index, text); }
+    void bind(int index, const char *text) { m_statement->bind(index, text); }
     void bind(int index, const QDateTime &time)
     {
         if (time.isValid())
             bind(index, time.toSecsSinceEpoch());
         else
-            m_statement.bind(index);
+            m_statement->bind(index);
     }
     template<typename Value>
     void bind(int index, const std::optional<Value> &value)
@@ -79,8 +98,9 @@ private:
         if (value)
             bind(index, *value);
         else
-            m_statement.bind(index);
+            m_statement->bind(index);
     }
 
-    SQLite::Statement m_statement;
+    StatementCache::Place *m_place;
+    std::unique_ptr<SQLite::Statement> m_statement;
 };

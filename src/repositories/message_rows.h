@@ -19,4 +19,9 @@ QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 temp
 // Moves the chat's temporary messages written after `tempId` behind `createdAt`, a second apart.
 void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt);
 
+// Parts of a chat, oldest message first. Messages are in order of their time, then of their id without its sign.
+QList<Message> newest(SQLite::Database &db, qint64 chatId, int limit);
+QList<Message> before(SQLite::Database &db, const Message &message, int limit);
+QList<Message> after(SQLite::Database &db, const Message &message, int limit);
+
 } // namespace message_rows

@@ -1,0 +1,37 @@
+# The program's typefaces, taken from their packages and built in, so that every machine shows the same.
+set(KOLTA_TEXT_FONTS /usr/share/fonts/opentype/inter CACHE PATH "Folder with Inter's .otf files")
+set(KOLTA_ICON_FONT /usr/share/fonts/truetype/material-design-icons-iconfont/MaterialIcons-Regular.ttf
+    CACHE FILEPATH "The Material icons")
+set(KOLTA_ICON_NAMES /usr/share/fonts-material-design-icons-iconfont/css/material-design-icons.css
+    CACHE FILEPATH "The style sheet that names the icons")
+
+function(kolta_add_fonts target)
+    set(fonts ${KOLTA_ICON_FONT})
+    foreach(face Regular Medium SemiBold Bold Italic ExtraLight)
+        list(APPEND fonts ${KOLTA_TEXT_FONTS}/Inter-${face}.otf)
+    endforeach()
+    foreach(font IN LISTS fonts)
+        if(NOT EXISTS ${font})
+            message(FATAL_ERROR "${font} is missing: install fonts-inter and fonts-material-design-icons-iconfont")
+        endif()
+        get_filename_component(alias ${font} NAME)
+        set_source_files_properties(${font} PROPERTIES QT_RESOURCE_ALIAS ${alias})
+    endforeach()
+    qt_add_resources(${target} fonts PREFIX /fonts FILES ${fonts} OPTIONS --no-compress)
+endfunction()
+
+# Writes ICON("name", 0xcode) for every icon, in the order of the names.
+function(kolta_write_icon_names header)
+    file(STRINGS ${KOLTA_ICON_NAMES} lines REGEX "^ *(\\.material-icons\\.[a-z0-9_]+:before|content: \"\\\\[0-9a-f]+\")")
+    set(icons)
+    foreach(line IN LISTS lines)
+        if(line MATCHES "material-icons\\._?([a-z0-9_]+):before")
+            set(name ${CMAKE_MATCH_1})
+        elseif(line MATCHES "content: \"\\\\([0-9a-f]+)\"")
+            list(APPEND icons "ICON(\"${name}\", 0x${CMAKE_MATCH_1})")
+        endif()
+    endforeach()
+    list(SORT icons)
+    list(JOIN icons "\n" text)
+    file(CONFIGURE OUTPUT ${header} CONTENT "${text}\n" @ONLY)
+endfunction()

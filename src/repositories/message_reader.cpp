@@ -1,0 +1,88 @@
+#include "message_reader.h"
+
+#include "utils/json.h"
+
+#include <algorithm>
+
+// A record that can't be read leaves its message without it, never the chat without the message.
+template<typename Record>
+static std::optional<Record> recordIn(const QJsonValue &json)
+{
+    if (!json.isObject())
+        return std::nullopt;
+    try {
+        return Record::fromJson(json.toObject());
+    } catch (const JsonError &) {
+        return std::nullopt;
+    }
+}
+
+template<typename Record>
+static std::optional<Record> recordIn(const QByteArray &text)
+{
+    return text.isEmpty() ? std::nullopt : recordIn<Record>(QJsonValue(json::parseObject(text)));
+}
+
+template<typename Record>
+static QList<Record> listIn(const QByteArray &text)
+{
+    QList<Record> records;
+    if (text.size() <= 2)                   // "[]"
+        return records;
+    for (const QJsonValue &item : QJsonDocument::fromJson(text).array()) {
+        if (auto record = recordIn<Record>(item))
+            records.append(std::move(*record));
+    }
+    return records;
+}
+
+std::optional<User> MessageReader::author(const QByteArray &text)
+{
+    if (text.isEmpty())
+        return std::nullopt;
+    const auto known = m_authors.constFind(text);
+    return known != m_authors.constEnd() ? *known : *m_authors.insert(text, recordIn<User>(text));
+}
+
+Message MessageReader::read(SqlQuery &row)
+{
+    Message message;
+    message.id = row.integer(0);
+    message.chatId = row.integer(1);
+    message.userId = row.integer(2);
+    message.createdAt = row.time(3);
+    message.editedAt = row.maybeTime(4);
+    message.type = row.text(5);
+    message.status = row.text(6);
+    message.text = row.text(7);
+    message.replyToId = row.maybeInteger(8);
+    message.mediaGroupId = row.text(9);
+    message.stickerPath = row.text(10);
+    message.stickerAgeRestricted = row.integer(11) != 0;
+    message.user = author(row.bytes(12));
+    if (auto quoted = recordIn<Message>(row.bytes(13)))
+        message.replyTo = std::make_shared<const Message>(std::move(*quoted));
+    message.attachments = listIn<Attachment>(row.bytes(14));
+    message.reactions = listIn<Reaction>(row.bytes(15));
+    message.forwardedFrom = recordIn<ForwardedFrom>(row.bytes(16));
+    message.honeycomb = recordIn<Honeycomb>(row.bytes(17));
+    if (!row.isNull(18))
+        message.meta = json::parseObject(row.bytes(18));
+    message.isSending = message.isTemporary() && message.status == QLatin1String("sending");
+    return message;
+}
+
+QList<Message> MessageReader::readAll(SqlQuery &rows)
+{
+    QList<Message> messages;
+    while (rows.next())
+        messages.append(read(rows));
+    return messages;
+}
+
+QList<Message> MessageReader::readReversed(SqlQuery &rows)
+{
+    QList<Message> messages = readAll(rows);
+    std::reverse(messages.begin(), messages.end());
+    return messages;
+}

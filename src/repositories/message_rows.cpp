@@ -1,0 +1,124 @@
+#include "message_rows.h"
+
+#include "message_reader.h"
+#include "utils/json.h"
+
+#include <algorithm>
+
+namespace message_rows {
+
+static QByteArray textOf(const auto &record)
+{
+    return record ? json::compact(record->toJson()) : QByteArray();
+}
+
+// The replied message without its own one: a long exchange of replies would otherwise be stored in each of them.
+static QByteArray quoteOf(const Message &message)
+{
+    if (!message.replyTo)
+        return {};
+    Message quoted = *message.replyTo;
+    quoted.replyTo.reset();
+    return json::compact(quoted.toJson());
+}
+
+std::optional<Message> find(SQLite::Database &db, qint64 id)
+{
+    SqlQuery query(db, MESSAGE_COLUMNS "WHERE id = ?", id);
+    if (!query.next())
+        return std::nullopt;
+    return MessageReader().read(query);
+}
+
+void upsert(SQLite::Database &db, const Message &message)
+{
+    // A message keeps its operation id for good: copies from the service may come without it. What is stored already
+    // is not written again, so nobody is told of a change.
+    SqlQuery(db, R"(
+        INSERT INTO db_messages AS stored (id, chat_id, user_id, created_at, edited_at, type, status, text, reply_to_id,
+            media_group_id, client_op_id, sticker_path, sticker_age_restricted, user_json, reply_to_json,
+            attachments_json, reactions_json, forwarded_from_json, honeycomb_json, meta_json)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
+        ON CONFLICT (id) DO UPDATE SET
+            (chat_id, user_id, created_at, edited_at, type, status, text, reply_to_id, media_group_id, client_op_id,
+             sticker_path, sticker_age_restricted, user_json, reply_to_json, attachments_json, reactions_json,
+             forwarded_from_json, honeycomb_json, meta_json)
+          = (excluded.chat_id, excluded.user_id, excluded.created_at, excluded.edited_at, excluded.type, excluded.status,
+             excluded.text, excluded.reply_to_id, excluded.media_group_id,
+             ifnull(excluded.client_op_id, stored.client_op_id), excluded.sticker_path, excluded.sticker_age_restricted,
+             excluded.user_json, excluded.reply_to_json, excluded.attachments_json, excluded.reactions_json,
+             excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json)
+        WHERE (stored.chat_id, stored.user_id, stored.created_at, stored.edited_at, stored.type, stored.status,
+             stored.text, stored.reply_to_id, stored.media_group_id, stored.sticker_path, stored.sticker_age_restricted,
+             stored.user_json, stored.reply_to_json, stored.attachments_json, stored.reactions_json,
+             stored.forwarded_from_json, stored.honeycomb_json, stored.meta_json)
+          IS NOT (excluded.chat_id, excluded.user_id, excluded.created_at, excluded.edited_at, excluded.type,
+             excluded.status, excluded.text, excluded.reply_to_id, excluded.media_group_id, excluded.sticker_path,
+             excluded.sticker_age_restricted, excluded.user_json, excluded.reply_to_json, excluded.attachments_json,
+             excluded.reactions_json, excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json))",
+             message.id, message.chatId, message.userId, message.createdAt, message.editedAt, message.type,
+             message.status, message.text, message.replyToId, message.mediaGroupId, message.clientOpId(),
+             message.stickerPath, message.stickerAgeRestricted, textOf(message.user), quoteOf(message),
+             json::compact(json::array(message.attachments)), json::compact(json::array(message.reactions)),
+             textOf(message.forwardedFrom), textOf(message.honeycomb),
+             message.meta ? json::compact(*message.meta) : QByteArray())
+        .run();
+}
+
+void remove(SQLite::Database &db, qint64 id)
+{
+    SqlQuery(db, "DELETE FROM db_messages WHERE id = ?", id).run();
+}
+
+// A sign before a column keeps its index out of the search: there are few temporary messages and many of a chat.
+QList<Message> temporaries(SQLite::Database &db, qint64 chatId)
+{
+    SqlQuery query(db, MESSAGE_COLUMNS "WHERE id < 0 AND +chat_id = ? ORDER BY id DESC", chatId);
+    return MessageReader().readAll(query);
+}
+
+QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)
+{
+    SqlQuery query(db, "SELECT max(created_at) FROM db_messages WHERE id > ? AND id < 0 AND +chat_id = ?", tempId, chatId);
+    query.next();
+    const auto latest = query.maybeInteger(0);
+    return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1) : createdAt;
+}
+
+void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)
+{
+    if (tempId >= 0)
+        return;
+    qint64 previous = createdAt.toSecsSinceEpoch();
+    SqlQuery later(db, "SELECT id, created_at FROM db_messages WHERE id < ? AND +chat_id = ? ORDER BY id DESC", tempId, chatId);
+    while (later.next()) {
+        const auto second = later.integer(1);
+        if (second <= previous)
+            SqlQuery(db, "UPDATE db_messages SET created_at = ? WHERE id = ?", previous + 1, later.integer(0)).run();
+        previous = std::max(second, previous + 1);
+    }
+}
+
+QList<Message> newest(SQLite::Database &db, qint64 chatId, int limit)
+{
+    SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? ORDER BY created_at DESC, abs(id) DESC LIMIT ?", chatId, limit);
+    return MessageReader().readReversed(query);
+}
+
+QList<Message> before(SQLite::Database &db, const Message &message, int limit)
+{
+    SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (created_at, abs(id)) < (?, ?) "
+                                    "ORDER BY created_at DESC, abs(id) DESC LIMIT ?",
+                message.chatId, message.createdAt, std::abs(message.id), limit);
+    return MessageReader().readReversed(query);
+}
+
+QList<Message> after(SQLite::Database &db, const Message &message, int limit)
+{
+    SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (created_at, abs(id)) > (?, ?) "
+                                    "ORDER BY created_at, abs(id) LIMIT ?",
+                message.chatId, message.createdAt, std::abs(message.id), limit);
+    return MessageReader().readAll(query);
+}
+
+} // namespace message_rows

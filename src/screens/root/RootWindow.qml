@@ -1,0 +1,8 @@
+import QtQuick
+import Kolta.Ui
+
+AppWindow {
+    SplashScreen {
+        anchors.fill: parent
+    }
+}

@@ -1,0 +1,22 @@
+import QtQuick
+import Kolta.Ui
+
+Rectangle {
+    color: Theme.scaffoldBackgroundColor
+
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+        transparent: true
+    }
+    Column {
+        anchors { centerIn: parent; verticalCenterOffset: titleBar.height / 2 }
+        spacing: 24
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            text: "KOLTA"
+            color: Theme.foregroundColor
+            font { pixelSize: 48; weight: 200; letterSpacing: 12 }
+        }
+    }
+}

@@ -1,0 +1,20 @@
+#include "program.h"
+
+extern void qml_register_types_Kolta_Screens();
+[[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
+
+Program::Program(const QString &dataFolder)
+    : m_preferences(dataFolder + QStringLiteral("/preferences.json")), m_look(m_preferences, m_appearance)
+{
+    m_look.serve(m_engine);
+}
+
+void Program::openWindow()
+{
+    m_engine.load(QUrl(QStringLiteral("qrc:/qt/qml/Kolta/Screens/RootWindow.qml")));
+    m_window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().value(0));
+    if (!m_window)
+        qFatal("the window can't be built");
+    m_look.lastTap.watch(*m_window);
+    m_window->show();
+}

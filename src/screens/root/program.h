@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/desktop_appearance.h"
+#include "platform/preferences.h"
+#include "widgets/engine/look.h"
+
+#include <QQmlApplicationEngine>
+#include <QQuickWindow>
+
+// The whole program: every object, in the order in which they build on each other. A process may hold several,
+// each with a folder of its own. Needs the application object.
+class Program
+{
+public:
+    explicit Program(const QString &dataFolder);
+
+    void openWindow();
+    QQuickWindow &window() const { return *m_window; }
+
+private:
+    Preferences m_preferences;
+    DesktopAppearance m_appearance;
+
+    Look m_look;
+    QQmlApplicationEngine m_engine;             // goes before all that its screens read
+    QQuickWindow *m_window = nullptr;
+};

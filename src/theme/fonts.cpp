@@ -1,0 +1,14 @@
+#include "fonts.h"
+
+#include <QFontDatabase>
+#include <QGuiApplication>
+
+void loadFonts()
+{
+    for (const char *file : {"Inter-Regular.otf", "Inter-Medium.otf", "Inter-SemiBold.otf", "Inter-Bold.otf",
+                             "Inter-Italic.otf", "Inter-ExtraLight.otf", "MaterialIcons-Regular.ttf"})
+        QFontDatabase::addApplicationFont(QStringLiteral(":/fonts/") + QLatin1String(file));
+    QFont font(QStringLiteral("Inter"));
+    font.setPixelSize(14);
+    QGuiApplication::setFont(font);
+}

@@ -1,0 +1,60 @@
+#include "motion.h"
+
+#include <QPointF>
+
+namespace {
+qreal slowness = 1;
+
+QEasingCurve bezier(QPointF first, QPointF second)
+{
+    QEasingCurve curve(QEasingCurve::BezierSpline);
+    curve.addCubicBezierSegment(first, second, {1, 1});
+    return curve;
+}
+
+// Stays at 0 until `start`, then goes straight to 1.
+QEasingCurve lateLine(qreal start)
+{
+    QEasingCurve curve(QEasingCurve::BezierSpline);
+    curve.addCubicBezierSegment({start / 3, 0}, {start * 2 / 3, 0}, {start, 0});
+    curve.addCubicBezierSegment({start + (1 - start) / 3, 1.0 / 3}, {start + (1 - start) * 2 / 3, 2.0 / 3}, {1, 1});
+    return curve;
+}
+
+MotionStyle style(const QEasingCurve &curve, int duration, const QEasingCurve &reverseCurve, int reverseDuration)
+{
+    return {curve, Motion::ms(duration), reverseCurve, Motion::ms(reverseDuration)};
+}
+}
+
+MotionStyle Motion::menuStyle()
+{
+    return style(QEasingCurve::OutQuint, 220, lateLine(0.4), 150);
+}
+
+MotionStyle Motion::sheetStyle()
+{
+    const QEasingCurve decelerate = bezier({0, 0}, {0.2, 1});
+    return style(decelerate, 300, decelerate, 200);
+}
+
+MotionStyle Motion::pageStyle()
+{
+    const QEasingCurve settle = bezier({0.35, 0.91}, {0.33, 0.97});
+    return style(settle, 500, settle, 400);
+}
+
+MotionStyle Motion::toastStyle()
+{
+    return style(QEasingCurve::OutQuint, 260, bezier({0, 0}, {0.58, 1}), 180);
+}
+
+int Motion::ms(int duration)
+{
+    return qRound(duration * slowness);
+}
+
+void Motion::setSlowness(qreal factor)
+{
+    slowness = factor;
+}

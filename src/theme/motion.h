@@ -1,0 +1,27 @@
+#pragma once
+
+#include "motion_style.h"
+
+// The shared movements. Durations that one screen alone has pass through ms(), so that all follow one speed.
+class Motion : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(MotionStyle menuStyle READ menuStyle CONSTANT)
+    Q_PROPERTY(MotionStyle sheetStyle READ sheetStyle CONSTANT)
+    Q_PROPERTY(MotionStyle pageStyle READ pageStyle CONSTANT)
+    Q_PROPERTY(MotionStyle toastStyle READ toastStyle CONSTANT)
+
+public:
+    static constexpr int themeChange = 200;
+
+    static MotionStyle menuStyle();
+    static MotionStyle sheetStyle();
+    static MotionStyle pageStyle();
+    static MotionStyle toastStyle();
+
+    Q_INVOKABLE static int ms(int duration);
+    // 1 as designed, 0 without any movement. For the whole process; set before a window is made.
+    static void setSlowness(qreal factor);
+};

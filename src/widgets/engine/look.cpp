@@ -1,0 +1,19 @@
+#include "look.h"
+
+extern void qml_register_types_Kolta_Ui();
+[[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
+
+Look::Look(Preferences &preferences, SystemAppearance &appearance)
+    : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences), texts(localeProvider)
+{
+}
+
+void Look::serve(QQmlEngine &engine)
+{
+    engine.addImportPath(QStringLiteral("qrc:/qt/qml"));
+    setEngineObject(engine, themeProvider);
+    setEngineObject(engine, theme);
+    setEngineObject(engine, localeProvider);
+    setEngineObject(engine, texts);
+    setEngineObject(engine, lastTap);
+}

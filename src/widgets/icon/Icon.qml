@@ -1,0 +1,20 @@
+import QtQuick
+import Kolta.Ui
+
+// An icon of the Material set by its name, such as "arrow_back".
+Text {
+    property string name
+    property real size: 24
+
+    width: size
+    height: size
+    text: IconFont.glyph(name)
+    color: Theme.foregroundColor
+    font.family: "Material Icons"
+    font.pixelSize: size
+    lineHeight: size
+    lineHeightMode: Text.FixedHeight
+    horizontalAlignment: Text.AlignHCenter
+    verticalAlignment: Text.AlignVCenter
+    textFormat: Text.PlainText
+}

@@ -1,0 +1,46 @@
+import QtQuick
+import Kolta.Ui
+
+// The program's window without the system's title bar, and its layers from bottom to top.
+Window {
+    id: window
+
+    default property alias pages: pageLayer.data
+    readonly property Item popupLayer: popupLayer               // dialogs and menus
+    readonly property Item toastLayer: toastLayer
+    readonly property Item coverLayer: coverLayer               // the lock
+    readonly property Item diagnosticLayer: diagnosticLayer
+
+    width: 1100
+    height: 720
+    minimumWidth: 380
+    minimumHeight: 500
+    title: "KOLTA"
+    flags: Qt.Window | Qt.FramelessWindowHint
+    color: Theme.scaffoldBackgroundColor
+
+    Item {
+        id: pageLayer
+        anchors.fill: parent
+    }
+    Item {
+        id: popupLayer
+        anchors.fill: parent
+    }
+    Item {
+        id: toastLayer
+        anchors.fill: parent
+    }
+    Item {
+        id: coverLayer
+        anchors.fill: parent
+    }
+    Item {
+        id: diagnosticLayer
+        anchors.fill: parent
+    }
+    ResizeEdges {
+        anchors.fill: parent
+        visible: window.visibility === Window.Windowed
+    }
+}

@@ -1,0 +1,51 @@
+import QtQuick
+import Kolta.Ui
+
+// Moves the window and holds its buttons. Screens place it at their top.
+Rectangle {
+    id: bar
+
+    property bool transparent: false
+
+    function toggleMaximized() {
+        const window = Window.window
+        if (window.visibility === Window.Maximized)
+            window.showNormal()
+        else
+            window.showMaximized()
+    }
+
+    implicitHeight: 32
+    color: transparent ? "transparent" : Theme.scaffoldBackgroundColor
+
+    Item {
+        anchors { left: parent.left; right: buttons.left; top: parent.top; bottom: parent.bottom }
+        DragHandler {
+            target: null
+            onActiveChanged: if (active) Window.window.startSystemMove()
+        }
+        TapHandler {
+            onDoubleTapped: bar.toggleMaximized()
+        }
+    }
+    Row {
+        id: buttons
+        anchors.right: parent.right
+        TitleBarButton {
+            objectName: "minimizeButton"
+            icon: "remove"
+            onClicked: Window.window.showMinimized()
+        }
+        TitleBarButton {
+            objectName: "maximizeButton"
+            icon: Window.window && Window.window.visibility === Window.Maximized ? "filter_none" : "crop_square"
+            onClicked: bar.toggleMaximized()
+        }
+        TitleBarButton {
+            objectName: "closeButton"
+            icon: "close"
+            isClose: true
+            onClicked: Window.window.close()
+        }
+    }
+}

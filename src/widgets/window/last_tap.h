@@ -1,0 +1,31 @@
+#pragma once
+
+#include "widgets/engine/engine_object.h"
+
+#include <QPointF>
+#include <QSizeF>
+
+#include <optional>
+
+// Where the pointer last went down in the window: opening transitions grow out of that point.
+class LastTap : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+public:
+    using QObject::QObject;
+    static LastTap *create(QQmlEngine *engine, QJSEngine *) { return engineObject<LastTap>(engine); }
+
+    void watch(QObject &window);
+
+    // The point relative to a box of the window's kind: -1 left or top, 0 centre, 1 right or bottom.
+    Q_INVOKABLE QPointF alignmentIn(const QSizeF &size) const;
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    std::optional<QPointF> m_position;
+};
