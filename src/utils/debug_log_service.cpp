@@ -2,8 +2,11 @@
 
 #include "utils/clock.h"
 
+#include <QFile>
+
 #include <algorithm>
 #include <array>
+#include <stdexcept>
 
 using namespace std::chrono_literals;
 
@@ -71,4 +74,21 @@ void DebugLogService::clear()
     m_entries.clear();
     m_lastText.reset();
     m_repeats = 0;
+}
+
+QCoro::Task<> DebugLogService::exportAndShare()
+{
+    const QDateTime now = Clock::current().now();
+    QStringList lines{"KOLTA Debug Log", "Exported: " + now.toString(u"yyyy-MM-dd HH:mm:ss.zzz"),
+                      "Entries: " + QString::number(count()), QString(60, '='), ""};
+    for (const auto &entry : m_entries)
+        lines << entry.formatted();
+
+    QFile file(temporaryFolder + "/kolta_log_" + now.toString(u"yyyyMMdd_HHmm") + ".txt");
+    const QByteArray text = (lines.join('\n') + '\n').toUtf8();
+    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.flush())
+        throw std::runtime_error("the log could not be written: " + file.errorString().toStdString());
+    file.close();
+    if (share)
+        co_await share(file.fileName(), lines.first());
 }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QCoroTask>
 #include <QDateTime>
 #include <QList>
 #include <QString>
 
 #include <deque>
+#include <functional>
 #include <optional>
 
 enum class LogCategory { api, ws, chat, upload, proxy, call, audio, error, auth, push, v2, general };
@@ -29,6 +31,11 @@ public:
     QList<LogEntry> entries() const;        // oldest first
     int count() const { return int(m_entries.size()); }
     void clear();
+
+    // Writes everything to a text file and offers it for sharing. Fails when the file can't be written.
+    QCoro::Task<> exportAndShare();
+    QString temporaryFolder;                                            // where that file lies
+    std::function<QCoro::Task<>(QString path, QString text)> share;     // shows the ways to pass it on
 
     static void api(const QString &text) { instance().log(LogCategory::api, text); }
     static void ws(const QString &text) { instance().log(LogCategory::ws, text); }

@@ -1,6 +1,9 @@
 #include "kit/manual_clock.h"
+#include "kit/waiting.h"
 #include "utils/debug_log_service.h"
 
+#include <QFile>
+#include <QTemporaryDir>
 #include <QTest>
 
 using namespace std::chrono_literals;
@@ -74,6 +77,30 @@ private slots:
         QCOMPARE(log.count(), 5000);
         log.log(LogCategory::general, "later still");
         QCOMPARE(texts(log), (QStringList{"an hour later", "later still"}));
+    }
+
+    void theExportHoldsEveryLine()
+    {
+        ManualClock clock(QDateTime(QDate(2026, 12, 14), QTime(9, 7)));
+        QTemporaryDir folder;
+        DebugLogService log;
+        log.temporaryFolder = folder.path();
+        QString shared;
+        log.share = [&](QString path, QString text) {
+            shared = path + " " + text;
+            Deferred<> done;
+            done.resolve();
+            return done.task();
+        };
+        log.log(LogCategory::auth, "вход");
+        resultOf(log.exportAndShare());
+        const QString path = folder.filePath("kolta_log_20261214_0907.txt");
+        QCOMPARE(shared, path + " KOLTA Debug Log");
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        QCOMPARE(QString::fromUtf8(file.readAll()),
+                 "KOLTA Debug Log\nExported: 2026-12-14 09:07:00.000\nEntries: 1\n" + QString(60, '=')
+                     + "\n\n09:07:00.000 [AUTH   ] вход\n");
     }
 };
 

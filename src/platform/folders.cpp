@@ -1,0 +1,55 @@
+#include "folders.h"
+
+#include "utils/clock.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr int daysOfTemporaryFiles = 7;
+
+QString programFolder(QStandardPaths::StandardLocation location)
+{
+    return QStandardPaths::writableLocation(location) + "/kolta";
+}
+
+void makePrivate(const QString &folder)
+{
+    if (!QDir().exists(folder) && QDir().mkpath(folder))
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+}
+
+void removeOldFiles(const QString &folder)
+{
+    const QDateTime oldest = Clock::current().now().addDays(-daysOfTemporaryFiles);
+    QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        files.next();
+        if (files.fileInfo().lastModified() < oldest)
+            QFile::remove(files.filePath());
+    }
+}
+
+} // namespace
+
+Folders Folders::ofThisUser()
+{
+    const QString support = programFolder(QStandardPaths::GenericDataLocation);
+    const QString cache = programFolder(QStandardPaths::GenericCacheLocation);
+    return {support, support + "/files", cache, cache + "/temporary"};
+}
+
+void Folders::prepare() const
+{
+    for (const QString &folder : {support, documents, cache, temporary})
+        makePrivate(folder);
+    removeOldFiles(temporary);
+}
+
+QString Folders::keyringName() const
+{
+    // Homes share one keyring: only the usual one goes by the program's plain name.
+    return support == QDir::homePath() + "/.local/share/kolta" ? QString("Kolta") : "Kolta " + support;
+}
