@@ -6,11 +6,46 @@ namespace {
 
 std::optional<ApiConfig> s_current;
 
+#if defined(Q_OS_WIN)
+constexpr auto s_platform = "windows"_L1;
+#elif defined(Q_OS_MACOS)
+constexpr auto s_platform = "macos"_L1;
+#else
+constexpr auto s_platform = "linux"_L1;
+#endif
+
+// The settings of one environment.
+class Settings
+{
+public:
+    explicit Settings(const QProcessEnvironment &environment) : m_environment(environment) {}
+
+    QString text(QLatin1String name, const QString &otherwise = {}) const
+    {
+        const QString set = m_environment.value(name).trimmed();
+        return set.isEmpty() ? otherwise : set;
+    }
+
+    QString address(QLatin1String name, const QString &otherwise) const
+    {
+        QString set = text(name, otherwise);
+        while (set.endsWith(u'/'))
+            set.chop(1);
+        return set;
+    }
+
+private:
+    const QProcessEnvironment &m_environment;
+};
+
+bool isAbsolute(const QString &address)
+{
+    return address.startsWith("http"_L1);
+}
+
 QString below(const QString &base, const QString &path)
 {
-    if (path.isEmpty())
-        return {};
-    return path.startsWith("http"_L1) ? path : base + u'/' + path;
+    return path.isEmpty() || isAbsolute(path) ? path : base + u'/' + path;
 }
 
 } // namespace
@@ -29,23 +64,40 @@ void ApiConfig::setCurrent(const ApiConfig &config)
 
 ApiConfig ApiConfig::fromEnvironment(const QProcessEnvironment &environment)
 {
-    const auto address = [&environment](const QString &name, const QString &otherwise) {
-        QString set = environment.value(name).trimmed();
-        while (set.endsWith(u'/'))
-            set.chop(1);
-        return set.isEmpty() ? otherwise : set;
-    };
+    const Settings settings(environment);
     ApiConfig config;
-    config.serviceOrigin = address(u"KOLTA_SERVICE"_s, u"https://kolta.example"_s);
-    config.baseUrl = address(u"KOLTA_API_URL"_s, config.serviceOrigin + "/api"_L1);
-    config.storageUrl = address(u"KOLTA_MEDIA_URL"_s, config.serviceOrigin + "/media"_L1);
-    config.stickerUrl = address(u"KOLTA_STORAGE_URL"_s, config.serviceOrigin + "/storage"_L1);
-    config.updateFeedUrl = address(u"KOLTA_UPDATE_FEED_URL"_s, config.serviceOrigin + "/versions.json"_L1);
-    config.termsUrl = address(u"KOLTA_TERMS_URL"_s, config.serviceOrigin + "/terms"_L1);
+    config.serviceOrigin = settings.address("KOLTA_SERVICE"_L1, u"https://kolta.example"_s);
+    if (!isAbsolute(config.serviceOrigin))
+        config.serviceOrigin.prepend("https://"_L1);
+    config.baseUrl = settings.address("KOLTA_API_URL"_L1, config.serviceOrigin + "/api"_L1);
+    config.storageUrl = settings.address("KOLTA_MEDIA_URL"_L1, config.serviceOrigin + "/media"_L1);
+    config.stickerUrl = settings.address("KOLTA_STORAGE_URL"_L1, config.serviceOrigin + "/storage"_L1);
     const QString socketOrigin = "ws"_L1 + config.serviceOrigin.mid(4);     // http gives ws, https gives wss
-    config.socketUrl = address(u"KOLTA_SOCKET_URL"_s, socketOrigin + "/app"_L1);
-    config.socketKey = environment.value(u"KOLTA_SOCKET_KEY"_s, u"kolta"_s);
-    config.publicDomain = address(u"KOLTA_PUBLIC_DOMAIN"_s, config.serviceOrigin.section(u"://"_s, 1));
+    config.socketUrl = settings.address("KOLTA_SOCKET_URL"_L1, socketOrigin + "/app"_L1);
+    config.socketKey = settings.text("KOLTA_SOCKET_KEY"_L1, u"kolta"_s);
+    config.webUrl = settings.address("KOLTA_WEB_URL"_L1, config.serviceOrigin);
+    config.updateFeedUrl = settings.address("KOLTA_UPDATE_FEED_URL"_L1, config.webUrl + "/versions.json"_L1);
+    config.updatePlatform = settings.text("KOLTA_UPDATE_PLATFORM"_L1, s_platform);
+    config.termsUrl = settings.address("KOLTA_TERMS_URL"_L1, config.webUrl + "/terms"_L1);
+    config.publicDomain = settings.address("KOLTA_PUBLIC_DOMAIN"_L1, config.webUrl.section(u"://"_s, 1));
+
+    config.emojiImageUrl = settings.address("KOLTA_EMOJI_IMAGE_URL"_L1, u"https://cdn.jsdelivr.net"_s);
+    config.staticMapUrl = settings.address("KOLTA_STATIC_MAP_URL"_L1, u"https://static-maps.yandex.ru"_s);
+    config.mapsPageUrl = settings.address("KOLTA_MAPS_PAGE_URL"_L1, u"https://yandex.ru"_s);
+    config.geocoderUrl = settings.address("KOLTA_GEOCODER_URL"_L1, u"https://photon.komoot.io"_s);
+    config.geocoderUserAgent = settings.text("KOLTA_GEOCODER_AGENT"_L1, u"KOLTA/2.2 (%1)"_s.arg(config.publicDomain));
+
+    config.pushApiKey = settings.text("KOLTA_PUSH_API_KEY"_L1);
+    config.pushAppId = settings.text("KOLTA_PUSH_APP_ID"_L1);
+    config.pushSenderId = settings.text("KOLTA_PUSH_SENDER_ID"_L1);
+    config.pushProjectId = settings.text("KOLTA_PUSH_PROJECT_ID"_L1);
+    config.pushStorageBucket = settings.text("KOLTA_PUSH_STORAGE_BUCKET"_L1);
+    config.pushBundleId = settings.text("KOLTA_PUSH_BUNDLE_ID"_L1);
+
+    config.makerCredit = settings.text("KOLTA_MAKER_CREDIT"_L1, u"Kolta Team"_s);
+    config.makerUrl = settings.address("KOLTA_MAKER_URL"_L1, config.webUrl);
+    config.supportEmail = settings.text("KOLTA_SUPPORT_EMAIL"_L1, u"support@kolta.example"_s);
+    config.rightsNotice = settings.text("KOLTA_RIGHTS_NOTICE"_L1, u"© %1 Kolta Messenger"_s);
     return config;
 }
 
@@ -57,4 +109,9 @@ QString ApiConfig::mediaAddress(const QString &path)
 QString ApiConfig::stickerAddress(const QString &path)
 {
     return below(current().stickerUrl, path);
+}
+
+QString ApiConfig::storyAddress(const QString &path)
+{
+    return path.startsWith(u'/') ? current().serviceOrigin + path : mediaAddress(path);
 }

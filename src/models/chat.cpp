@@ -1,5 +1,6 @@
 #include "chat.h"
 
+#include "utils/dead_media_urls.h"
 #include "utils/json.h"
 
 #include <algorithm>
@@ -132,6 +133,11 @@ const User *Chat::otherMember(std::optional<qint64> myUserId) const
 {
     const auto found = std::find_if(members.begin(), members.end(), [&](const User &user) { return user.id != myUserId; });
     return found == members.end() ? nullptr : &*found;
+}
+
+QString Chat::fullAvatarUrl() const
+{
+    return DeadMediaUrls::avatarUrl(avatar);
 }
 
 QString Chat::displayName() const

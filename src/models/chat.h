@@ -45,6 +45,7 @@ struct Chat
     bool isSelfChat(std::optional<qint64> myUserId) const;
     bool isOtherUserDeleted(std::optional<qint64> myUserId) const;
     const User *otherMember(std::optional<qint64> myUserId) const;  // the first member who is not me
+    QString fullAvatarUrl() const;                      // null without one, or when the file is known to be gone
     QString displayName() const;
     QString displayNameFor(std::optional<qint64> myUserId) const;
     bool hasSameVisibleState(const Chat &other) const;

@@ -1,5 +1,6 @@
 #include "forwarded_from.h"
 
+#include "utils/dead_media_urls.h"
 #include "utils/json.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -35,4 +36,14 @@ QJsonObject ForwardedFrom::toJson() const
     json::put(json, "chat_avatar"_L1, chatAvatar);
     json::put(json, "chat_type"_L1, chatType);
     return json;
+}
+
+QString ForwardedFrom::fullAvatarUrl() const
+{
+    return DeadMediaUrls::avatarUrl(userAvatar);
+}
+
+QString ForwardedFrom::fullChatAvatarUrl() const
+{
+    return DeadMediaUrls::avatarUrl(chatAvatar);
 }

@@ -21,6 +21,9 @@ struct ForwardedFrom
     static ForwardedFrom fromJson(const QJsonObject &json);
     QJsonObject toJson() const;
 
+    QString fullAvatarUrl() const;                      // null without one, or when the file is known to be gone
+    QString fullChatAvatarUrl() const;
+
     bool isChannel() const { return chatType == QLatin1String("channel"); }
     bool isGroup() const { return chatType == QLatin1String("group"); }
 

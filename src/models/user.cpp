@@ -1,6 +1,7 @@
 #include "user.h"
 
 #include "utils/clock.h"
+#include "utils/dead_media_urls.h"
 #include "utils/json.h"
 
 #include <QUrl>
@@ -91,6 +92,11 @@ QJsonObject User::toJson() const
 std::optional<EmojiStatus> User::activeEmojiStatus() const
 {
     return emojiStatus && !emojiStatus->isExpired() ? emojiStatus : std::nullopt;
+}
+
+QString User::fullAvatarUrl() const
+{
+    return DeadMediaUrls::avatarUrl(avatar);
 }
 
 QString User::avatarCacheKey() const

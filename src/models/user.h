@@ -36,6 +36,7 @@ struct User
     QJsonObject toJson() const;
 
     std::optional<EmojiStatus> activeEmojiStatus() const;
+    QString fullAvatarUrl() const;                      // null without one, or when the file is known to be gone
     QString avatarCacheKey() const;                     // null without an avatar
     bool hasBirthdayToday() const;
     bool isMutedInGroup() const;

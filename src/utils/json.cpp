@@ -109,6 +109,11 @@ qint64 requiredStrictInt(const QJsonObject &json, const char *key)
     return required(strictInt(json.value(QLatin1String(key))), key);
 }
 
+double requiredNumber(const QJsonObject &json, const char *key)
+{
+    return required(strictNumber(json.value(QLatin1String(key))), key);
+}
+
 QString requiredText(const QJsonObject &json, const char *key)
 {
     const QJsonValue value = json.value(QLatin1String(key));

@@ -31,6 +31,7 @@ QString toIsoUtc(const QDateTime &time);                       // "2026-01-31T12
 
 qint64 requiredInt(const QJsonObject &json, const char *key);          // looseInt, or JsonError
 qint64 requiredStrictInt(const QJsonObject &json, const char *key);
+double requiredNumber(const QJsonObject &json, const char *key);
 QString requiredText(const QJsonObject &json, const char *key);
 QDateTime requiredTime(const QJsonObject &json, const char *key);
 

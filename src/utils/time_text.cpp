@@ -1,10 +1,54 @@
 #include "time_text.h"
 
+namespace {
+
+QString twoDigits(qint64 number)
+{
+    return QString::number(number).rightJustified(2, u'0');
+}
+
+} // namespace
+
 namespace time_text {
 
 QString minutesAndSeconds(qint64 seconds)
 {
-    return QStringLiteral("%1:%2").arg(seconds / 60, 2, 10, QLatin1Char('0')).arg(seconds % 60, 2, 10, QLatin1Char('0'));
+    return twoDigits(seconds / 60) + u':' + twoDigits(seconds % 60);
+}
+
+QString withinHour(qint64 seconds)
+{
+    return minutesAndSeconds(seconds % 3600);
+}
+
+QString withHours(qint64 seconds)
+{
+    return seconds < 3600 ? minutesAndSeconds(seconds) : QString::number(seconds / 3600) + u':' + withinHour(seconds);
+}
+
+QString callLength(qint64 seconds)
+{
+    return seconds < 3600 ? minutesAndSeconds(seconds) : twoDigits(seconds / 3600) + u':' + withinHour(seconds);
+}
+
+QString countdown(qint64 seconds)
+{
+    return QString::number(seconds / 60) + u':' + twoDigits(seconds % 60);
+}
+
+QString hourAndMinute(const QDateTime &time)
+{
+    return time.toLocalTime().toString(u"HH:mm");
+}
+
+QString hourMinuteSecond(const QDateTime &time)
+{
+    return time.toLocalTime().toString(u"HH:mm:ss");
+}
+
+QString fileStamp(const QDateTime &time)
+{
+    return time.toLocalTime().toString(u"yyyyMMdd_HHmmss");
 }
 
 } // namespace time_text

@@ -1,10 +1,20 @@
 #pragma once
 
-#include <QString>
+#include <QDateTime>
 
 // Times and durations as the screens write them.
 namespace time_text {
 
-QString minutesAndSeconds(qint64 seconds);      // "01:15"; from 100 minutes on "100:00"
+// Durations, from whole seconds
+QString minutesAndSeconds(qint64 seconds);      // "01:15", "62:05"
+QString withinHour(qint64 seconds);             // "01:15"; whole hours are left out
+QString withHours(qint64 seconds);              // "01:15", "1:02:05"
+QString callLength(qint64 seconds);             // "01:15", "01:02:05"
+QString countdown(qint64 seconds);              // "4:07"
+
+// Times of day and file names, in local time
+QString hourAndMinute(const QDateTime &time);           // "09:05"
+QString hourMinuteSecond(const QDateTime &time);        // "09:05:03"
+QString fileStamp(const QDateTime &time);               // "20260303_140509"
 
 } // namespace time_text

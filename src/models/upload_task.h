@@ -1,0 +1,68 @@
+#pragma once
+
+#include "utils/deferred.h"
+
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QObject>
+
+// The upload of one temporary message's file. It lives as long as the message waits for it.
+class UploadTask : public QObject
+{
+Q_OBJECT
+    Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
+    Q_PROPERTY(QString phase READ phase NOTIFY phaseChanged)
+    Q_PROPERTY(bool isActive READ isActive NOTIFY phaseChanged)
+
+public:
+    UploadTask(qint64 tempMessageId, qint64 chatId, const QString &filePath, const QString &clientOpId,
+               const QString &type, QObject *parent = nullptr);
+
+    // The form that survives the end of the program.
+    QJsonObject toResurrectJson() const;
+    // A failed task, ready to be tried again. Throws JsonError without "tempMessageId", "chatId" or "filePath".
+    static std::unique_ptr<UploadTask> fromResurrectJson(const QJsonObject &json);
+
+    // From 0 to 1: of the compression while compressing, of the transfer while uploading.
+    double progress() const { return m_progress; }
+    void setProgress(double progress);
+
+    QString phase() const { return m_phase; }           // "waiting", "compressing", "uploading", "completed", "failed"
+    void setPhase(const QString &phase);
+    bool isActive() const;
+
+    const qint64 tempMessageId;
+    const qint64 chatId;
+    QString filePath;
+    const QString clientOpId;
+    QString type;
+    QString text;
+    QJsonArray customEmoji;                             // objects, as in a message's meta
+    bool shouldCompress = false;
+    bool sendAsFile = false;
+    std::optional<qint64> originalSize;
+    std::optional<int> originalWidth;
+    std::optional<int> originalHeight;
+    QString localPreviewPath;
+    QString originalFilename;
+    QString mediaGroupId;
+    std::optional<qint64> replyToId;
+    std::optional<int> errorCode;
+
+    // The run under way
+    int transientRetries = 0;
+    std::optional<qint64> uploadedBytes;                // absent until the first report
+    std::optional<qint64> totalBytes;                   // absent until the file's length is known
+    bool cancelled = false;
+    bool suspended = false;
+    std::function<void()> abortTransfer;                // empty while nothing is being sent
+    std::optional<Deferred<QString>> precompressedPath; // a compression that was begun before sending
+
+signals:
+    void progressChanged();
+    void phaseChanged();
+
+private:
+    double m_progress = 0;
+    QString m_phase = QStringLiteral("uploading");
+};

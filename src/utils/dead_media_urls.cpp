@@ -1,0 +1,61 @@
+#include "dead_media_urls.h"
+
+#include "clock.h"
+#include "config/api_config.h"
+
+#include <QHash>
+#include <QUrl>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QHash<QString, QDateTime> &deadUntil()
+{
+    static QHash<QString, QDateTime> paths;
+    return paths;
+}
+
+// Null unless the address names a file.
+QString filePathOf(const QString &url)
+{
+    const QUrl address(url);
+    const QString path = address.path();
+    return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : path;
+}
+
+} // namespace
+
+bool DeadMediaUrls::shouldSkip(const QString &url)
+{
+    const QString path = filePathOf(url);
+    if (path.isNull())
+        return true;
+    const auto found = deadUntil().constFind(path);
+    if (found == deadUntil().cend())
+        return false;
+    if (*found > Clock::current().now())
+        return true;
+    deadUntil().erase(found);
+    return false;
+}
+
+void DeadMediaUrls::markDead(const QString &url)
+{
+    const QString path = filePathOf(url);
+    if (path.isNull())
+        return;
+    const milliseconds rest = path.contains(QLatin1String("avatar"), Qt::CaseInsensitive) ? 30min : 2min;
+    deadUntil().insert(path, Clock::current().now().addMSecs(rest.count()));
+}
+
+void DeadMediaUrls::forget(const QString &url)
+{
+    deadUntil().remove(filePathOf(url));
+}
+
+QString DeadMediaUrls::avatarUrl(const QString &pathOrAddress)
+{
+    const QString url = ApiConfig::mediaAddress(pathOrAddress.trimmed());
+    return url.isEmpty() || shouldSkip(url) ? QString() : url;
+}

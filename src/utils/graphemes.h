@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QString>
+
+// Texts counted and cut by what a reader takes for one character: a family emoji or an accented letter is one.
+namespace graphemes {
+
+int count(const QString &text);
+QString first(const QString &text, int number = 1);
+// The text itself, or, when it has more than `longest` characters, its first `kept` (default: `longest`) and `tail`.
+QString shortened(const QString &text, int longest, int kept = -1, const QString &tail = QStringLiteral("…"));
+// What an avatar without a picture shows: the first character as a capital, "?" for an empty name.
+QString initial(const QString &name);
+
+// Nothing but emoji; white space counts only at the start and after an emoji's variation selector.
+bool isOnlyEmoji(const QString &text);
+int emojiCount(const QString &text);            // by code points: a joined emoji counts each of its parts
+
+} // namespace graphemes
