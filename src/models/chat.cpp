@@ -9,17 +9,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-std::optional<Message> readPreview(const QJsonValue &value)
-{
-    if (!value.isObject())
-        return std::nullopt;
-    try {
-        return Message::fromJson(value.toObject());
-    } catch (const JsonError &) {
-        return std::nullopt;            // the chat stays in the list, without a preview
-    }
-}
-
 // False only where the service says so.
 bool voiceAllowedBy(const QJsonValue &value)
 {
@@ -39,7 +28,7 @@ Chat Chat::fromJson(const QJsonObject &json)
     chat.zid = json::text(json["zid"_L1]);
     chat.members = json::records<User>(json["members"_L1]);
     chat.membersCount = json::looseInt(json["members_count"_L1]);
-    chat.lastMessage = readPreview(json["last_message"_L1]);
+    chat.lastMessage = json::readable<Message>(json["last_message"_L1]);
     chat.unreadCount = int(json::strictInt(json["unread_count"_L1]).value_or(0));
     chat.unseenReactionsCount = int(json::looseInt(json["unseen_reactions_count"_L1]).value_or(0));
     chat.createdAt = json::time(json["created_at"_L1]);
@@ -131,7 +120,8 @@ bool Chat::isOtherUserDeleted(std::optional<qint64> myUserId) const
 
 const User *Chat::otherMember(std::optional<qint64> myUserId) const
 {
-    const auto found = std::find_if(members.begin(), members.end(), [&](const User &user) { return user.id != myUserId; });
+    const auto isOther = [myUserId](const User &user) { return user.id != myUserId; };
+    const auto found = std::find_if(members.begin(), members.end(), isOther);
     return found == members.end() ? nullptr : &*found;
 }
 

@@ -10,19 +10,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-// A message is worth showing even when the author's record or the quoted message beside it cannot be read.
-template<typename Record>
-std::optional<Record> readable(const QJsonValue &value)
-{
-    if (!value.isObject())
-        return std::nullopt;
-    try {
-        return Record::fromJson(value.toObject());
-    } catch (const JsonError &) {
-        return std::nullopt;
-    }
-}
-
 std::optional<QJsonObject> objectOrItsText(const QJsonValue &value)
 {
     if (!value.isString())
@@ -49,20 +36,21 @@ Message Message::fromJson(const QJsonObject &json)
     message.id = json::requiredInt(json, "id");
     message.chatId = json::requiredInt(json, "chat_id");
     message.userId = json::looseInt(json["user_id"_L1]).value_or(0);
-    message.user = readable<User>(json["user"_L1]);
+    // The message is worth showing even when the author's record or the quoted message can't be read.
+    message.user = json::readable<User>(json["user"_L1]);
     message.text = json::text(json["text"_L1]);
     message.type = json["type"_L1].toString(message.type);
     message.status = json["status"_L1].toString(message.status);
     message.replyToId = json::looseInt(json["reply_to_id"_L1]);
-    if (auto replyTo = readable<Message>(json["reply_to"_L1]))
+    if (auto replyTo = json::readable<Message>(json["reply_to"_L1]))
         message.replyTo = std::make_shared<const Message>(std::move(*replyTo));
     const auto createdAt = json::time(json["created_at"_L1]);
     message.createdAt = createdAt ? *createdAt : Clock::current().now();
     message.editedAt = json::time(json["edited_at"_L1]);
     message.attachments = json::records<Attachment>(json["attachments"_L1]);
     message.reactions = json::records<Reaction>(json["reactions"_L1]);
-    message.forwardedFrom = readable<ForwardedFrom>(json["forwarded_from"_L1]);
-    message.honeycomb = readable<Honeycomb>(json["honeycomb"_L1]);
+    message.forwardedFrom = json::readable<ForwardedFrom>(json["forwarded_from"_L1]);
+    message.honeycomb = json::readable<Honeycomb>(json["honeycomb"_L1]);
     message.mediaGroupId = json::filledText(json["media_group_id"_L1]);
     message.meta = objectOrItsText(json["meta"_L1]);
     message.stickerPath = json::filledText(json["sticker_path"_L1]);

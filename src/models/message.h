@@ -20,7 +20,7 @@ struct Message
     QString status = QStringLiteral("sent"); // "sending", "sent", "delivered", "read", "failed"
     std::optional<qint64> replyToId;
     std::shared_ptr<const Message> replyTo;
-    QDateTime createdAt;
+    QDateTime createdAt;                    // the time of reading, where the service sends none
     std::optional<QDateTime> editedAt;
     QList<Attachment> attachments;
     QList<Reaction> reactions;

@@ -88,7 +88,8 @@ bool isOnlyEmoji(const QString &text)
 int emojiCount(const QString &text)
 {
     const QList<uint> characters = text.toUcs4();
-    return int(std::count_if(characters.begin(), characters.end(), [](uint character) { return holds(s_emoji, character); }));
+    const auto isEmoji = [](uint character) { return holds(s_emoji, character); };
+    return int(std::count_if(characters.begin(), characters.end(), isEmoji));
 }
 
 } // namespace graphemes

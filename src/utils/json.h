@@ -69,6 +69,19 @@ QList<Record> records(const QJsonValue &value)
     return read;
 }
 
+// One record; absent when there is none or it can't be read.
+template<typename Record>
+std::optional<Record> readable(const QJsonValue &value)
+{
+    if (!value.isObject())
+        return std::nullopt;
+    try {
+        return Record::fromJson(value.toObject());
+    } catch (const JsonError &) {
+        return std::nullopt;
+    }
+}
+
 template<typename Record>
 QJsonArray array(const QList<Record> &records)
 {

@@ -29,7 +29,8 @@ void checkRecordCase()
     QFETCH(QByteArray, kept);
     const auto object = [](const QByteArray &text) {
         const QJsonDocument parsed = QJsonDocument::fromJson(text);
-        Q_ASSERT(parsed.isObject());
+        if (!parsed.isObject())
+            qFatal("not a JSON object: %s", text.constData());
         return parsed.object();
     };
     if (kept.isEmpty()) {
