@@ -1,0 +1,92 @@
+#include "pins.h"
+
+#include "messages.h"
+
+namespace standin {
+
+namespace {
+
+QJsonArray idList(const QList<Id> &ids)
+{
+    QJsonArray list;
+    for (const Id id : ids)
+        list << id;
+    return list;
+}
+
+}
+
+Pins::Pins(World &world)
+    : m_world(world)
+{
+    Router &router = world.router;
+    router.add("GET", "/chats/pins", [this](const Call &call) {
+        QJsonObject pins;
+        for (const auto &[id, chat] : m_world.chats) {
+            if (chat.member(call.me) && !chat.pins.isEmpty())
+                pins[QString::number(id)] = idList(chat.pins);
+        }
+        return QJsonObject{{"pins", pins}};
+    });
+    router.add("POST", "/chats/{chat}/pin", [this](const Call &call) {
+        const Chat &chat = m_world.chatOf(call);
+        const Message &message = m_world.message(call.body["message_id"].toInteger());
+        if (message.chat != chat.id)
+            throw Refusal(404, "Message not found");
+        pin(message.id, call.cause());
+        return Answer();
+    });
+    router.add("DELETE", "/chats/{chat}/pin/{msg}", [this](const Call &call) {
+        unpin(m_world.chatOf(call), call.id("msg"), call.cause());
+        return Answer();
+    });
+    router.add("DELETE", "/chats/{chat}/pin", [this](const Call &call) {
+        Chat &chat = m_world.chatOf(call);
+        while (!chat.pins.isEmpty())
+            unpin(chat, chat.pins.first(), call.cause());
+        return Answer();
+    });
+}
+
+const Event &Pins::pin(Id id, const Cause &cause)
+{
+    if (const Event *done = m_world.journal.byKey(cause))
+        return *done;
+    const Message &message = m_world.message(id);
+    Chat &chat = m_world.chat(message.chat);
+    if (!chat.pins.contains(id) && chat.pins.size() >= 20)
+        throw Refusal(422, "В чате может быть не больше 20 закреплённых сообщений");
+    chat.pins.removeAll(id);
+    chat.pins.prepend(id);
+    const Event &event = tell(chat, "chat.pin.set", id, cause);
+    m_world.messages->tell(chat, cause.user, "message_pinned", message.text.left(80));
+    return event;
+}
+
+const Event &Pins::unpin(Chat &chat, Id id, const Cause &cause)
+{
+    if (const Event *done = m_world.journal.byKey(cause))
+        return *done;
+    chat.pins.removeAll(id);
+    const Event &event = tell(chat, "chat.pin.unset", id, cause);
+    const auto message = chat.messages.find(id);
+    m_world.messages->tell(chat, cause.user, "message_unpinned",
+                           message == chat.messages.end() ? QString() : message->second.text.left(80));
+    return event;
+}
+
+void Pins::forget(Chat &chat, Id message)
+{
+    if (chat.pins.removeAll(message) > 0)
+        tell(chat, "chat.pin.unset", message, {});
+}
+
+const Event &Pins::tell(Chat &chat, const QString &name, Id message, const Cause &cause)
+{
+    const QJsonObject what{{"chat_id", chat.id}, {"message_id", message}, {"message_ids", idList(chat.pins)}};
+    const Event &event = m_world.journal.add(chat, "message_pinned", what, cause);
+    m_world.hub.toChat(chat, name, what, &event);
+    return event;
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "service/world/world.h"
+
+namespace standin {
+
+// Pinned messages of each chat.
+class Pins
+{
+public:
+    explicit Pins(World &world);
+
+    const Event &pin(Id message, const Cause &cause);
+    const Event &unpin(Chat &chat, Id message, const Cause &cause);
+    void forget(Chat &chat, Id message);                // it was deleted
+
+private:
+    const Event &tell(Chat &chat, const QString &event, Id message, const Cause &cause);
+
+    World &m_world;
+};
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "service/world/world.h"
+
+namespace standin {
+
+// Reactions to messages: one a person and message, in channels one of each emoji.
+class Reactions
+{
+public:
+    enum Wish { Toggle, Add, Remove };
+
+    explicit Reactions(World &world);
+
+    const Event &react(Id message, const QString &emoji, Wish wish, const Cause &cause);
+
+private:
+    World &m_world;
+};
+
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "http/rule.h"
+#include "post.h"
+#include "socket/event_rule.h"
+
+#include <chrono>
+#include <memory>
+
+namespace standin {
+
+class World;
+
+// The messaging service, as tests and demonstrations use it: REST, files, storage and the socket on one port of
+// this machine, with real state behind them. Whatever one client does, the others see.
+//
+//   standin::Service service;
+//   const QString origin = service.start();                    // "http://127.0.0.1:PORT"
+//   const auto anna = service.addUser("Анна"), boris = service.addUser("Борис");
+//   const auto chat = service.personalChat(anna, boris);
+//   service.write(boris, chat, "привет");                      // Anna's client gets it now
+//   service.call(boris, "POST", QString("/chats/%1/typing").arg(chat));      // any other thing a person can do
+//   service.on("POST", "/chats/*/messages").once().answer(503);              // rule.h
+//   service.events("message.sent").hold();                                   // event_rule.h
+//
+// It runs on the event loop of the thread that made it, or on a thread of its own: then a test may block and still
+// be answered. Its time is the machine's, never the client's clock.
+class Service
+{
+public:
+    enum Place { SameThread, OwnThread };
+
+    explicit Service(Place place = SameThread);
+    ~Service();
+
+    QString start(quint16 port = 0);                            // 0 = any free one; answers the origin
+    void stop();                                                // unreachable until start(); the state stays
+    QString origin() const { return m_origin; }
+
+    // People. Their email, when none is given, is "user<id>@example.org".
+    Id addUser(const QString &name, const QString &email = {}, const QString &password = "password");
+    QString issueToken(Id user, const QString &deviceId = {});  // for a test that skips the sign-in
+    void endToken(const QString &token);                        // it answers 401 from now on
+    void makeContacts(Id one, Id other);
+
+    // Chats. Groups have their creator's system message as the first one.
+    Id personalChat(Id one, Id other);                          // the same twice = the self chat
+    Id group(const QString &name, Id owner, const QList<Id> &others);
+
+    // Acting as somebody: exactly what a client's request would do, without rules and records. A refusal throws.
+    Answer call(Id user, const QString &method, const QString &path, const QJsonObject &body = {});
+    Id write(Id user, Id chat, const QString &text, const QJsonObject &more = {});      // "reply_to_id", "meta"
+
+    // Requests. Paths are those below the REST base; others as they are: "/media/...", "/app/*" for the socket.
+    Rule &on(const QString &method, const QString &pattern);
+    QList<Request> requests(const QString &method, const QString &pattern) const;
+    void forgetRequests();
+
+    // Events and sockets. A user of 0 means everybody.
+    EventRule &events(const QString &name = "*");
+    void sendToChat(Id chat, const QString &event, const QJsonObject &data);            // past all rules, unnumbered
+    void sendToUser(Id user, const QString &event, const QJsonObject &data);
+    void sendText(Id user, const QString &text);                                        // any text, as a frame
+    void cutSockets(Id user = 0);
+    void refuseSockets(bool isRefusing = true);                 // those that are open stay
+    void silence(bool isSilent = true);                         // sockets stay open, but nothing comes
+    int socketCount(Id user = 0) const;
+    QStringList channels(Id user) const;                        // subscribed now, by any socket of that user
+
+    // The second generation: "write_v2", "read_v2", "multi_device_v2"; all are on at first.
+    void setCapabilities(const QStringList &names);
+
+    // What runs out by itself (codes, shares, stories, unanswered calls) sees that much time go by.
+    void passTime(std::chrono::milliseconds time);
+
+    QList<Letter> letters() const;                              // mailed and telephoned codes
+    QList<Push> pushes() const;                                 // sent to an installation
+    void push(const Push &push);
+
+    // Everything else: `action` gets the World and runs where the service runs.
+    template<typename F>
+    auto with(F action) const { return m_home->run([&] { return action(*m_world); }); }
+
+private:
+    std::unique_ptr<QThread> m_thread;
+    std::unique_ptr<Home> m_home;
+    std::unique_ptr<World> m_world;
+    QString m_origin;
+    Rule *m_refusal = nullptr;
+};
+
+}

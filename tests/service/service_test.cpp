@@ -1,0 +1,274 @@
+#include "service/service.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QTest>
+#include <QUuid>
+#include <QWebSocket>
+
+using namespace standin;
+
+namespace {
+
+struct Result
+{
+    int status = 0;                     // 0 = no answer
+    QByteArray body;
+    QNetworkReply::NetworkError error = QNetworkReply::NoError;
+    QJsonObject object() const { return QJsonDocument::fromJson(body).object(); }
+    QJsonArray list() const { return QJsonDocument::fromJson(body).array(); }
+};
+
+// A client without any comfort: requests as they are, and every frame of its socket.
+class RawClient
+{
+public:
+    explicit RawClient(const Service &service) : m_origin(service.origin()) {}
+
+    QNetworkReply *start(const QByteArray &method, const QString &path, const QJsonObject &body = {},
+                         const QList<std::pair<QByteArray, QByteArray>> &headers = {})
+    {
+        QNetworkRequest request(QUrl(m_origin + path));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+        if (!token.isEmpty())
+            request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
+        for (const auto &[name, value] : headers)
+            request.setRawHeader(name, value);
+        return m_network.sendCustomRequest(request, method, body.isEmpty() ? QByteArray() : QJsonDocument(body).toJson());
+    }
+
+    static Result finish(QNetworkReply *reply)
+    {
+        if (!QTest::qWaitFor([=] { return reply->isFinished(); }, 5000))
+            qFatal("no answer to %s", qPrintable(reply->url().toString()));
+        reply->deleteLater();
+        return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll(), reply->error()};
+    }
+
+    template<typename... Rest>
+    Result call(const QByteArray &method, const QString &path, Rest... rest) { return finish(start(method, path, rest...)); }
+
+    void signIn(const QString &email)
+    {
+        const QJsonObject answer = call("POST", "/api/login", QJsonObject{{"email", email}, {"password", "password"}}).object();
+        token = answer["token"].toString();
+        id = answer["user"]["id"].toInteger();
+    }
+
+    void connectSocket(const QStringList &channels)
+    {
+        QObject::connect(&m_socket, &QWebSocket::textMessageReceived, &m_socket, [this](const QString &text) {
+            QJsonObject frame = QJsonDocument::fromJson(text.toUtf8()).object();
+            frame["data"] = QJsonDocument::fromJson(frame["data"].toString().toUtf8()).object();
+            frames << frame;
+        });
+        m_socket.open(QUrl(QString(m_origin).replace("http", "ws") + "/app/key?protocol=7"));
+        const QString socketId = wait("pusher:connection_established")["socket_id"].toString();
+        for (const QString &channel : channels) {
+            const QJsonObject wish{{"socket_id", socketId}, {"channel_name", channel}};
+            QJsonObject data = call("POST", "/api/broadcasting/auth", wish).object();
+            data["channel"] = channel;
+            m_socket.sendTextMessage(QJsonDocument(QJsonObject{{"event", "pusher:subscribe"}, {"data", data}}).toJson());
+            wait("pusher_internal:subscription_succeeded");
+        }
+        frames.clear();
+    }
+
+    // The data of the next frame with that name; frames before it are dropped.
+    QJsonValue wait(const QString &event)
+    {
+        QJsonObject found;
+        if (!QTest::qWaitFor([&] {
+                while (!frames.isEmpty() && found.isEmpty()) {
+                    const QJsonObject frame = frames.takeFirst();
+                    if (frame["event"] == event)
+                        found = frame;
+                }
+                return !found.isEmpty();
+            }, 5000))
+            qFatal("no %s", qPrintable(event));
+        return found["data"];
+    }
+
+    int count(const QString &event) const
+    {
+        return std::count_if(frames.begin(), frames.end(), [&](const QJsonObject &frame) { return frame["event"] == event; });
+    }
+
+    QString token;
+    Id id = 0;
+    QList<QJsonObject> frames;
+
+private:
+    QString m_origin;
+    QNetworkAccessManager m_network;
+    QWebSocket m_socket;
+};
+
+}
+
+class ServiceTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<Service>();
+        m_service->start();
+        m_anna = m_service->addUser("Анна", "anna@example.org");
+        m_boris = m_service->addUser("Борис", "boris@example.org");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_messages = QString("/api/chats/%1/messages").arg(m_chat);
+    }
+
+    void aKeyWritesOnceThroughBothGenerations()
+    {
+        RawClient anna(*m_service), boris(*m_service);
+        anna.signIn("anna@example.org");
+        boris.signIn("boris@example.org");
+        QCOMPARE(anna.id, m_anna);
+        const QString chat = "private-chat." + QString::number(m_chat);
+        anna.connectSocket({chat, "private-user." + QString::number(m_anna)});
+        boris.connectSocket({"private-user." + QString::number(m_boris)});     // doesn't know the chat yet
+
+        const QByteArray key = QUuid::createUuid().toByteArray(QUuid::WithoutBraces);
+        const QList<std::pair<QByteArray, QByteArray>> headers{{"Idempotency-Key", key}};
+        const QJsonObject text{{"text", "привет"}};
+        m_service->on("POST", "/chats/*/messages").once().dropAnswer();
+        QCOMPARE(anna.call("POST", m_messages, text, headers).error, QNetworkReply::RemoteHostClosedError);
+        const QString second = QString("/api/v2/chats/%1/messages").arg(m_chat);
+        const Result repeated = anna.call("POST", second, text, headers);
+        QCOMPARE(repeated.status, 200);
+        const Result third = anna.call("POST", m_messages, text, headers);
+
+        const QJsonObject event = repeated.object()["event"].toObject();
+        const Id id = event["payload"]["message_id"].toInteger();
+        QCOMPARE(third.object()["id"].toInteger(), id);
+        QCOMPARE(boris.call("GET", m_messages).list().size(), 1);
+
+        const QJsonValue frame = boris.wait("message.sent");
+        QCOMPARE(frame["message"]["id"].toInteger(), id);
+        QCOMPARE(frame["message"]["meta"]["client_op_id"].toString().toLatin1(), key);
+        QCOMPARE(frame["event_id"], event["id"]);
+        anna.wait("message.sent");
+        m_service->write(m_boris, m_chat, "и тебе");
+        QCOMPARE(anna.wait("message.sent")["message"]["text"].toString(), "и тебе");
+        QCOMPARE(anna.count("message.sent"), 0);
+
+        const QJsonArray log = boris.call("GET", "/api/v2/sync?since_event_id=0&limit=500").object()["events"].toArray();
+        QCOMPARE(log.size(), 2);
+        QCOMPARE(log[0]["id"], event["id"]);
+    }
+
+    void countsAndMarksFollowWhatPeopleDo()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        anna.connectSocket({"private-chat." + QString::number(m_chat), "private-user." + QString::number(m_anna)});
+        const Id first = m_service->write(m_boris, m_chat, "раз");
+        const Id own = m_service->write(m_anna, m_chat, "два");
+        m_service->write(m_boris, m_chat, "три");
+        const auto chat = [&] { return QJsonValue(anna.call("GET", "/api/chats").list()[0]); };
+        QCOMPARE(chat()["unread_count"].toInt(), 2);
+        QCOMPARE(chat()["last_message"]["text"].toString(), "три");
+
+        m_service->call(m_boris, "POST", QString("/messages/%1/react").arg(own), {{"emoji", "🔥"}});
+        QCOMPARE(anna.wait("message.reaction")["reactions"].toArray().first()["user_id"].toInteger(), m_boris);
+        QCOMPARE(chat()["unseen_reactions_count"].toInt(), 1);
+        m_service->call(m_boris, "POST", QString("/chats/%1/read").arg(m_chat));
+        QCOMPARE(anna.wait("message.read")["message_ids"].toArray(), QJsonArray{own});
+
+        QCOMPARE(anna.call("POST", QString("/api/v2/chats/%1/read").arg(m_chat), QJsonObject{{"up_to_message_id", first}}).status, 200);
+        QCOMPARE(chat()["unread_count"].toInt(), 1);
+        m_service->call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(first));
+        QCOMPARE(anna.wait("message.deleted")["message_id"].toInteger(), first);
+        QCOMPARE(anna.call("GET", m_messages).list().size(), 2);
+    }
+
+    void aLookingDeviceReadsAtOnceAndGetsNoPush()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        anna.call("POST", "/api/device-token", QJsonObject{{"token", "t"}});
+        m_service->write(m_boris, m_chat, "раз");
+        QCOMPARE(m_service->pushes().size(), 1);
+        anna.call("POST", QString("/api/chats/%1/focus").arg(m_chat), QJsonObject{});
+        m_service->write(m_boris, m_chat, "два");
+        QCOMPARE(m_service->pushes().size(), 1);
+        QCOMPARE(anna.call("GET", "/api/chats/unread-count").object()["unread"].toInt(), 0);
+        anna.call("POST", "/api/chats/unfocus", QJsonObject{});
+        m_service->write(m_boris, m_chat, "три");
+        QCOMPARE(anna.call("GET", "/api/chats/unread-count").object()["unread"].toInt(), 1);
+    }
+
+    void rulesHoldRefuseAndBreakAnswers()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        Rule &held = m_service->on("GET", "/me").once().hold();
+        QNetworkReply *slow = anna.start("GET", "/api/me");
+        QTRY_COMPARE(held.waiting(), 1);
+        QCOMPARE(anna.call("GET", "/api/me").status, 200);      // a later one is answered first
+        QVERIFY(!slow->isFinished());
+        held.release();
+        QCOMPARE(RawClient::finish(slow).status, 200);
+
+        m_service->on("GET", "/chats").once().breakAfter(1);
+        QCOMPARE(anna.call("GET", "/api/chats").error, QNetworkReply::RemoteHostClosedError);
+        m_service->on("GET", "/chats").times(2).skip(1).answer(502, "<html>", "text/html");
+        QCOMPARE(anna.call("GET", "/api/chats").status, 200);
+        QCOMPARE(anna.call("GET", "/api/chats").body, QByteArray("<html>"));
+        m_service->on("GET", "/chats").once().unknownLength().pace(10, 1);
+        QCOMPARE(anna.call("GET", "/api/chats").list().size(), 1);
+        anna.token = "gone";
+        QCOMPARE(anna.call("GET", "/api/me").status, 401);
+        QCOMPARE(m_service->requests("GET", "/me").size(), 3);
+    }
+
+    void eventsAreHeldRepeatedAndStripped()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        anna.connectSocket({"private-chat." + QString::number(m_chat)});
+        EventRule &held = m_service->events("message.sent").times(2).without({"event_id", "client_op_id"}).hold();
+        m_service->write(m_boris, m_chat, "раз");
+        m_service->write(m_boris, m_chat, "два");
+        m_service->events("message.sent").once().repeat(2);
+        m_service->write(m_boris, m_chat, "три");
+        held.releaseReversed();
+        QStringList texts;
+        for (int i = 0; i < 4; ++i) {
+            const QJsonValue data = anna.wait("message.sent");
+            texts << data["message"]["text"].toString();
+            QCOMPARE(!data["event_id"].isUndefined(), i < 2);
+        }
+        QCOMPARE(texts, (QStringList{"три", "три", "два", "раз"}));
+
+        m_service->cutSockets();
+        QTRY_COMPARE(m_service->socketCount(), 0);
+    }
+
+    void itAnswersABlockedTestFromItsOwnThread()
+    {
+        Service service(Service::OwnThread);
+        service.start();
+        const Id anna = service.addUser("Анна");
+        QTcpSocket socket;
+        socket.connectToHost("127.0.0.1", QUrl(service.origin()).port());
+        QVERIFY(socket.waitForConnected());
+        socket.write("GET /api/me HTTP/1.1\r\nAuthorization: Bearer " + service.issueToken(anna).toLatin1() + "\r\n\r\n");
+        QVERIFY(socket.waitForReadyRead());
+        QVERIFY(socket.readAll().startsWith("HTTP/1.1 200"));
+        QVERIFY_EXCEPTION_THROWN(service.call(anna, "GET", "/chats/1"), std::runtime_error);
+    }
+
+private:
+    std::unique_ptr<Service> m_service;
+    Id m_anna = 0;
+    Id m_boris = 0;
+    Id m_chat = 0;
+    QString m_messages;
+};
+
+QTEST_GUILESS_MAIN(ServiceTest)
+#include "service_test.moc"

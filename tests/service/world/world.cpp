@@ -1,0 +1,112 @@
+#include "world.h"
+
+#include "service/domains/accounts.h"
+#include "service/domains/chats.h"
+#include "service/domains/contacts.h"
+#include "service/domains/focus.h"
+#include "service/domains/groups.h"
+#include "service/domains/messages.h"
+#include "service/domains/pins.h"
+#include "service/domains/pushes.h"
+#include "service/domains/reactions.h"
+#include "service/domains/reads.h"
+#include "service/domains/sync.h"
+
+namespace standin {
+
+World::World(Home &home)
+    : hub(home), dispatcher(home)
+{
+    accounts = std::make_unique<Accounts>(*this);
+    contacts = std::make_unique<Contacts>(*this);
+    focus = std::make_unique<Focus>(*this);
+    chatList = std::make_unique<Chats>(*this);
+    messages = std::make_unique<Messages>(*this);
+    reads = std::make_unique<Reads>(*this);
+    reactions = std::make_unique<Reactions>(*this);
+    pins = std::make_unique<Pins>(*this);
+    groups = std::make_unique<Groups>(*this);
+    pushes = std::make_unique<Pushes>(*this);
+    sync = std::make_unique<Sync>(*this);
+
+    dispatcher.userOf = [this](const Request &request) { return accounts->userOf(request.token()); };
+    dispatcher.act = [this](const Request &request) {
+        hub.setCause(request.number);
+        const QString device = QString::fromLatin1(request.header("X-Kolta-Device-Id"));
+        const Answer answer = router.route(request, device.isEmpty() ? accounts->deviceOf(request.token()) : device);
+        hub.setCause(0);
+        return answer;
+    };
+    dispatcher.openSocket = [this](QTcpSocket *socket, const Request &request) {
+        if (request.path.startsWith(u"/push/"))
+            pushes->open(socket);
+        else
+            hub.open(socket);
+    };
+    dispatcher.answered = [this](const Request &request) { hub.answered(request.number); };
+
+    hub.mayHold = [this](Id user, const QString &channel) { return mayHold(user, channel); };
+    const auto authorise = [this](const Call &call) { return hub.authorise(call); };
+    router.add("POST", "/broadcasting/auth", authorise);
+    router.addRoot("POST", "/broadcasting/auth", [=](const Call &call) -> Answer {
+        if (call.me == 0)
+            throw Refusal(403, "Unauthenticated.");
+        return authorise(call);
+    });
+}
+
+World::~World() = default;
+
+User &World::user(Id id)
+{
+    const auto found = users.find(id);
+    if (found == users.end())
+        throw Refusal(404, "User not found");
+    return found->second;
+}
+
+Chat &World::chat(Id id)
+{
+    const auto found = chats.find(id);
+    if (found == chats.end())
+        throw Refusal(404, "Chat not found");
+    return found->second;
+}
+
+Chat &World::chatOf(const Call &call, const QString &step)
+{
+    Chat &found = chat(call.id(step));
+    if (!found.member(call.me))
+        throw Refusal(403, "You are not a member of this chat");
+    return found;
+}
+
+Message &World::message(Id id)
+{
+    const auto found = chatByMessage.find(id);
+    if (found == chatByMessage.end())
+        throw Refusal(404, "Message not found");
+    return chats.at(found->second).messages.at(id);
+}
+
+Message &World::messageOf(const Call &call, const QString &step)
+{
+    Message &found = message(call.id(step));
+    const Member *member = chats.at(found.chat).member(call.me);
+    if (!member || !member->sees(found))
+        throw Refusal(member ? 404 : 403, "This message is not yours to see");
+    return found;
+}
+
+bool World::mayHold(Id user, const QString &channel) const
+{
+    if (channel == u"presence-online")
+        return true;
+    const Id id = channel.section('.', 1).toLongLong();
+    if (channel.startsWith(u"private-user."))
+        return id == user;
+    const auto chat = chats.find(id);
+    return channel.startsWith(u"private-chat.") && chat != chats.end() && chat->second.member(user);
+}
+
+}

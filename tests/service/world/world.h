@@ -1,0 +1,63 @@
+#pragma once
+
+#include "deadlines.h"
+#include "journal.h"
+#include "service/http/dispatcher.h"
+#include "service/socket/hub.h"
+
+namespace standin {
+
+class Accounts;
+class Chats;
+class Contacts;
+class Focus;
+class Groups;
+class Messages;
+class Pins;
+class Pushes;
+class Reactions;
+class Reads;
+class Sync;
+
+// Everything the service knows, and the parts that serve it. Each part adds its own calls to the router.
+class World
+{
+public:
+    explicit World(Home &home);
+    ~World();
+
+    Id newId() { return ++m_lastId; }               // one row for people, chats and messages: a mix-up never fits
+    User &user(Id id);                              // refuses with 404 …
+    Chat &chat(Id id);
+    Chat &chatOf(const Call &call, const QString &step = "chat");   // … and with 403 who is not in it
+    Message &message(Id id);
+    Message &messageOf(const Call &call, const QString &step = "msg");
+
+    std::map<Id, User> users;
+    std::map<Id, Chat> chats;
+    std::map<Id, Id> chatByMessage;
+    Journal journal;
+    Deadlines deadlines;
+    Router router;
+    Hub hub;
+    Dispatcher dispatcher;
+
+    std::unique_ptr<Accounts> accounts;
+    std::unique_ptr<Contacts> contacts;
+    std::unique_ptr<Focus> focus;
+    std::unique_ptr<Chats> chatList;
+    std::unique_ptr<Messages> messages;
+    std::unique_ptr<Reads> reads;
+    std::unique_ptr<Reactions> reactions;
+    std::unique_ptr<Pins> pins;
+    std::unique_ptr<Groups> groups;
+    std::unique_ptr<Pushes> pushes;
+    std::unique_ptr<Sync> sync;
+
+private:
+    bool mayHold(Id user, const QString &channel) const;
+
+    Id m_lastId = 100;
+};
+
+}
