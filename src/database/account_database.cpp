@@ -31,9 +31,9 @@ void AccountDatabase::open()
     // Made here, so that other users of the machine can't read the messages in it.
     QFile(m_path).open(QFile::ReadWrite | QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner);
 
-    auto database = std::make_unique<SQLite::Database>(m_path.toStdString(), SQLite::OPEN_READWRITE, 5000);
+    auto database = std::make_unique<SQLite::Database>(m_path.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_NOMUTEX, 5000);
     schema::bringUpToDate(*database);
-    database->exec("PRAGMA synchronous = NORMAL");
+    database->exec("PRAGMA synchronous = NORMAL; PRAGMA journal_size_limit = 8000000");
     sqlite3_preupdate_hook(
         database->getHandle(),
         [](void *self, sqlite3 *db, int operation, const char *, const char *table, sqlite3_int64, sqlite3_int64) {

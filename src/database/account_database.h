@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pending.h"
 #include "statement_cache.h"
 #include "utils/deferred.h"
 
@@ -31,14 +32,14 @@ public:
     // Runs `job(SQLite::Database &)` outside a transaction. What it throws, the awaiting code catches; a failure of
     // SQLite arrives as a DatabaseError.
     template<typename Job>
-    auto read(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
+    auto read(Job job) -> PendingOf<Job, std::invoke_result_t<Job, SQLite::Database &>>
     {
         return run(std::move(job), false);
     }
 
     // The same in one transaction: all of it or nothing.
     template<typename Job>
-    auto write(Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
+    auto write(Job job) -> PendingOf<Job, std::invoke_result_t<Job, SQLite::Database &>>
     {
         return run(std::move(job), true);
     }

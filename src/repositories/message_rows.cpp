@@ -12,6 +12,27 @@ static QByteArray textOf(const auto &record)
     return record ? json::compact(record->toJson()) : QByteArray();
 }
 
+static QByteArray listOf(const auto &records)
+{
+    return records.isEmpty() ? QByteArrayLiteral("[]") : json::compact(json::array(records));
+}
+
+// Many messages come from few people: each one's record is written out once.
+static QByteArray authorOf(const Message &message)
+{
+    static thread_local QHash<qint64, std::pair<User, QByteArray>> known;
+    if (!message.user)
+        return {};
+    if (known.size() > 500)
+        known.clear();
+    auto &[user, text] = known[message.user->id];
+    if (text.isEmpty() || !(user == *message.user)) {
+        user = *message.user;
+        text = textOf(message.user);
+    }
+    return text;
+}
+
 // The replied message without its own one: a long exchange of replies would otherwise be stored in each of them.
 static QByteArray quoteOf(const Message &message)
 {
@@ -28,6 +49,12 @@ std::optional<Message> find(SQLite::Database &db, qint64 id)
     if (!query.next())
         return std::nullopt;
     return MessageReader().read(query);
+}
+
+std::optional<Message> findIn(SQLite::Database &db, qint64 chatId, qint64 id)
+{
+    auto message = find(db, id);
+    return message && message->chatId == chatId ? message : std::nullopt;
 }
 
 void upsert(SQLite::Database &db, const Message &message)
@@ -58,8 +85,8 @@ void upsert(SQLite::Database &db, const Message &message)
              excluded.reactions_json, excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json))",
              message.id, message.chatId, message.userId, message.createdAt, message.editedAt, message.type,
              message.status, message.text, message.replyToId, message.mediaGroupId, message.clientOpId(),
-             message.stickerPath, message.stickerAgeRestricted, textOf(message.user), quoteOf(message),
-             json::compact(json::array(message.attachments)), json::compact(json::array(message.reactions)),
+             message.stickerPath, message.stickerAgeRestricted, authorOf(message), quoteOf(message),
+             listOf(message.attachments), listOf(message.reactions),
              textOf(message.forwardedFrom), textOf(message.honeycomb),
              message.meta ? json::compact(*message.meta) : QByteArray())
         .run();
@@ -119,6 +146,13 @@ QList<Message> after(SQLite::Database &db, const Message &message, int limit)
                                     "ORDER BY created_at, abs(id) LIMIT ?",
                 message.chatId, message.createdAt, std::abs(message.id), limit);
     return MessageReader().readAll(query);
+}
+
+int countAfter(SQLite::Database &db, const Message &message)
+{
+    SqlQuery count(db, "SELECT count(*) FROM db_messages WHERE chat_id = ? AND (created_at, abs(id)) > (?, ?)",
+                   message.chatId, message.createdAt, std::abs(message.id));
+    return count.next() ? int(count.integer(0)) : 0;
 }
 
 } // namespace message_rows

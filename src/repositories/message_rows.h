@@ -8,6 +8,7 @@
 namespace message_rows {
 
 std::optional<Message> find(SQLite::Database &db, qint64 id);
+std::optional<Message> findIn(SQLite::Database &db, qint64 chatId, qint64 id);     // none when another chat has it
 void upsert(SQLite::Database &db, const Message &message);
 void remove(SQLite::Database &db, qint64 id);
 // The chat's messages that are not confirmed yet, oldest first (highest id first).
@@ -23,5 +24,6 @@ void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempI
 QList<Message> newest(SQLite::Database &db, qint64 chatId, int limit);
 QList<Message> before(SQLite::Database &db, const Message &message, int limit);
 QList<Message> after(SQLite::Database &db, const Message &message, int limit);
+int countAfter(SQLite::Database &db, const Message &message);
 
 } // namespace message_rows

@@ -1,0 +1,258 @@
+#include "database_service.h"
+
+#include "config/api_config.h"
+#include "repositories/chat_messages.h"
+#include "repositories/chat_rows.h"
+#include "repositories/message_rows.h"
+#include "repositories/message_swaps.h"
+#include "sql_query.h"
+#include "utils/clock.h"
+#include "utils/debug_log_service.h"
+
+#include <QDebug>
+#include <QDir>
+
+DatabaseService::DatabaseService(const QString &folder) : m_folder(folder) {}
+
+void DatabaseService::init(const AccountScope &scope)
+{
+    if (!isReady())
+        m_active = &open(scope);
+}
+
+AccountDatabase &DatabaseService::open(const AccountScope &scope)
+{
+    auto &database = m_open[scope.dbFileName()];
+    if (!database)
+        database = std::make_unique<AccountDatabase>(QDir(m_folder).filePath(scope.dbFileName()));
+    return *database;
+}
+
+AccountDatabase &DatabaseService::database()
+{
+    if (!isReady())
+        throw std::logic_error("DatabaseService.database accessed before init() — "
+                               "call await DatabaseService.instance.init() first");
+    return *m_active;
+}
+
+void DatabaseService::activate(const AccountScope &scope)
+{
+    if (!isReady())
+        return;
+    AccountDatabase &next = open(scope);
+    if (&next == m_active)
+        return;
+    beginEpoch();
+    m_active = &next;
+}
+
+void DatabaseService::addBeforeClearListener(const void *owner, std::function<void()> listener)
+{
+    const auto isOwners = [owner](const Listener &known) { return known.owner == owner; };
+    if (std::none_of(m_listeners.cbegin(), m_listeners.cend(), isOwners))
+        m_listeners.append({owner, std::move(listener)});
+}
+
+void DatabaseService::removeBeforeClearListener(const void *owner)
+{
+    m_listeners.removeIf([owner](const Listener &known) { return known.owner == owner; });
+}
+
+void DatabaseService::beginEpoch()
+{
+    m_epoch.next();
+    const QList<Listener> listeners = m_listeners;      // a listener may add or remove some
+    for (const Listener &listener : listeners) {
+        try {
+            listener.call();
+        } catch (const std::exception &error) {
+            DebugLogService::error("DB before-clear listener threw: " + QString::fromUtf8(error.what()));
+        }
+    }
+}
+
+QCoro::Task<> DatabaseService::clearAll()
+{
+    if (!isReady())
+        co_return;
+    beginEpoch();
+    AccountDatabase &database = *m_active;
+    auto wiped = database.write([](SQLite::Database &db) {
+        SqlQuery table(db, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE 'db\\_%' ESCAPE '\\' "
+                           "AND name <> 'db_device_state'");
+        while (table.next())
+            db.exec("DELETE FROM " + table.text(0).toStdString());
+        db.exec("UPDATE db_device_state SET last_event_id = 0, last_synced_at = NULL");
+    });
+    // Gives the disk space back. Where that fails, the space is used again later.
+    database.read([](SQLite::Database &db) { db.tryExec("VACUUM; PRAGMA wal_checkpoint(TRUNCATE)"); });
+    co_await wiped;
+}
+
+template<typename Job>
+auto DatabaseService::quietly(const char *operation, bool isWrite, Job job)
+    -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>
+{
+    using Result = std::invoke_result_t<Job, SQLite::Database &>;
+    try {
+        if (isReady()) {
+            auto done = isWrite ? m_active->write(std::move(job)) : m_active->read(std::move(job));
+            co_return co_await done;
+        }
+    } catch (const std::exception &error) {
+        qWarning().noquote().nospace() << "[DB] " << operation << " error: " << error.what();
+    }
+    if constexpr (!std::is_void_v<Result>)
+        co_return Result();
+}
+
+QCoro::Task<> DatabaseService::upsertMessage(Message message)
+{
+    auto writing = quietly("upsertMessage", true, [message](SQLite::Database &db) {
+        const auto copy = message_swaps::confirmedCopyOf(db, message);
+        if (!copy)
+            message_swaps::store(db, message);
+        return copy;
+    });
+    if (const auto confirmed = co_await writing) {
+        qInfo().noquote() << "[DB] upsertMessage: skip resurrecting temp" << message.id << "op" << message.clientOpId()
+                          << "real" << *confirmed;
+    }
+}
+
+QCoro::Task<> DatabaseService::upsertMessages(QList<Message> messages)
+{
+    return quietly("upsertMessages", true, [messages](SQLite::Database &db) {
+        for (const Message &message : messages) {
+            if (message.isTemporary())
+                message_rows::upsert(db, message);
+            else
+                message_swaps::store(db, message);
+        }
+    });
+}
+
+QCoro::Task<> DatabaseService::updateMessageStatus(qint64 messageId, QString status)
+{
+    return quietly("updateMessageStatus", true, [=](SQLite::Database &db) {
+        SqlQuery(db, "UPDATE db_messages SET status = ?1 WHERE id = ?2 AND status <> ?1", status, messageId).run();
+    });
+}
+
+QCoro::Task<> DatabaseService::deleteMessage(qint64 messageId)
+{
+    return quietly("deleteMessage", true, [=](SQLite::Database &db) { message_rows::remove(db, messageId); });
+}
+
+QCoro::Task<QList<Message>> DatabaseService::getMessages(qint64 chatId, int limit)
+{
+    return quietly("getMessages", false, [=](SQLite::Database &db) { return message_rows::newest(db, chatId, limit); });
+}
+
+QCoro::Task<> DatabaseService::replaceTempMessage(qint64 tempId, Message message)
+{
+    return quietly("replaceTempMessage", true, [=](SQLite::Database &db) { message_swaps::replace(db, tempId, message); });
+}
+
+QCoro::Task<> DatabaseService::ensureTempSwapped(qint64 tempId, Message message, qint64 chatId)
+{
+    if (!isReady())
+        co_return;
+    try {
+        auto healing = m_active->write([=](SQLite::Database &db) { return message_swaps::heal(db, tempId, message); });
+        if (co_await healing) {
+            DebugLogService::error(QStringLiteral("swap-heal: temp %1 пережил свап → %2 (chat=%3), чиню")
+                                       .arg(tempId).arg(message.id).arg(chatId));
+        }
+    } catch (const std::exception &error) {
+        DebugLogService::error(QStringLiteral("swap-heal error temp=%1: %2").arg(tempId).arg(QString::fromUtf8(error.what())));
+    }
+}
+
+QCoro::Task<> DatabaseService::patchMessageAuthor(qint64 userId, std::function<User(const User &)> apply)
+{
+    return quietly("patchMessageAuthor", true, [=](SQLite::Database &db) { chat_messages::patchAuthor(db, userId, apply); });
+}
+
+QCoro::Task<> DatabaseService::deleteMessages(const char *operation, qint64 chatId, bool withChat)
+{
+    ApiConfig::current();                   // read here first: the job asks it for addresses
+    const auto evict = evictMedia;
+    auto removing = quietly(operation, true, [=](SQLite::Database &db) {
+        if (withChat)
+            chat_rows::remove(db, chatId);
+        return chat_messages::removeAll(db, chatId);
+    });
+    const QStringList keys = co_await removing;
+    if (evict && !keys.isEmpty())
+        evict(keys);
+}
+
+QCoro::Task<> DatabaseService::deleteMessagesForChat(qint64 chatId)
+{
+    return deleteMessages("deleteMessagesForChat", chatId, false);
+}
+
+QCoro::Task<> DatabaseService::deleteChat(qint64 chatId)
+{
+    return deleteMessages("deleteChat", chatId, true);
+}
+
+QCoro::Task<> DatabaseService::upsertChat(Chat chat)
+{
+    return quietly("upsertChat", true, [=, now = Clock::current().now()](SQLite::Database &db) {
+        chat_rows::upsert(db, chat, now);
+    });
+}
+
+QCoro::Task<> DatabaseService::upsertChats(QList<Chat> chats)
+{
+    return quietly("upsertChats", true, [=, now = Clock::current().now()](SQLite::Database &db) {
+        for (const Chat &chat : chats)
+            chat_rows::upsert(db, chat, now);
+    });
+}
+
+QCoro::Task<QList<Chat>> DatabaseService::getAllChats()
+{
+    return quietly("getAllChats", false, &chat_rows::lastWrittenFirst);
+}
+
+QCoro::Task<> DatabaseService::upsertTranscript(DbTranscript transcript)
+{
+    transcript.updatedAt = Clock::current().now();
+    return quietly("upsertTranscript", true, [=](SQLite::Database &db) { transcript_rows::upsert(db, transcript); });
+}
+
+QCoro::Task<QList<DbTranscript>> DatabaseService::getTranscripts()
+{
+    return quietly("getTranscripts", false, &transcript_rows::all);
+}
+
+QCoro::Task<> DatabaseService::upsertMediaUpload(DbMediaUpload upload)
+{
+    auto writing = database().write([=](SQLite::Database &db) { upload_rows::upsert(db, upload); });
+    co_await writing;
+}
+
+QCoro::Task<> DatabaseService::deleteMediaUpload(qint64 tempMessageId)
+{
+    co_await database().write([=](SQLite::Database &db) { upload_rows::remove(db, tempMessageId); });
+}
+
+QCoro::Task<QList<DbMediaUpload>> DatabaseService::getMediaUploads()
+{
+    co_return co_await database().read(&upload_rows::mediaUploads);
+}
+
+QCoro::Task<> DatabaseService::replaceStoryUploads(QList<DbStoryUpload> uploads)
+{
+    auto writing = database().write([=](SQLite::Database &db) { upload_rows::replaceStories(db, uploads); });
+    co_await writing;
+}
+
+QCoro::Task<QStringList> DatabaseService::getStoryUploadJsons()
+{
+    co_return co_await database().read(&upload_rows::storyJsons);
+}

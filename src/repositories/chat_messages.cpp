@@ -1,0 +1,59 @@
+#include "chat_messages.h"
+
+#include "database/sql_query.h"
+#include "message_reader.h"
+#include "utils/json.h"
+
+namespace chat_messages {
+
+static QStringList mediaKeys(const Message &message)
+{
+    QStringList keys;
+    for (const Attachment &attachment : message.attachments) {
+        if (!attachment.path.isEmpty())
+            keys << attachment.cacheKey() << attachment.fullUrl();
+        if (!attachment.thumbnail.isEmpty())
+            keys << attachment.thumbnailCacheKey() << attachment.thumbnailUrl();
+    }
+    if (message.honeycomb)
+        keys << message.honeycomb->fullVideoUrl() << message.honeycomb->fullThumbnailUrl();
+    keys.removeAll(QString());
+    return keys;
+}
+
+QStringList removeAll(SQLite::Database &db, qint64 chatId)
+{
+    QStringList keys;
+    MessageReader reader;
+    SqlQuery withMedia(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (attachments_json <> '[]' OR honeycomb_json IS NOT NULL)", chatId);
+    while (withMedia.next())
+        keys += mediaKeys(reader.read(withMedia));
+    SqlQuery(db, "DELETE FROM db_messages WHERE chat_id = ?", chatId).run();
+    return keys;
+}
+
+void patchAuthor(SQLite::Database &db, qint64 userId, const std::function<User(const User &)> &apply)
+{
+    QHash<QByteArray, QByteArray> patched;      // most messages carry the same text
+    QList<std::pair<qint64, QByteArray>> changed;
+    SqlQuery message(db, "SELECT id, user_json FROM db_messages WHERE user_id = ? AND user_json IS NOT NULL", userId);
+    while (message.next()) {
+        const QByteArray text = message.bytes(1);
+        auto known = patched.find(text);
+        if (known == patched.end()) {
+            try {
+                const User user = User::fromJson(json::parseObject(text));
+                const User other = apply(user);
+                known = patched.insert(text, other == user ? text : json::compact(other.toJson()));
+            } catch (const JsonError &) {
+                known = patched.insert(text, text);
+            }
+        }
+        if (*known != text)
+            changed.append({message.integer(0), *known});
+    }
+    for (const auto &[id, text] : changed)
+        SqlQuery(db, "UPDATE db_messages SET user_json = ? WHERE id = ?", text, id).run();
+}
+
+} // namespace chat_messages

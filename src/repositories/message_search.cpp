@@ -1,0 +1,71 @@
+#include "message_search.h"
+
+#include "database/sql_query.h"
+#include "message_rows.h"
+
+#include <algorithm>
+#include <limits>
+
+MessageSearch::MessageSearch(const QString &query) : m_text(query.trimmed(), Qt::CaseInsensitive) {}
+
+QCoro::Task<QList<qint64>> MessageSearch::inChat(QPointer<AccountDatabase> database, MessageSearch search, qint64 chatId)
+{
+    if (search.isEmpty())
+        co_return QList<qint64>();
+    auto found = database->read([search, chatId](SQLite::Database &db) {
+        QList<qint64> ids;
+        SqlQuery row(db, "SELECT id, text FROM db_messages WHERE chat_id = ? AND text <> ''", chatId);
+        while (row.next()) {
+            if (search.matches(row.text(1)))
+                ids.append(row.integer(0));
+        }
+        std::sort(ids.begin(), ids.end(), std::greater());
+        return ids.mid(0, 500);
+    });
+    co_return co_await found;
+}
+
+MessageSearch::Part MessageSearch::partBelow(SQLite::Database &db, qint64 id, const QSet<qint64> &excludedChatIds) const
+{
+    constexpr int rows = 10'000;
+    Part part;
+    int seen = 0;
+    SqlQuery row(db, "SELECT id, chat_id, created_at, text FROM db_messages WHERE id > 0 AND id < ? ORDER BY id DESC LIMIT ?",
+                 id, rows);
+    for (; row.next(); ++seen) {
+        part.lastId = row.integer(0);
+        if (!row.isNull(3) && !excludedChatIds.contains(row.integer(1)) && matches(row.text(3)))
+            part.hits.append({row.integer(2), part.lastId});
+    }
+    if (seen < rows)
+        part.lastId = 0;
+    return part;
+}
+
+QCoro::Task<QList<Message>> MessageSearch::inAllChats(QPointer<AccountDatabase> database, MessageSearch search,
+                                                      QSet<qint64> excludedChatIds)
+{
+    constexpr int most = 20;
+    QList<Hit> newest;
+    // In parts, so that a chat that is opened meanwhile does not wait for the whole search.
+    qint64 below = search.isEmpty() ? 0 : std::numeric_limits<qint64>::max();
+    while (below > 0 && database) {
+        auto reading = database->read([=](SQLite::Database &db) { return search.partBelow(db, below, excludedChatIds); });
+        const Part part = co_await reading;
+        newest += part.hits;
+        std::sort(newest.begin(), newest.end(), std::greater());
+        newest = newest.mid(0, most);
+        below = part.lastId;
+    }
+    if (newest.isEmpty() || !database)
+        co_return QList<Message>();
+    auto reading = database->read([newest](SQLite::Database &db) {
+        QList<Message> messages;
+        for (const Hit &hit : newest) {
+            if (auto message = message_rows::find(db, hit.id))
+                messages.append(std::move(*message));
+        }
+        return messages;
+    });
+    co_return co_await reading;
+}

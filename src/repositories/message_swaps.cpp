@@ -1,0 +1,68 @@
+#include "message_swaps.h"
+
+#include "database/sql_query.h"
+#include "message_rows.h"
+
+namespace message_swaps {
+
+static bool exists(SQLite::Database &db, qint64 id)
+{
+    return SqlQuery(db, "SELECT 1 FROM db_messages WHERE id = ?", id).next();
+}
+
+std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &temporary)
+{
+    if (!temporary.isTemporary() || temporary.clientOpId().isEmpty() || exists(db, temporary.id))
+        return std::nullopt;
+    SqlQuery copy(db, "SELECT id FROM db_messages WHERE client_op_id = ? AND +chat_id = ? AND +id > 0 LIMIT 1",
+                  temporary.clientOpId(), temporary.chatId);
+    return copy.next() ? std::optional(copy.integer(0)) : std::nullopt;
+}
+
+// A message with attachments was shown at its earlier time while it was uploaded.
+static void keepEarlierTime(SQLite::Database &db, Message &message)
+{
+    if (message.attachments.isEmpty())
+        return;
+    SqlQuery earlier(db, "SELECT created_at FROM db_messages WHERE id = ? AND created_at < ?", message.id, message.createdAt);
+    if (earlier.next())
+        message.createdAt = earlier.time(0);
+}
+
+void store(SQLite::Database &db, Message message)
+{
+    keepEarlierTime(db, message);
+    message_rows::upsert(db, message);
+}
+
+void replace(SQLite::Database &db, qint64 temporaryId, Message message)
+{
+    if (const auto temporary = message_rows::find(db, temporaryId)) {
+        if (temporary->meta) {
+            QJsonObject merged = *temporary->meta;
+            const QJsonObject confirmed = message.meta.value_or(QJsonObject());
+            for (auto entry = confirmed.begin(); entry != confirmed.end(); ++entry)
+                merged.insert(entry.key(), entry.value());
+            message.meta = merged;
+        }
+        if (!message.attachments.isEmpty())
+            message.createdAt = std::min(message.createdAt, temporary->createdAt);
+    }
+    keepEarlierTime(db, message);
+    message.createdAt = message_rows::floorPastEarlierTemps(db, message.chatId, temporaryId, message.createdAt);
+    message_rows::remove(db, temporaryId);
+    message_rows::upsert(db, message);
+    message_rows::bumpLaterTempsPastAdopted(db, message.chatId, temporaryId, message.createdAt);
+}
+
+bool heal(SQLite::Database &db, qint64 temporaryId, const Message &message)
+{
+    if (!exists(db, temporaryId))
+        return false;
+    message_rows::remove(db, temporaryId);
+    if (!exists(db, message.id))
+        message_rows::upsert(db, message);
+    return true;
+}
+
+} // namespace message_swaps
