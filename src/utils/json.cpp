@@ -157,6 +157,24 @@ std::optional<QJsonArray> listIn(const QJsonValue &value, std::initializer_list<
     return std::nullopt;
 }
 
+QJsonArray array(const QList<qint64> &ids)
+{
+    QJsonArray written;
+    for (const qint64 id : ids)
+        written.append(id);
+    return written;
+}
+
+QList<QJsonObject> objects(const QJsonArray &array)
+{
+    QList<QJsonObject> found;
+    for (const QJsonValue &value : array) {
+        if (value.isObject())
+            found.append(value.toObject());
+    }
+    return found;
+}
+
 QJsonObject parseObject(const QByteArray &text)
 {
     return QJsonDocument::fromJson(text).object();

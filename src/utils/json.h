@@ -82,6 +82,9 @@ std::optional<Record> readable(const QJsonValue &value)
     }
 }
 
+QJsonArray array(const QList<qint64> &ids);
+QList<QJsonObject> objects(const QJsonArray &array);           // without its other elements
+
 template<typename Record>
 QJsonArray array(const QList<Record> &records)
 {

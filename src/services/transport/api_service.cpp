@@ -2,43 +2,12 @@
 
 #include "api_calls.h"
 #include "api_uploads.h"
+#include "call_answers.h"
 #include "config/api_config.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
 using namespace std::chrono_literals;
-
-namespace {
-
-QJsonArray jsonArray(const QList<qint64> &ids)
-{
-    QJsonArray array;
-    for (const qint64 id : ids)
-        array.append(id);
-    return array;
-}
-
-QList<QJsonObject> objectsIn(const std::optional<QJsonArray> &list)
-{
-    QList<QJsonObject> objects;
-    for (const QJsonValue &value : list.value_or(QJsonArray())) {
-        if (value.isObject())
-            objects.append(value.toObject());
-    }
-    return objects;
-}
-
-QCoro::Task<QJsonObject> objectOf(QCoro::Task<QJsonValue> answer)
-{
-    co_return (co_await answer).toObject();
-}
-
-QCoro::Task<> doneWith(QCoro::Task<QJsonValue> answer)
-{
-    co_await answer;
-}
-
-} // namespace
 
 ApiService::ApiService(SecureStore &secrets, const AccountRegistry &accounts, DeviceIdentity &device, QObject *parent)
     : QObject(parent)
@@ -141,7 +110,7 @@ QCoro::Task<HttpAnswer> ApiService::postForm(QString path, MultipartForm form, m
 QCoro::Task<QJsonValue> ApiService::forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds)
 {
     return post("/messages/forward",
-                QJsonObject{{"message_ids", jsonArray(messageIds)}, {"chat_ids", jsonArray(chatIds)}});
+                QJsonObject{{"message_ids", json::array(messageIds)}, {"chat_ids", json::array(chatIds)}});
 }
 
 QCoro::Task<QJsonObject> ApiService::getMyStorageBytes()
@@ -175,9 +144,9 @@ QCoro::Task<QList<QJsonObject>> ApiService::getUserStatusesBatch(QList<qint64> u
     if (userIds.isEmpty())
         co_return statuses;
     try {
-        const QJsonObject body{{"user_ids", jsonArray(userIds)}};
+        const QJsonObject body{{"user_ids", json::array(userIds)}};
         const QJsonValue answer = co_await post("/users/statuses", body);
-        co_return objectsIn(json::listIn(answer, {"data"}));
+        co_return json::objects(json::listIn(answer, {"data"}).value_or(QJsonArray()));
     } catch (const AccountSwitchedException &) {
         throw;
     } catch (const std::exception &failure) {
@@ -200,13 +169,13 @@ QCoro::Task<QList<QJsonObject>> ApiService::getUserStatusesBatch(QList<qint64> u
 QCoro::Task<QList<QJsonObject>> ApiService::getUserPhotos(qint64 userId)
 {
     const QJsonValue answer = co_await get(QStringLiteral("/users/%1/photos").arg(userId));
-    co_return objectsIn(json::listIn(answer, {"photos", "data"}));
+    co_return json::objects(json::listIn(answer, {"photos", "data"}).value_or(QJsonArray()));
 }
 
 QCoro::Task<QList<QJsonObject>> ApiService::getMyPhotos()
 {
     const QJsonValue answer = co_await get("/user/photos");
-    co_return objectsIn(json::listIn(answer, {"photos", "data"}));
+    co_return json::objects(json::listIn(answer, {"photos", "data"}).value_or(QJsonArray()));
 }
 
 QCoro::Task<> ApiService::setMainProfilePhoto(qint64 photoId)

@@ -1,0 +1,442 @@
+#include "chat_service.h"
+
+#include "services/transport/api_service.h"
+#include "services/transport/call_answers.h"
+#include "services/transport/web_socket_service.h"
+#include "utils/debug_log_service.h"
+
+#include <QDebug>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString chatPath(qint64 chatId, const QString &rest = {})
+{
+    return QStringLiteral("/chats/%1").arg(chatId) + rest;
+}
+
+QString memberPath(qint64 chatId, qint64 userId, const QString &rest = {})
+{
+    return chatPath(chatId, QStringLiteral("/members/%1").arg(userId)) + rest;
+}
+
+QString messagePath(qint64 messageId, const QString &rest = {})
+{
+    return QStringLiteral("/messages/%1").arg(messageId) + rest;
+}
+
+QString groupPath(qint64 groupId, const QString &rest)
+{
+    return QStringLiteral("/groups/%1").arg(groupId) + rest;
+}
+
+QString livePath(qint64 messageId, const QString &rest = {})
+{
+    return QStringLiteral("/location/live/%1").arg(messageId) + rest;
+}
+
+QString pageQuery(int limit, std::optional<qint64> beforeId)
+{
+    const QString query = QStringLiteral("limit=%1").arg(limit);
+    return beforeId ? query + QStringLiteral("&before_id=%1").arg(*beforeId) : query;
+}
+
+// Handles come from links too: as one segment they can't lead the call elsewhere.
+QString pathSegment(const QString &text)
+{
+    return QString::fromLatin1(QUrl::toPercentEncoding(text));
+}
+
+QJsonObject socketBodyOf(const QString &socketId)
+{
+    return socketId.isNull() ? QJsonObject() : QJsonObject{{"socket_id", socketId}};
+}
+
+QJsonObject placeBody(const QString &title, double latitude, double longitude)
+{
+    return {{"lat", latitude}, {"lng", longitude}, {"title", title}};
+}
+
+QString keysOf(const QJsonObject &object)
+{
+    return object.keys().join(u',');
+}
+
+// A call for which the service wants to know the device.
+QCoro::Task<QJsonValue> postFromDevice(ApiService &api, QString path, QJsonValue body = QJsonValue::Undefined,
+                                       Headers headers = {}, milliseconds limit = 30s)
+{
+    const Headers device = co_await api.deviceHeader();
+    co_return co_await api.post(path, body, headers + device, limit);
+}
+
+std::optional<QList<qint64>> pinOrderIn(const QJsonArray &chats)
+{
+    bool isTold = false;
+    QList<std::pair<qint64, qint64>> pins;
+    for (const QJsonValue &value : chats) {
+        const QJsonValue order = value["pin_order"];
+        isTold |= !order.isUndefined();
+        const auto id = json::strictInt(value["id"]);
+        if (order.isDouble() && id)
+            pins.append({qint64(order.toDouble()), *id});
+    }
+    if (!isTold)
+        return std::nullopt;
+    std::stable_sort(pins.begin(), pins.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+    QList<qint64> ids;
+    for (const auto &[order, id] : pins)
+        ids.append(id);
+    return ids;
+}
+
+QJsonValue firstMember(const QJsonValue &chat)
+{
+    return chat["members"].toArray().at(0);
+}
+
+void logChats(const QList<Chat> &chats, const QJsonArray &answer)
+{
+    QStringList names;
+    for (const Chat &chat : chats) {
+        for (const User &member : chat.members) {
+            if (member.emojiStatus)
+                names.append(member.name);
+        }
+    }
+    const auto first = std::find_if(answer.begin(), answer.end(),
+                                    [](const QJsonValue &chat) { return firstMember(chat).isObject(); });
+    const QString keys = first == answer.end() ? QStringLiteral("-") : keysOf(firstMember(*first).toObject());
+    DebugLogService::general(QStringLiteral("chats: %1, members with emoji_status: [%2]; member keys: %3")
+                                 .arg(QString::number(chats.size()), names.join(", "), keys));
+}
+
+} // namespace
+
+QJsonObject ChatService::socketBody() const
+{
+    return socketBodyOf(m_socket.socketId());
+}
+
+// Chats
+
+QCoro::Task<QList<Chat>> ChatService::getChats()
+{
+    const Turn life = m_life.current();
+    const QJsonArray answer = co_await requiredListOf(m_api.get("/chats"));
+    if (life.isCurrent())
+        m_serverPinnedChatIds = pinOrderIn(answer);
+    const QList<Chat> chats = json::records<Chat>(answer);
+    logChats(chats, answer);
+    co_return chats;
+}
+
+QCoro::Task<Chat> ChatService::getChatInfo(qint64 chatId)
+{
+    return recordOf<Chat>(m_api.get(chatPath(chatId)));
+}
+
+QCoro::Task<Chat> ChatService::createChat(qint64 userId)
+{
+    return recordOf<Chat>(m_api.post("/chats", QJsonObject{{"user_id", userId}}));
+}
+
+QCoro::Task<> ChatService::deleteChat(qint64 chatId, bool forAll)
+{
+    return doneWith(m_api.remove(chatPath(chatId, forAll ? "?for_all=1" : "")));
+}
+
+QCoro::Task<> ChatService::clearChat(qint64 chatId, bool forAll)
+{
+    return doneWith(postFromDevice(m_api, chatPath(chatId, forAll ? "/clear?for_all=1" : "/clear?for_all=0")));
+}
+
+QCoro::Task<QJsonObject> ChatService::toggleMute(qint64 chatId)
+{
+    return objectOf(m_api.post(chatPath(chatId, "/mute")));
+}
+
+QCoro::Task<> ChatService::setPinnedChats(QList<qint64> chatIds)
+{
+    return doneWith(m_api.put("/chats/pinned", QJsonObject{{"chat_ids", json::array(chatIds)}}));
+}
+
+QCoro::Task<QJsonObject> ChatService::resolveByZid(QString zid)
+{
+    return requiredObjectOf(m_api.get("/resolve/" + pathSegment(zid)));
+}
+
+QCoro::Task<QJsonObject> ChatService::resolveGroupByZid(QString zid)
+{
+    return requiredObjectOf(m_api.get("/groups/resolve/" + pathSegment(zid)));
+}
+
+// Shared media
+
+QCoro::Task<QList<Message>> ChatService::getChatAttachments(qint64 chatId, QString kind, int limit,
+                                                            std::optional<qint64> beforeId)
+{
+    const QString query = "/attachments?kind=" + pathSegment(kind) + u'&' + pageQuery(limit, beforeId);
+    const QJsonValue answer = co_await m_api.get(chatPath(chatId, query));
+    co_return json::records<Message>(json::listIn(answer, {"data"}).value_or(QJsonArray()));
+}
+
+QCoro::Task<QMap<QString, qint64>> ChatService::getChatAttachmentCounts(qint64 chatId)
+{
+    const QJsonValue answer = co_await m_api.get(chatPath(chatId, "/attachments/counts"));
+    const QJsonObject told = json::unwrapped(answer, {"counts", "data"}).toObject();
+    QMap<QString, qint64> counts;
+    for (auto kind = told.begin(); kind != told.end(); ++kind) {
+        const QJsonValue value = *kind;
+        if (const auto count = value.isDouble() ? json::strictInt(value) : json::looseInt(value))
+            counts.insert(kind.key(), *count);
+    }
+    co_return counts;
+}
+
+// Messages
+
+QCoro::Task<QList<Message>> ChatService::getMessages(qint64 chatId, int limit, std::optional<qint64> beforeId)
+{
+    return recordsOf<Message>(m_api.get(chatPath(chatId, "/messages?") + pageQuery(limit, beforeId)));
+}
+
+QCoro::Task<std::optional<Message>> ChatService::fetchSingleMessage(qint64 chatId, qint64 messageId)
+{
+    try {
+        const QList<Message> page = co_await getMessages(chatId, 1, messageId + 1);
+        if (!page.isEmpty() && page.first().id == messageId)
+            co_return page.first();
+    } catch (const std::exception &failure) {
+        DebugLogService::api(QStringLiteral("message %1 not fetched: ").arg(messageId) + failure.what());
+    }
+    co_return std::nullopt;
+}
+
+QCoro::Task<Message> ChatService::sendMessage(qint64 chatId, NewMessage message)
+{
+    QJsonObject body{{"text", message.text}};
+    json::put(body, QLatin1String("reply_to_id"), message.replyToId);
+    json::put(body, QLatin1String("meta"), message.meta);
+    if (!message.stickerPath.isNull()) {
+        body.insert("sticker_path", message.stickerPath);
+        body.insert("type", "sticker");
+    }
+    Headers headers;
+    if (!message.idempotencyKey.isNull())
+        headers.append({"Idempotency-Key", message.idempotencyKey.toUtf8()});
+    // The console learns which keys the meta holds, never what was written.
+    if (message.meta)
+        qInfo("[ChatService] sendMessage chatId=%lld meta=%s", chatId, qUtf8Printable(keysOf(*message.meta)));
+
+    const QJsonObject answer = co_await requiredObjectOf(
+        postFromDevice(m_api, chatPath(chatId, "/messages"), body, headers, 15s));
+    if (const QJsonValue meta = answer.value("meta"); !meta.isUndefined() && !meta.isNull())
+        qInfo().noquote() << "[ChatService] sendMessage RESPONSE meta=" + keysOf(meta.toObject());
+    else
+        qInfo("[ChatService] sendMessage RESPONSE meta=null (was sent: %s)", message.meta ? "true" : "false");
+    co_return Message::fromJson(answer);
+}
+
+QCoro::Task<Message> ChatService::editMessage(qint64 chatId, qint64 messageId, QString text,
+                                              std::optional<QJsonArray> customEmoji)
+{
+    QJsonObject body{{"text", text}};
+    json::put(body, QLatin1String("custom_emoji"), customEmoji);
+    return recordOf<Message>(m_api.put(chatPath(chatId) + messagePath(messageId), body));
+}
+
+QCoro::Task<bool> ChatService::deleteMessage(qint64 messageId, bool forAll)
+{
+    const QJsonValue answer = co_await m_api.remove(messagePath(messageId, forAll ? "?for_all=1" : "?for_all=0"));
+    co_return !answer.isObject() || json::isTrue(answer["deleted"]) || json::isTrue(answer["success"]);
+}
+
+QCoro::Task<std::optional<QJsonObject>> ChatService::toggleReaction(qint64 messageId, QString emoji)
+{
+    const QJsonObject body{{"emoji", emoji}};
+    const QJsonValue answer = co_await m_api.post(messagePath(messageId, "/react"), body);
+    co_return json::object(answer);
+}
+
+QCoro::Task<> ChatService::reportMessage(qint64 messageId, QString reason)
+{
+    return doneWith(m_api.post(messagePath(messageId, "/report"), QJsonObject{{"reason", reason}}));
+}
+
+QCoro::Task<QJsonObject> ChatService::getMessageReads(qint64 chatId, qint64 messageId)
+{
+    return requiredObjectOf(m_api.get(chatPath(chatId) + messagePath(messageId, "/reads")));
+}
+
+// Read marks and signals
+
+QCoro::Task<> ChatService::markRead(qint64 chatId)
+{
+    return doneWith(m_api.post(chatPath(chatId, "/read"), socketBody()));
+}
+
+QCoro::Task<> ChatService::markDelivered(qint64 chatId)
+{
+    return doneWith(m_api.post(chatPath(chatId, "/delivered"), socketBody()));
+}
+
+QCoro::Task<> ChatService::sendTyping(qint64 chatId)
+{
+    return doneWith(m_api.post(chatPath(chatId, "/typing")));
+}
+
+QCoro::Task<> ChatService::markReactionsSeen(qint64 chatId, qint64 messageId)
+{
+    const QJsonObject body{{"message_id", messageId}};
+    return doneWithAttempt(postFromDevice(m_api, chatPath(chatId, "/reactions/seen"), body), "reactions seen");
+}
+
+QCoro::Task<> ChatService::focus(qint64 chatId, QString socketId)
+{
+    return doneWithAttempt(postFromDevice(m_api, chatPath(chatId, "/focus"), socketBodyOf(socketId)), "focus");
+}
+
+QCoro::Task<> ChatService::unfocus(QString socketId)
+{
+    return doneWithAttempt(postFromDevice(m_api, "/chats/unfocus", socketBodyOf(socketId)), "unfocus");
+}
+
+QCoro::Task<> ChatService::focusDisconnect(QString socketId)
+{
+    const QJsonObject body{{"socket_id", socketId}};
+    return doneWithAttempt(postFromDevice(m_api, "/chats/focus/disconnect", body), "focus disconnect");
+}
+
+// Groups
+
+QCoro::Task<Chat> ChatService::createGroupChat(QString name, QList<qint64> userIds)
+{
+    return recordOf<Chat>(
+        m_api.post("/chats/group", QJsonObject{{"name", name}, {"user_ids", json::array(userIds)}}));
+}
+
+QCoro::Task<Chat> ChatService::updateGroupChat(qint64 chatId, GroupChange change)
+{
+    QJsonObject body;
+    json::put(body, QLatin1String("name"), change.name);
+    json::put(body, QLatin1String("description"), change.description);
+    json::put(body, QLatin1String("is_public"), change.isPublic);
+    const QString path = chatPath(chatId, "/group");
+    qInfo().noquote() << "[ChatService] updateGroupChat: PUT" << path << "body=" + json::compact(body);
+    const QJsonObject answer = co_await requiredObjectOf(m_api.put(path, body));
+    qInfo().noquote() << "[ChatService] updateGroupChat response:" << keysOf(answer);
+    co_return Chat::fromJson(answer);
+}
+
+QCoro::Task<QString> ChatService::uploadGroupAvatar(qint64 chatId, QString filePath)
+{
+    const QJsonValue answer = co_await m_api.uploadFile(chatPath(chatId, "/group/avatar"), filePath);
+    qInfo().noquote() << "[ChatService] uploadGroupAvatar response:" << json::compact(answer);
+    co_return json::text(answer["avatar"]);
+}
+
+QCoro::Task<> ChatService::leaveGroup(qint64 chatId)
+{
+    return doneWith(m_api.post(chatPath(chatId, "/leave")));
+}
+
+QCoro::Task<Chat> ChatService::joinGroup(qint64 groupId)
+{
+    return recordOf<Chat>(m_api.post(groupPath(groupId, "/join")));
+}
+
+QCoro::Task<QJsonObject> ChatService::requestJoinGroup(qint64 groupId)
+{
+    return requiredObjectOf(m_api.post(groupPath(groupId, "/request-join")));
+}
+
+QCoro::Task<QList<QJsonObject>> ChatService::getJoinRequests(qint64 groupId)
+{
+    const QJsonArray answer = co_await requiredListOf(m_api.get(groupPath(groupId, "/join-requests?status=pending")));
+    co_return json::objects(answer);
+}
+
+QCoro::Task<> ChatService::handleJoinRequest(qint64 groupId, qint64 requestId, QString action)
+{
+    const QString path = groupPath(groupId, QStringLiteral("/join-requests/%1").arg(requestId));
+    return doneWith(m_api.post(path, QJsonObject{{"action", action}}));
+}
+
+QCoro::Task<> ChatService::addMembers(qint64 chatId, QList<qint64> userIds)
+{
+    return doneWith(m_api.post(chatPath(chatId, "/members"), QJsonObject{{"user_ids", json::array(userIds)}}));
+}
+
+QCoro::Task<> ChatService::removeMember(qint64 chatId, qint64 userId)
+{
+    return doneWith(m_api.remove(memberPath(chatId, userId)));
+}
+
+QCoro::Task<> ChatService::toggleMemberMute(qint64 chatId, qint64 userId)
+{
+    return doneWith(m_api.post(memberPath(chatId, userId, "/mute")));
+}
+
+QCoro::Task<> ChatService::blockGroupMember(qint64 groupId, qint64 userId, bool block)
+{
+    const QString path = groupPath(groupId, QStringLiteral("/members/%1/block").arg(userId));
+    return doneWith(m_api.post(path, QJsonObject{{"block", block}}));
+}
+
+QCoro::Task<> ChatService::toggleMemberHistory(qint64 chatId, qint64 userId, bool open)
+{
+    return doneWith(m_api.put(memberPath(chatId, userId, "/history"), QJsonObject{{"open", open}}));
+}
+
+QCoro::Task<> ChatService::changeMemberRole(qint64 chatId, qint64 userId, QString role)
+{
+    return doneWith(m_api.put(memberPath(chatId, userId, "/role"), QJsonObject{{"role", role}}));
+}
+
+// Live locations
+
+QCoro::Task<QList<QJsonObject>> ChatService::liveLocations(qint64 chatId)
+{
+    return objectsOf(m_api.get(chatPath(chatId, "/location/live")));
+}
+
+QCoro::Task<QJsonObject> ChatService::pushLivePoints(qint64 messageId, QJsonArray points)
+{
+    return objectOf(m_api.post(livePath(messageId), QJsonObject{{"points", points}}));
+}
+
+QCoro::Task<QJsonObject> ChatService::extendLiveLocation(qint64 messageId, int seconds)
+{
+    return objectOf(m_api.post(livePath(messageId, "/extend"), QJsonObject{{"duration_sec", seconds}}));
+}
+
+QCoro::Task<> ChatService::stopLiveLocation(qint64 messageId)
+{
+    return doneWith(m_api.remove(livePath(messageId)));
+}
+
+QCoro::Task<QJsonObject> ChatService::setLiveDestination(qint64 messageId, QString title, double latitude,
+                                                         double longitude)
+{
+    return objectOf(m_api.put(livePath(messageId, "/destination"), placeBody(title, latitude, longitude)));
+}
+
+QCoro::Task<> ChatService::clearLiveDestination(qint64 messageId)
+{
+    return doneWith(m_api.remove(livePath(messageId, "/destination")));
+}
+
+QCoro::Task<QJsonObject> ChatService::setLiveCheckpoint(qint64 messageId, int radius, QString title, double latitude,
+                                                        double longitude)
+{
+    QJsonObject body = placeBody(title, latitude, longitude);
+    body.insert("radius_m", radius);
+    return objectOf(m_api.put(livePath(messageId, "/checkpoint"), body));
+}
+
+QCoro::Task<> ChatService::clearLiveCheckpoint(qint64 messageId)
+{
+    return doneWith(m_api.remove(livePath(messageId, "/checkpoint")));
+}

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "models/chat.h"
+#include "services/transport/http_message.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QMap>
+
+class ApiService;
+class WebSocketService;
+
+// The REST calls of chats, messages, groups and live locations. Unless a call says otherwise it throws what
+// ApiService throws, and JsonError for an answer that is not what it should be.
+class ChatService
+{
+public:
+    ChatService(ApiService &api, const WebSocketService &socket) : m_api(api), m_socket(socket) {}
+
+    // Chats
+    QCoro::Task<QList<Chat>> getChats();
+    // The pinned chats, top first, as the last answer of getChats() told; absent when it told nothing.
+    std::optional<QList<qint64>> serverPinnedChatIds() const { return m_serverPinnedChatIds; }
+    QCoro::Task<Chat> getChatInfo(qint64 chatId);
+    QCoro::Task<Chat> createChat(qint64 userId);
+    QCoro::Task<> deleteChat(qint64 chatId, bool forAll = false);
+    QCoro::Task<> clearChat(qint64 chatId, bool forAll);
+    QCoro::Task<QJsonObject> toggleMute(qint64 chatId);
+    QCoro::Task<> setPinnedChats(QList<qint64> chatIds);
+    QCoro::Task<QJsonObject> resolveByZid(QString zid);             // whom or what a public handle belongs to
+    QCoro::Task<QJsonObject> resolveGroupByZid(QString zid);
+
+    // Shared media
+    QCoro::Task<QList<Message>> getChatAttachments(qint64 chatId, QString kind, int limit,
+                                                   std::optional<qint64> beforeId = {});
+    QCoro::Task<QMap<QString, qint64>> getChatAttachmentCounts(qint64 chatId);
+
+    // Messages
+    struct NewMessage
+    {
+        QString text;
+        QString idempotencyKey;                                     // null = none
+        std::optional<QJsonObject> meta;
+        std::optional<qint64> replyToId;
+        QString stickerPath;                                        // null unless it is a sticker
+    };
+    QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit, std::optional<qint64> beforeId = {});
+    QCoro::Task<std::optional<Message>> fetchSingleMessage(qint64 chatId, qint64 messageId);    // never fails
+    QCoro::Task<Message> sendMessage(qint64 chatId, NewMessage message);
+    QCoro::Task<Message> editMessage(qint64 chatId, qint64 messageId, QString text,
+                                     std::optional<QJsonArray> customEmoji = {});
+    QCoro::Task<bool> deleteMessage(qint64 messageId, bool forAll);
+    QCoro::Task<std::optional<QJsonObject>> toggleReaction(qint64 messageId, QString emoji);
+    QCoro::Task<> reportMessage(qint64 messageId, QString reason);
+    QCoro::Task<QJsonObject> getMessageReads(qint64 chatId, qint64 messageId);
+
+    // Read marks and signals
+    QCoro::Task<> markRead(qint64 chatId);
+    QCoro::Task<> markDelivered(qint64 chatId);
+    QCoro::Task<> sendTyping(qint64 chatId);
+    QCoro::Task<> markReactionsSeen(qint64 chatId, qint64 messageId);   // this and the next three never fail
+    QCoro::Task<> focus(qint64 chatId, QString socketId = {});
+    QCoro::Task<> unfocus(QString socketId = {});
+    QCoro::Task<> focusDisconnect(QString socketId);
+
+    // Groups
+    struct GroupChange                                              // what is absent stays
+    {
+        std::optional<QString> name;
+        std::optional<QString> description;
+        std::optional<bool> isPublic;
+    };
+    QCoro::Task<Chat> createGroupChat(QString name, QList<qint64> userIds);
+    QCoro::Task<Chat> updateGroupChat(qint64 chatId, GroupChange change);
+    QCoro::Task<QString> uploadGroupAvatar(qint64 chatId, QString filePath);    // null when the answer has none
+    QCoro::Task<> leaveGroup(qint64 chatId);
+    QCoro::Task<Chat> joinGroup(qint64 groupId);
+    QCoro::Task<QJsonObject> requestJoinGroup(qint64 groupId);
+    QCoro::Task<QList<QJsonObject>> getJoinRequests(qint64 groupId);
+    QCoro::Task<> handleJoinRequest(qint64 groupId, qint64 requestId, QString action);  // "approve", "reject"
+    QCoro::Task<> addMembers(qint64 chatId, QList<qint64> userIds);
+    QCoro::Task<> removeMember(qint64 chatId, qint64 userId);
+    QCoro::Task<> toggleMemberMute(qint64 chatId, qint64 userId);
+    QCoro::Task<> blockGroupMember(qint64 groupId, qint64 userId, bool block);
+    QCoro::Task<> toggleMemberHistory(qint64 chatId, qint64 userId, bool open);
+    QCoro::Task<> changeMemberRole(qint64 chatId, qint64 userId, QString role);         // "admin", "member"
+
+    // Live locations, by the id of the message that shares them
+    QCoro::Task<QList<QJsonObject>> liveLocations(qint64 chatId);
+    QCoro::Task<QJsonObject> pushLivePoints(qint64 messageId, QJsonArray points);
+    QCoro::Task<QJsonObject> extendLiveLocation(qint64 messageId, int seconds);         // 0 = until it is stopped
+    QCoro::Task<> stopLiveLocation(qint64 messageId);
+    QCoro::Task<QJsonObject> setLiveDestination(qint64 messageId, QString title, double latitude, double longitude);
+    QCoro::Task<> clearLiveDestination(qint64 messageId);
+    QCoro::Task<QJsonObject> setLiveCheckpoint(qint64 messageId, int radius, QString title, double latitude,
+                                               double longitude);
+    QCoro::Task<> clearLiveCheckpoint(qint64 messageId);
+
+private:
+    QJsonObject socketBody() const;
+
+    ApiService &m_api;
+    const WebSocketService &m_socket;
+    std::optional<QList<qint64>> m_serverPinnedChatIds;
+    Turns m_life;
+};
