@@ -1,0 +1,139 @@
+#include "media_download.h"
+
+#include "api_service.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr milliseconds longestSilence = 30s;
+constexpr int mostRedirects = 5;
+
+std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
+{
+    bool isNumber = false;
+    const qint64 length = reply.rawHeader("Content-Length").toLongLong(&isNumber);
+    return isNumber ? std::optional(begin + length) : std::nullopt;
+}
+
+} // namespace
+
+MediaDownload::MediaDownload(const MediaSource &source, qint64 begin, QObject *parent)
+    : QObject(parent), m_source(source), m_file(source.folder + "/stream-XXXXXX.part"), m_begin(begin), m_end(begin)
+{
+    ask(source.url);
+}
+
+MediaDownload::~MediaDownload()
+{
+    if (m_reply) {
+        m_reply->disconnect(this);
+        m_reply->abort();
+        m_reply->deleteLater();
+    }
+}
+
+MediaDownload *MediaDownload::ahead(qint64 begin, QObject *parent) const
+{
+    return new MediaDownload(m_source, begin, parent);
+}
+
+void MediaDownload::cancel()
+{
+    settle(Broken);
+}
+
+double MediaDownload::progress() const
+{
+    if (m_state == Complete)
+        return 1;
+    return m_size.value_or(0) > 0 ? double(m_end) / double(*m_size) : 0;
+}
+
+void MediaDownload::ask(const QUrl &url)
+{
+    QNetworkRequest request(url);
+    // Redirects are followed here, so that the token stays with the service.
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    request.setRawHeader("Accept-Encoding", "identity");
+    for (const auto &[name, value] : m_source.api->mediaHeaders(url))
+        request.setRawHeader(name, value);
+    if (m_begin > 0)
+        request.setRawHeader("Range", "bytes=" + QByteArray::number(m_begin) + '-');
+
+    m_reply = m_source.network->get(request);
+    connect(m_reply, &QNetworkReply::readyRead, this, &MediaDownload::receive);
+    connect(m_reply, &QNetworkReply::finished, this, &MediaDownload::finish);
+    m_silence.start(longestSilence, [this] { settle(Broken); });
+}
+
+// True once the service has begun to send what was asked for.
+bool MediaDownload::isAnswered()
+{
+    if (m_state != Asked)
+        return m_state == Arriving;
+    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status != (m_begin > 0 ? 206 : 200))
+        return false;
+    if (!m_file.open()) {
+        settle(Broken);
+        return false;
+    }
+    m_size = sizeIn(*m_reply, m_begin);
+    m_state = Arriving;
+    return true;
+}
+
+void MediaDownload::receive()
+{
+    m_silence.start(longestSilence, [this] { settle(Broken); });
+    if (!isAnswered())
+        return;
+    const QByteArray bytes = m_reply->readAll();
+    if (m_file.write(bytes) != bytes.size() || !m_file.flush())
+        return settle(Broken);
+    m_end += bytes.size();
+    emit advanced();
+}
+
+void MediaDownload::finish()
+{
+    if (m_reply->bytesAvailable() > 0)
+        receive();
+    if (m_state == Broken)
+        return;
+    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    const QUrl target = m_reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+    if (m_state == Asked && status / 100 == 3 && !target.isEmpty() && m_redirects++ < mostRedirects) {
+        const QUrl url = m_reply->url().resolved(target);
+        m_reply->deleteLater();
+        if (url.scheme() == m_reply->url().scheme() || url.scheme() == u"https")
+            return ask(url);
+    }
+    if (m_state == Asked && status != 200)
+        m_refusal = status;
+    const bool isWhole = m_reply->error() == QNetworkReply::NoError && m_state == Arriving && m_end > m_begin
+        && m_end == m_size.value_or(m_end);
+    settle(isWhole ? Complete : Broken);
+}
+
+void MediaDownload::settle(State state)
+{
+    if (m_state == Complete || m_state == Broken)
+        return;
+    m_state = state;
+    m_silence.stop();
+    if (m_reply) {
+        m_reply->disconnect(this);
+        m_reply->abort();
+        m_reply->deleteLater();
+    }
+    if (state == Complete) {
+        m_size = m_end;
+        m_file.close();
+    }
+    emit advanced();
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "utils/timer.h"
+
+#include <QPointer>
+#include <QTemporaryFile>
+#include <QUrl>
+
+class ApiService;
+class QNetworkAccessManager;
+class QNetworkReply;
+
+// What is needed to fetch one media file.
+struct MediaSource
+{
+    const ApiService *api = nullptr;
+    QNetworkAccessManager *network = nullptr;
+    QUrl url;
+    QString folder;                         // where the file grows
+};
+
+// One media file on its way from the service, readable while it arrives.
+class MediaDownload : public QObject
+{
+    Q_OBJECT
+    Q_PROPERTY(double progress READ progress NOTIFY advanced)
+public:
+    enum State { Asked, Arriving, Complete, Broken };
+
+    explicit MediaDownload(const MediaSource &source, qint64 begin = 0, QObject *parent = nullptr);
+    ~MediaDownload() override;
+
+    // The rest of the same file from there on, for a player that is far ahead of what has arrived.
+    MediaDownload *ahead(qint64 begin, QObject *parent) const;
+    void cancel();
+
+    State state() const { return m_state; }
+    int refusal() const { return m_refusal; }               // the status of the answer; 0 when it was none
+    QString path() const { return m_file.fileName(); }
+    qint64 begin() const { return m_begin; }                // position in the whole file of the first byte here
+    qint64 end() const { return m_end; }                    // of the first byte not yet here
+    std::optional<qint64> size() const { return m_size; }   // of the whole file, once it is known
+    double progress() const;                                // 0 to 1
+
+signals:
+    void advanced();                                        // more bytes, or another state
+
+private:
+    void ask(const QUrl &url);
+    bool isAnswered();
+    void receive();
+    void finish();
+    void settle(State state);
+
+    MediaSource m_source;
+    QTemporaryFile m_file;
+    QPointer<QNetworkReply> m_reply;
+    Timer m_silence;
+    State m_state = Asked;
+    int m_refusal = 0;
+    int m_redirects = 0;
+    qint64 m_begin;
+    qint64 m_end;
+    std::optional<qint64> m_size;
+};
