@@ -1,0 +1,85 @@
+#include "clipboard.h"
+
+#include <QBuffer>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QImage>
+#include <QMimeData>
+#include <QUrl>
+
+DesktopClipboard::DesktopClipboard()
+{
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &Clipboard::changed);
+}
+
+QString DesktopClipboard::text() const
+{
+    return QGuiApplication::clipboard()->text();
+}
+
+QString DesktopClipboard::html() const
+{
+    const QMimeData *content = QGuiApplication::clipboard()->mimeData();
+    return content && content->hasHtml() ? content->html() : QString();
+}
+
+QByteArray DesktopClipboard::image() const
+{
+    const QMimeData *content = QGuiApplication::clipboard()->mimeData();
+    if (!content || !content->hasImage())
+        return {};
+    QByteArray png = content->data("image/png");
+    if (!png.isEmpty())
+        return png;
+    QBuffer buffer(&png);
+    buffer.open(QIODevice::WriteOnly);
+    content->imageData().value<QImage>().save(&buffer, "PNG");
+    return png;
+}
+
+void DesktopClipboard::setText(const QString &text)
+{
+    QGuiApplication::clipboard()->setText(text);
+}
+
+bool DesktopClipboard::setImage(const QByteArray &file)
+{
+    const QImage image = QImage::fromData(file);
+    if (image.isNull())
+        return false;
+    QGuiApplication::clipboard()->setImage(image);
+    return true;
+}
+
+bool DesktopClipboard::setFiles(const QStringList &paths)
+{
+    QList<QUrl> files;
+    QByteArray copied = "copy";                // file managers of the GNOME family ask for this form
+    for (const QString &path : paths) {
+        files << QUrl::fromLocalFile(path);
+        copied += '\n' + files.last().toEncoded();
+    }
+    const auto content = new QMimeData;
+    content->setUrls(files);
+    content->setData("x-special/gnome-copied-files", copied);
+    QGuiApplication::clipboard()->setMimeData(content);
+    return true;
+}
+
+void ScriptedClipboard::setContent(const Content &content)
+{
+    m_content = content;
+    emit changed();
+}
+
+bool ScriptedClipboard::setImage(const QByteArray &file)
+{
+    setContent({.image = file});
+    return true;
+}
+
+bool ScriptedClipboard::setFiles(const QStringList &paths)
+{
+    setContent({.files = paths});
+    return true;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+
+#include <optional>
+
+// The desktop's clipboard. What it does not hold reads as null.
+class Clipboard : public QObject
+{
+    Q_OBJECT
+
+public:
+    virtual QString text() const = 0;
+    virtual QString html() const = 0;
+    virtual QByteArray image() const = 0;                      // as PNG
+
+    virtual void setText(const QString &text) = 0;
+    virtual bool setImage(const QByteArray &file) = 0;         // any image file's bytes; false when it is none
+    virtual bool setFiles(const QStringList &paths) = 0;
+
+signals:
+    void changed();
+};
+
+class DesktopClipboard : public Clipboard
+{
+    Q_OBJECT
+
+public:
+    DesktopClipboard();
+
+    QString text() const override;
+    QString html() const override;
+    QByteArray image() const override;
+    void setText(const QString &text) override;
+    bool setImage(const QByteArray &file) override;
+    bool setFiles(const QStringList &paths) override;
+};
+
+// For tests, which share one desktop: a clipboard of their own.
+class ScriptedClipboard : public Clipboard
+{
+    Q_OBJECT
+
+public:
+    struct Content
+    {
+        QString text;
+        QString html;
+        QByteArray image;
+        QStringList files;
+    };
+
+    const Content &content() const { return m_content; }
+    void setContent(const Content &content);
+
+    QString text() const override { return m_content.text; }
+    QString html() const override { return m_content.html; }
+    QByteArray image() const override { return m_content.image; }
+    void setText(const QString &text) override { setContent({.text = text}); }
+    bool setImage(const QByteArray &file) override;
+    bool setFiles(const QStringList &paths) override;
+
+private:
+    Content m_content;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+
+class QFileDialog;
+
+// The desktop's dialogs for files. Every answer is a path, or none when the user cancels.
+class FileDialogs
+{
+public:
+    virtual ~FileDialogs() = default;
+
+    // `filter` names the kinds to choose from, as in "Pictures (*.png *.jpg)"; none: all files.
+    virtual QCoro::Task<std::optional<QString>> openFile(QString title, QString filter = {}) = 0;
+    virtual QCoro::Task<QStringList> openFiles(QString title, QString filter = {}) = 0;
+    virtual QCoro::Task<std::optional<QString>> saveFile(QString title, QString suggestedName) = 0;
+    virtual QCoro::Task<std::optional<QString>> chooseFolder(QString title) = 0;
+};
+
+class DesktopFileDialogs : public FileDialogs
+{
+public:
+    QCoro::Task<std::optional<QString>> openFile(QString title, QString filter) override;
+    QCoro::Task<QStringList> openFiles(QString title, QString filter) override;
+    QCoro::Task<std::optional<QString>> saveFile(QString title, QString suggestedName) override;
+    QCoro::Task<std::optional<QString>> chooseFolder(QString title) override;
+
+private:
+    using Prepare = std::function<void(QFileDialog &)>;
+    QCoro::Task<QStringList> ask(QString title, Prepare prepare);
+};
+
+// For tests: answers with what was laid ready, in order; nothing ready is a cancelled dialog.
+class ScriptedFileDialogs : public FileDialogs
+{
+public:
+    QList<QStringList> answers;
+    QStringList asked;                 // titles, and names suggested for saving
+
+    QCoro::Task<std::optional<QString>> openFile(QString title, QString filter) override;
+    QCoro::Task<QStringList> openFiles(QString title, QString filter) override;
+    QCoro::Task<std::optional<QString>> saveFile(QString title, QString suggestedName) override;
+    QCoro::Task<std::optional<QString>> chooseFolder(QString title) override;
+
+private:
+    QStringList next();
+};

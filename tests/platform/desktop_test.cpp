@@ -1,0 +1,139 @@
+#include "kit/test_display.h"
+#include "kit/private_bus.h"
+#include "kit/waiting.h"
+#include "platform/clipboard.h"
+#include "platform/desktop_tray.h"
+#include "platform/file_dialogs.h"
+#include "platform/sound_player.h"
+
+#include <QBuffer>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QFileDialog>
+#include <QImage>
+#include <QScopeGuard>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QThread>
+
+// The part of a desktop's panel that shows tray icons.
+class FakePanel : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.StatusNotifierWatcher")
+    Q_PROPERTY(bool IsStatusNotifierHostRegistered READ hasHost)
+    Q_PROPERTY(int ProtocolVersion READ version)
+
+public:
+    bool hasHost() const { return true; }
+    int version() const { return 0; }
+
+public slots:
+    void RegisterStatusNotifierItem(const QString &service) { emit registered(service); }
+
+signals:
+    void registered(const QString &service);
+};
+
+class DesktopTest : public QObject
+{
+    Q_OBJECT
+
+    static QFileDialog *openDialog()
+    {
+        for (QWidget *widget : QApplication::topLevelWidgets())
+            if (auto *dialog = qobject_cast<QFileDialog *>(widget); dialog && dialog->isVisible())
+                return dialog;
+        return nullptr;
+    }
+
+private slots:
+    void theTrayShowsPictureAndMenu()
+    {
+        FakePanel panel;                   // on its own thread: Qt waits for the panel's answers
+        QThread thread;
+        panel.moveToThread(&thread);
+        thread.start();
+        const auto end = qScopeGuard([&] { thread.quit(), thread.wait(); });
+        auto bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), "panel");
+        QVERIFY(bus.registerObject("/StatusNotifierWatcher", &panel,
+                                   QDBusConnection::ExportAllSlots | QDBusConnection::ExportAllProperties));
+        QVERIFY(bus.registerService("org.kde.StatusNotifierWatcher"));
+        DesktopTray tray;
+        QVERIFY(tray.isAvailable());
+        int presses = 0;
+        QStringList chosen;
+        tray.onPress = [&] { ++presses; };
+        tray.onMenuItem = [&](const QString &label) { chosen << label; };
+        tray.setMenu({"Открыть Kolta", "", "Закрыть Kolta"});
+        tray.setToolTip("Kolta (3)");
+        tray.setPicture(TrayPicture::unread);
+        QSignalSpy registered(&panel, &FakePanel::registered);
+        tray.show();
+        QTRY_COMPARE(registered.size(), 1);
+
+        const QString service = registered[0][0].toString();
+        auto press = QDBusMessage::createMethodCall(service, "/StatusNotifierItem", "org.kde.StatusNotifierItem",
+                                                    "Activate");
+        bus.send(press << 0 << 0);
+        QTRY_COMPARE(presses, 1);
+    }
+
+    void theClipboardGivesBackWhatItWasGiven()
+    {
+        DesktopClipboard clipboard;
+        clipboard.setText("привет");
+        QCOMPARE(clipboard.text(), "привет");
+        QVERIFY(clipboard.html().isNull());
+        QVERIFY(clipboard.image().isEmpty());
+
+        QImage picture(3, 2, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        QBuffer file;
+        file.open(QIODevice::WriteOnly);
+        picture.save(&file, "BMP");
+        QVERIFY(clipboard.setImage(file.data()));
+        const QByteArray png = clipboard.image();
+        QVERIFY(png.startsWith("\x89PNG"));
+        QCOMPARE(QImage::fromData(png).pixelColor(1, 1), QColor(Qt::red));
+        QVERIFY(!clipboard.setImage("no picture"));
+    }
+
+    void aDialogAnswersWithPathsOrNothing()
+    {
+        QTemporaryDir folder;
+        QFile(folder.filePath("a.txt")).open(QIODevice::WriteOnly);
+        DesktopFileDialogs dialogs;
+
+        auto opened = dialogs.openFile("Файл", {});
+        QTRY_VERIFY(openDialog());
+        openDialog()->setDirectory(folder.path());
+        openDialog()->selectFile("a.txt");
+        static_cast<QDialog *>(openDialog())->accept();
+        QCOMPARE(resultOf(std::move(opened)), folder.filePath("a.txt"));
+
+        auto saved = dialogs.saveFile("Сохранить", "отчёт.pdf");
+        QTRY_VERIFY(openDialog());
+        QVERIFY(openDialog()->selectedFiles().value(0).endsWith("/отчёт.pdf"));
+        openDialog()->close();
+        QVERIFY(!resultOf(std::move(saved)));
+    }
+
+    void soundsDontDisturbAMachineWithoutThem()
+    {
+        DesktopSounds sounds;
+        sounds.play("msg");
+        sounds.play("tuktuk");
+        QTest::qWait(50);
+    }
+};
+
+int main(int argc, char *argv[])
+{
+    const PrivateBus bus;
+    const TestDisplay display;
+    QApplication application(argc, argv);
+    DesktopTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "desktop_test.moc"
