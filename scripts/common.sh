@@ -1,0 +1,54 @@
+# What ./run, ./test, ./bench and .ci/run share: sourced from the top folder of the checkout.
+set -euo pipefail
+
+export HOME="${HOME:-/root}"
+build=build
+
+# Everything that the program needs from Debian 12 or Ubuntu 24.04 to be built, run and tested.
+packages=(
+    # the build
+    g++ cmake ninja-build pkg-config ccache mold
+    qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-websockets-dev
+    qt6-httpserver-dev qt6-multimedia-dev qt6-positioning-dev qt6-shadertools-dev qt6-svg-dev qt6-5compat-dev
+    qt6-l10n-tools qcoro-qt6-dev qtkeychain-qt6-dev libsecret-1-dev
+    libsqlitecpp-dev libsqlite3-dev zlib1g-dev libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
+    fonts-inter fonts-material-design-icons-iconfont
+    # the running program
+    qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-layouts
+    qml6-module-qtquick-templates qml6-module-qtquick-shapes qml6-module-qtqml qml6-module-qtqml-models
+    qml6-module-qtqml-workerscript qml6-module-qt5compat-graphicaleffects qml6-module-qt-labs-platform
+    qt6-image-formats-plugins fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils libgl1-mesa-dri
+    # the tests
+    xvfb dbus gnome-keyring
+)
+
+say() { printf '\n== %s\n' "$*"; }
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+}
+
+install_packages() {
+    local missing=() package
+    local installed
+    installed=" $(dpkg-query -W -f '${db:Status-Status}:${Package}\n' 2>/dev/null | sed -n 's/^installed://p' | tr '\n' ' ')"
+    for package in "${packages[@]}"; do
+        [[ $installed == *" $package "* ]] || missing+=("$package")
+    done
+    [ ${#missing[@]} = 0 ] && return
+    say "Installing ${#missing[@]} packages: ${missing[*]}"
+    as_root apt-get update -q
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends \
+        -o DPkg::Lock::Timeout=600 -o Dpkg::Use-Pty=0 "${missing[@]}"
+}
+
+# build_targets [target...]: none means everything. At most one compiler for each 1.5 GB of memory.
+build_targets() {
+    say "Building${*:+ $*}"
+    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja
+    local memory processors jobs
+    memory=$(awk '/^MemAvailable/ { print int($2 / 1500000) }' /proc/meminfo)
+    processors=$(nproc)
+    jobs=$((memory < processors ? memory : processors))
+    cmake --build $build --parallel $((jobs > 1 ? jobs : 1)) ${*:+--target "$@"}
+}
