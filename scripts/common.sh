@@ -1,3 +1,4 @@
+# shellcheck shell=bash
 # What ./run, ./test, ./bench and .ci/run share: sourced from the top folder of the checkout.
 set -euo pipefail
 

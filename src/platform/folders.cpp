@@ -10,11 +10,6 @@ namespace {
 
 constexpr int daysOfTemporaryFiles = 7;
 
-QString programFolder(QStandardPaths::StandardLocation location)
-{
-    return QStandardPaths::writableLocation(location) + "/kolta";
-}
-
 void makePrivate(const QString &folder)
 {
     if (!QDir().exists(folder) && QDir().mkpath(folder))
@@ -36,8 +31,13 @@ void removeOldFiles(const QString &folder)
 
 Folders Folders::ofThisUser()
 {
-    const QString support = programFolder(QStandardPaths::GenericDataLocation);
-    const QString cache = programFolder(QStandardPaths::GenericCacheLocation);
+    return below(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
+                 QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+}
+
+Folders Folders::below(const QString &dataFolder, const QString &cacheFolder)
+{
+    const QString support = dataFolder + "/kolta", cache = cacheFolder + "/kolta";
     return {support, support + "/files", cache, cache + "/temporary"};
 }
 

@@ -12,6 +12,7 @@ struct Folders
     QString temporary;     // nobody else's; files of earlier weeks are removed at start
 
     static Folders ofThisUser();
+    static Folders below(const QString &dataFolder, const QString &cacheFolder);
 
     void prepare() const;              // makes them, for this user alone
     QString keyringName() const;       // under which the secrets of this home are kept

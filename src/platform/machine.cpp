@@ -1,0 +1,35 @@
+#include "machine.h"
+
+#include "desktop_appearance.h"
+#include "desktop_notifier.h"
+#include "desktop_tray.h"
+#include "keyring_secure_store.h"
+
+namespace {
+
+std::unique_ptr<SecureStore> secretsOf(const Folders &folders)
+{
+    if (qEnvironmentVariable("KOLTA_KEYRING") == "none")
+        return std::make_unique<MemorySecureStore>();
+    return std::make_unique<KeyringSecureStore>(folders.keyringName());
+}
+
+} // namespace
+
+Machine Machine::ofDesktop()
+{
+    const Folders folders = Folders::ofThisUser();
+    folders.prepare();
+    return {
+        .folders = folders,
+        .secrets = secretsOf(folders),
+        .appearance = std::make_unique<DesktopAppearance>(),
+        .notifier = std::make_unique<DesktopNotifier>(),
+        .badge = std::make_unique<DesktopBadge>(),
+        .tray = std::make_unique<DesktopTray>(),
+        .opener = std::make_unique<DesktopOpener>(),
+        .dialogs = std::make_unique<DesktopFileDialogs>(),
+        .clipboard = std::make_unique<DesktopClipboard>(),
+        .sounds = std::make_unique<DesktopSounds>(),
+    };
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app_badge.h"
+#include "clipboard.h"
+#include "file_dialogs.h"
+#include "folders.h"
+#include "notifier.h"
+#include "opener.h"
+#include "secure_store.h"
+#include "sound_player.h"
+#include "system_appearance.h"
+#include "tray_icon.h"
+
+// The ports to the machine in one hand: the program gets the desktop's, a test gets scripted ones.
+struct Machine
+{
+    Folders folders;
+    std::unique_ptr<SecureStore> secrets;
+    std::unique_ptr<SystemAppearance> appearance;
+    std::unique_ptr<Notifier> notifier;
+    std::unique_ptr<AppBadge> badge;
+    std::unique_ptr<TrayIcon> tray;
+    std::unique_ptr<Opener> opener;
+    std::unique_ptr<FileDialogs> dialogs;
+    std::unique_ptr<Clipboard> clipboard;
+    std::unique_ptr<SoundPlayer> sounds;
+
+    // Needs the application object. KOLTA_KEYRING=none in the environment keeps secrets for this run only.
+    static Machine ofDesktop();
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/machine.h"
+
+#include <QTemporaryDir>
+
+// A machine of the test's own, with an empty home. `machine` goes to the program, which may outlive nothing else of
+// this; the ports are watched and worked through the references.
+struct ScriptedMachine
+{
+    QTemporaryDir home;
+    Machine machine{
+        .folders = Folders::below(home.path(), home.path() + "/cache"),
+        .secrets = std::make_unique<MemorySecureStore>(),
+        .appearance = std::make_unique<ScriptedAppearance>(),
+        .notifier = std::make_unique<ScriptedNotifier>(),
+        .badge = std::make_unique<ScriptedBadge>(),
+        .tray = std::make_unique<ScriptedTray>(),
+        .opener = std::make_unique<ScriptedOpener>(),
+        .dialogs = std::make_unique<ScriptedFileDialogs>(),
+        .clipboard = std::make_unique<ScriptedClipboard>(),
+        .sounds = std::make_unique<ScriptedSounds>(),
+    };
+    MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
+    ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
+    ScriptedNotifier &notifier = static_cast<ScriptedNotifier &>(*machine.notifier);
+    ScriptedBadge &badge = static_cast<ScriptedBadge &>(*machine.badge);
+    ScriptedTray &tray = static_cast<ScriptedTray &>(*machine.tray);
+    ScriptedOpener &opener = static_cast<ScriptedOpener &>(*machine.opener);
+    ScriptedFileDialogs &dialogs = static_cast<ScriptedFileDialogs &>(*machine.dialogs);
+    ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
+    ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
+
+    ScriptedMachine() { machine.folders.prepare(); }
+};

@@ -1,0 +1,38 @@
+#include "kit/scripted_machine.h"
+#include "utils/clock.h"
+
+#include <QTest>
+
+class FoldersTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void foldersArePrivateAndOldTemporaryFilesGo()
+    {
+        const ScriptedMachine scripted;
+        const Folders &folders = scripted.machine.folders;
+        for (const QString &folder : {folders.support, folders.documents, folders.cache, folders.temporary}) {
+            QVERIFY(QFileInfo(folder).isDir());
+            QVERIFY(!QFileInfo(folder).permission(QFile::ReadGroup) && !QFileInfo(folder).permission(QFile::ReadOther));
+        }
+        for (const int days : {6, 8}) {
+            QFile file(folders.temporary + "/" + QString::number(days));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.setFileTime(Clock::current().now().addDays(-days), QFileDevice::FileModificationTime);
+        }
+        folders.prepare();
+        QVERIFY(QFile::exists(folders.temporary + "/6"));
+        QVERIFY(!QFile::exists(folders.temporary + "/8"));
+    }
+
+    void everyHomeHasItsOwnSecrets()
+    {
+        const ScriptedMachine one, other;
+        QVERIFY(one.machine.folders.keyringName() != other.machine.folders.keyringName());
+        const QString home = QDir::homePath();
+        QCOMPARE(Folders::below(home + "/.local/share", home + "/.cache").keyringName(), "Kolta");
+    }
+};
+
+QTEST_GUILESS_MAIN(FoldersTest)
+#include "folders_test.moc"
