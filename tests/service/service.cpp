@@ -3,9 +3,14 @@
 #include "domains/accounts.h"
 #include "domains/chats.h"
 #include "domains/contacts.h"
+#include "domains/files.h"
 #include "domains/groups.h"
+#include "domains/presence.h"
 #include "domains/pushes.h"
+#include "domains/qr_sign_in.h"
 #include "domains/sync.h"
+
+#include <QMimeDatabase>
 
 namespace standin {
 
@@ -106,6 +111,19 @@ Id Service::write(Id user, Id chat, const QString &text, const QJsonObject &more
     return call(user, "POST", QString("/chats/%1/messages").arg(chat), body).object()["id"].toInteger();
 }
 
+Id Service::sendFile(Id user, Id chat, const QString &name, const QByteArray &data, const QJsonObject &more)
+{
+    const QString type = QMimeDatabase().mimeTypeForFileNameAndData(name, data).name();
+    QJsonObject body = more;
+    body["stored_file_id"] = with([&](World &world) { return world.files->add({name, type, data}).id; });
+    return call(user, "POST", QString("/chats/%1/media").arg(chat), body).object()["id"].toInteger();
+}
+
+void Service::setOnline(Id user, bool isOnline)
+{
+    with([&](World &world) { world.presence->setOnline(user, isOnline); });
+}
+
 Rule &Service::on(const QString &method, const QString &pattern)
 {
     return *with([&](World &world) { return &world.dispatcher.addRule(method, pattern); });
@@ -181,6 +199,31 @@ QStringList Service::channels(Id user) const
 void Service::setCapabilities(const QStringList &names)
 {
     with([&](World &world) { world.sync->setCapabilities(names); });
+}
+
+void Service::requireResync(int times)
+{
+    with([&](World &world) { world.presence->requireResync(times); });
+}
+
+void Service::setFreeStorage(Id owner, qint64 bytes)
+{
+    with([&](World &world) { world.files->setFree(owner, bytes); });
+}
+
+void Service::scanCode(const QString &token, Id user)
+{
+    with([&](World &world) { world.qrSignIn->scan(token, user); });
+}
+
+void Service::confirmCode(const QString &token, Id user)
+{
+    with([&](World &world) { world.qrSignIn->confirm(token, user); });
+}
+
+void Service::rejectCode(const QString &token)
+{
+    with([&](World &world) { world.qrSignIn->reject(token); });
 }
 
 void Service::passTime(std::chrono::milliseconds time)

@@ -51,6 +51,10 @@ public:
     Answer call(Id user, const QString &method, const QString &path, const QJsonObject &body = {});
     Id write(Id user, Id chat, const QString &text, const QJsonObject &more = {});      // "reply_to_id", "meta"
 
+    // With a file: the type is found by its name and bytes. `more` has the fields of the upload: "text", "is_voice", …
+    Id sendFile(Id user, Id chat, const QString &name, const QByteArray &data, const QJsonObject &more = {});
+    void setOnline(Id user, bool isOnline = true);              // as if with a phone in hand
+
     // Requests. Paths are those below the REST base; others as they are: "/media/...", "/app/*" for the socket.
     Rule &on(const QString &method, const QString &pattern);
     QList<Request> requests(const QString &method, const QString &pattern) const;
@@ -69,6 +73,15 @@ public:
 
     // The second generation: "write_v2", "read_v2", "multi_device_v2"; all are on at first.
     void setCapabilities(const QStringList &names);
+
+    void requireResync(int times = 1);                          // in the next answers of /v2/sessions/connect
+
+    void setFreeStorage(Id owner, qint64 bytes);                // of a person, a group or a channel
+
+    // The phone that scans the code of a sign-in
+    void scanCode(const QString &token, Id user);
+    void confirmCode(const QString &token, Id user);
+    void rejectCode(const QString &token);
 
     // What runs out by itself (codes, shares, stories, unanswered calls) sees that much time go by.
     void passTime(std::chrono::milliseconds time);

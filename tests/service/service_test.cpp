@@ -1,5 +1,6 @@
 #include "service/service.h"
 
+#include <QCryptographicHash>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QTest>
@@ -28,13 +29,19 @@ public:
     QNetworkReply *start(const QByteArray &method, const QString &path, const QJsonObject &body = {},
                          const QList<std::pair<QByteArray, QByteArray>> &headers = {})
     {
+        return start(method, path, body.isEmpty() ? QByteArray() : QJsonDocument(body).toJson(), "application/json", headers);
+    }
+
+    QNetworkReply *start(const QByteArray &method, const QString &path, const QByteArray &body, const QByteArray &type,
+                         const QList<std::pair<QByteArray, QByteArray>> &headers = {})
+    {
         QNetworkRequest request(QUrl(m_origin + path));
-        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+        request.setHeader(QNetworkRequest::ContentTypeHeader, type);
         if (!token.isEmpty())
             request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
         for (const auto &[name, value] : headers)
             request.setRawHeader(name, value);
-        return m_network.sendCustomRequest(request, method, body.isEmpty() ? QByteArray() : QJsonDocument(body).toJson());
+        return m_network.sendCustomRequest(request, method, body);
     }
 
     static Result finish(QNetworkReply *reply)
@@ -246,6 +253,60 @@ private slots:
 
         m_service->cutSockets();
         QTRY_COMPARE(m_service->socketCount(), 0);
+    }
+
+    void filesComeBackWholeOrInParts()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        const QByteArray file = "%PDF-1.4\r\n--edge\r\n" + QByteArray(5000, 'x');
+        const QByteArray form = "--b\r\nContent-Disposition: form-data; name=\"text\"\r\n\r\nподпись\r\n--b\r\n"
+            "Content-Disposition: form-data; name=\"file\"; filename=\"a \\\"b\\\"/ц.pdf\"\r\n"
+            "Content-Type: application/octet-stream\r\n\r\n" + file + "\r\n--b--\r\n";
+        const auto upload = [&] {
+            return anna.call("POST", QString("/api/chats/%1/media").arg(m_chat), form, "multipart/form-data; boundary=\"b\"");
+        };
+        const Result sent = upload();
+        const QJsonValue attached = sent.object()["attachments"].toArray().first();
+        QCOMPARE(sent.object()["text"].toString(), "подпись");
+        QCOMPARE(attached["filename"].toString(), "a \"b\"/ц.pdf");
+        QCOMPARE(attached["type"].toString(), "file");
+        const QString address = "/media/" + attached["path"].toString();
+        anna.token.clear();
+        QCOMPARE(anna.call("GET", address).body, file);
+        using Headers = QList<std::pair<QByteArray, QByteArray>>;
+        const Result part = anna.call("GET", address, QJsonObject(), Headers{{"Range", "bytes=5-9"}});
+        QCOMPARE(part.status, 206);
+        QCOMPARE(part.body, file.mid(5, 5));
+        QCOMPARE(anna.call("GET", address, QJsonObject(), Headers{{"Range", "bytes=-3"}}).body, QByteArray("xxx"));
+
+        anna.token = m_service->issueToken(m_anna);
+        const QByteArray hash = QCryptographicHash::hash(file, QCryptographicHash::Sha256).toHex();
+        const QJsonObject known{{"sha256", QString(hash)}, {"file_size", file.size()}};
+        QVERIFY(anna.call("POST", "/api/files/check-hash", known).object()["exists"].toBool());
+        m_service->setFreeStorage(m_anna, 100);
+        QCOMPARE(upload().status, 413);
+        QCOMPARE(anna.call("GET", m_messages).list().size(), 1);
+    }
+
+    void peopleAreOnlineWhileTheirWindowShows()
+    {
+        m_service->makeContacts(m_anna, m_boris);
+        RawClient anna(*m_service), boris(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        boris.token = m_service->issueToken(m_boris, "device");
+        anna.connectSocket({"presence-online"});
+        boris.connectSocket({"presence-online"});
+        QCOMPARE(anna.wait("user.status")["online"].toBool(), true);
+        boris.call("POST", "/api/v2/sessions/visibility", QJsonObject{{"device_id", "device"}, {"visible", false}});
+        const QJsonValue gone = anna.wait("user.status");
+        QCOMPARE(gone["user_id"].toInteger(), m_boris);
+        QCOMPARE(gone["online"].toBool(true), false);
+        m_service->setOnline(m_boris);
+        const QString status = QString("/api/users/%1/status").arg(m_boris);
+        QCOMPARE(anna.call("GET", status).object()["online_via"].toString(), "mobile");
+        m_service->call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
+        QCOMPARE(anna.call("GET", status).object()["online"].toBool(true), false);
     }
 
     void itAnswersABlockedTestFromItsOwnThread()

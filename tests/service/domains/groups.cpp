@@ -1,6 +1,7 @@
 #include "groups.h"
 
 #include "chats.h"
+#include "files.h"
 #include "messages.h"
 #include "service/world/records.h"
 
@@ -28,6 +29,14 @@ Groups::Groups(World &world)
         return chatRecord(m_world, create(call.text("name"), call.me, idsOf(call.body["user_ids"])), call.me);
     });
     router.add("PUT", "/chats/{chat}/group", [this](const Call &call) { return change(call); });
+    router.add("POST", "/chats/{chat}/group/avatar", [this](const Call &call) {
+        Chat &chat = managed(call);
+        chat.avatar = m_world.files->add(Form(call.request).file("avatar"), "avatars").path;
+        m_world.journal.add(chat, "chat_avatar_changed", {{"avatar", chat.avatar}}, call.cause());
+        update(chat);
+        m_world.messages->tell(chat, call.me, "group_avatar_changed");
+        return QJsonObject{{"avatar", chat.avatar}};
+    });
     router.add("POST", "/chats/{chat}/members", [this](const Call &call) {
         Chat &chat = m_world.chatOf(call);
         for (const Id user : idsOf(call.body["user_ids"]))

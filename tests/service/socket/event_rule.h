@@ -18,6 +18,7 @@ struct Frame
     QString except;                         // a socket that need not hear of it
     QList<qint64> members;                  // who hears of it on their user channel while they don't hold this one
     qint64 cause = 0;                       // number of the request that raised it
+    qint64 only = 0;                        // the one user who hears of it; 0 = all
 };
 
 // What shall happen to socket events of one name ("message.sent", or "*" for all). The log behind /v2/sync always

@@ -163,6 +163,11 @@ void Hub::toChat(const Chat &chat, const QString &name, const QJsonObject &data,
     publish(frame, event);
 }
 
+void Hub::toMember(const Chat &chat, Id user, const QString &name, const QJsonObject &data)
+{
+    publish({chatChannel(chat.id), name, data, {}, {}, m_cause, user}, nullptr);
+}
+
 void Hub::toUser(Id user, const QString &name, const QJsonObject &data, const Event *event, const QString &except)
 {
     publish({userChannel(user), name, data, except, {}, m_cause}, event);
@@ -194,7 +199,7 @@ void Hub::publish(Frame frame, const Event *event)
 void Hub::send(const Frame &frame)
 {
     for (const auto &client : m_clients) {
-        if (client->id == frame.except)
+        if (client->id == frame.except || (frame.only != 0 && client->user != frame.only))
             continue;
         if (client->channels.contains(frame.channel))
             write(*client, frame.event, frame.channel, frame.data);

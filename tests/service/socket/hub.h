@@ -41,6 +41,7 @@ public:
     // Events. `event` numbers the frame; the socket named in `except` need not hear of it.
     void toChat(const Chat &chat, const QString &name, const QJsonObject &data, const Event *event = nullptr,
                 const QString &except = {});
+    void toMember(const Chat &chat, Id user, const QString &name, const QJsonObject &data);  // on the chat's channel
     void toUser(Id user, const QString &name, const QJsonObject &data, const Event *event = nullptr,
                 const QString &except = {});
     void toEverybody(const QString &name, const QJsonObject &data);

@@ -1,6 +1,7 @@
 #include "records.h"
 
 #include "service/domains/contacts.h"
+#include "service/domains/joining.h"
 
 namespace standin {
 
@@ -86,6 +87,8 @@ QJsonObject chatRecord(const World &world, const Chat &chat, Id viewer)
         {"is_muted_in_group", member.isSilenced}, {"is_removed_from_group", false},
         {"storage_limit", chat.storageLimit}, {"storage_used", chat.storageUsed}, {"voice_allowed", true},
         {"pin_order", pin < 0 ? QJsonValue() : QJsonValue(pin)}};
+    if (chat.isManagedBy(viewer))
+        record["pending_join_requests_count"] = world.joining->pending(chat.id);
     if (chat.isPersonal()) {
         const Id other = chat.companion(viewer);
         record["contact_status"] = world.contacts->relation(viewer, other);

@@ -3,14 +3,25 @@
 #include "service/domains/accounts.h"
 #include "service/domains/chats.h"
 #include "service/domains/contacts.h"
+#include "service/domains/files.h"
 #include "service/domains/focus.h"
 #include "service/domains/groups.h"
+#include "service/domains/joining.h"
+#include "service/domains/links.h"
 #include "service/domains/messages.h"
+#include "service/domains/outside.h"
+#include "service/domains/people.h"
+#include "service/domains/phone.h"
 #include "service/domains/pins.h"
+#include "service/domains/presence.h"
+#include "service/domains/profile.h"
 #include "service/domains/pushes.h"
+#include "service/domains/qr_sign_in.h"
 #include "service/domains/reactions.h"
 #include "service/domains/reads.h"
 #include "service/domains/sync.h"
+#include "service/domains/transcripts.h"
+#include "service/domains/uploads.h"
 
 namespace standin {
 
@@ -26,8 +37,19 @@ World::World(Home &home)
     reactions = std::make_unique<Reactions>(*this);
     pins = std::make_unique<Pins>(*this);
     groups = std::make_unique<Groups>(*this);
+    joining = std::make_unique<Joining>(*this);
+    files = std::make_unique<Files>(*this);
+    uploads = std::make_unique<Uploads>(*this);
+    transcripts = std::make_unique<Transcripts>(*this);
+    links = std::make_unique<Links>(*this);
     pushes = std::make_unique<Pushes>(*this);
+    presence = std::make_unique<Presence>(*this);
+    people = std::make_unique<People>(*this);
+    profile = std::make_unique<Profile>(*this);
+    phone = std::make_unique<Phone>(*this);
+    qrSignIn = std::make_unique<QrSignIn>(*this);
     sync = std::make_unique<Sync>(*this);
+    outside = std::make_unique<Outside>(*this);
 
     dispatcher.userOf = [this](const Request &request) { return accounts->userOf(request.token()); };
     dispatcher.act = [this](const Request &request) {

@@ -10,14 +10,25 @@ namespace standin {
 class Accounts;
 class Chats;
 class Contacts;
+class Files;
 class Focus;
 class Groups;
+class Joining;
+class Links;
 class Messages;
+class Outside;
+class People;
+class Phone;
 class Pins;
+class Presence;
+class Profile;
 class Pushes;
+class QrSignIn;
 class Reactions;
 class Reads;
 class Sync;
+class Transcripts;
+class Uploads;
 
 // Everything the service knows, and the parts that serve it. Each part adds its own calls to the router.
 class World
@@ -51,8 +62,19 @@ public:
     std::unique_ptr<Reactions> reactions;
     std::unique_ptr<Pins> pins;
     std::unique_ptr<Groups> groups;
+    std::unique_ptr<Joining> joining;
+    std::unique_ptr<Files> files;
+    std::unique_ptr<Uploads> uploads;
+    std::unique_ptr<Transcripts> transcripts;
+    std::unique_ptr<Links> links;
     std::unique_ptr<Pushes> pushes;
+    std::unique_ptr<Presence> presence;
+    std::unique_ptr<People> people;
+    std::unique_ptr<Profile> profile;
+    std::unique_ptr<Phone> phone;
+    std::unique_ptr<QrSignIn> qrSignIn;
     std::unique_ptr<Sync> sync;
+    std::unique_ptr<Outside> outside;
 
 private:
     bool mayHold(Id user, const QString &channel) const;

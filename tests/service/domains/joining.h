@@ -1,0 +1,32 @@
+#pragma once
+
+#include "service/world/world.h"
+
+namespace standin {
+
+// Coming into a group: at once where it is open, else by a request that an administrator answers.
+class Joining
+{
+public:
+    explicit Joining(World &world);
+
+    bool hasAsked(Id chat, Id user) const;
+    int pending(Id chat) const;
+
+private:
+    struct Wish
+    {
+        Id id;
+        Id chat;
+        Id user;
+        QDateTime at;
+    };
+
+    void ask(Chat &chat, Id user);
+    void decide(const Call &call);
+
+    World &m_world;
+    QList<Wish> m_wishes;
+};
+
+}

@@ -1,0 +1,96 @@
+#include "picture.h"
+
+#include <QtEndian>
+
+#include <array>
+#include <cmath>
+#include <functional>
+
+namespace standin {
+
+namespace {
+
+struct Colour
+{
+    double red, green, blue;
+
+    Colour mixed(const Colour &other, double share) const
+    {
+        return {red + (other.red - red) * share, green + (other.green - green) * share, blue + (other.blue - blue) * share};
+    }
+};
+
+const std::array<Colour, 8> colours{{{0.93, 0.45, 0.35}, {0.98, 0.74, 0.37}, {0.45, 0.76, 0.53}, {0.30, 0.63, 0.76},
+    {0.37, 0.47, 0.80}, {0.62, 0.45, 0.78}, {0.85, 0.45, 0.62}, {0.50, 0.56, 0.64}}};
+
+quint32 checksum(const QByteArray &data)
+{
+    quint32 sum = 0xffffffff;
+    for (const char byte : data) {
+        sum ^= quint8(byte);
+        for (int bit = 0; bit < 8; ++bit)
+            sum = (sum >> 1) ^ (sum & 1 ? 0xedb88320 : 0);
+    }
+    return ~sum;
+}
+
+QByteArray number32(quint32 value)
+{
+    QByteArray bytes(4, 0);
+    qToBigEndian(value, bytes.data());
+    return bytes;
+}
+
+QByteArray chunk(const QByteArray &name, const QByteArray &data)
+{
+    return number32(data.size()) + name + data + number32(checksum(name + data));
+}
+
+// `paint` answers the colour at a place, 0 to 1 from the left and from the top.
+QByteArray png(int width, int height, const std::function<Colour(double x, double y)> &paint)
+{
+    QByteArray rows;
+    rows.reserve((width * 3 + 1) * height);
+    for (int y = 0; y < height; ++y) {
+        rows += '\0';
+        for (int x = 0; x < width; ++x) {
+            const Colour colour = paint((x + 0.5) / width, (y + 0.5) / height);
+            for (const double part : {colour.red, colour.green, colour.blue})
+                rows += char(std::lround(255 * std::clamp(part, 0.0, 1.0)));
+        }
+    }
+    const QByteArray head = number32(width) + number32(height) + QByteArray("\x08\x02\0\0\0", 5);
+    return "\x89PNG\r\n\x1a\n" + chunk("IHDR", head) + chunk("IDAT", qCompress(rows).mid(4)) + chunk("IEND", {});
+}
+
+}
+
+QByteArray picture(int number, int width, int height)
+{
+    const Colour sky = colours[number % 8], ground = colours[(number * 3 + 2) % 8];
+    const double sunX = 0.2 + (number % 7) * 0.1;
+    return png(width, height, [=](double x, double y) {
+        const double aspect = double(width) / height;
+        if (std::hypot((x - sunX) * aspect, y - 0.25) < 0.09)
+            return Colour{1, 0.97, 0.85};
+        Colour colour = sky.mixed({1, 1, 1}, 0.25 + y * 0.6);
+        for (int hill = 0; hill < 3; ++hill) {
+            const double top = 0.5 + hill * 0.14 + 0.07 * std::sin(x * (5 + hill * 2) + number + hill * 2);
+            if (y > top)
+                colour = ground.mixed({0.1, 0.15, 0.25}, 0.15 + hill * 0.2);
+        }
+        return colour;
+    });
+}
+
+QByteArray badge(int number, int size)
+{
+    const Colour ground = colours[number % 8];
+    return png(size, size, [=](double x, double y) {
+        const bool isHead = std::hypot(x - 0.5, y - 0.38) < 0.17;
+        const bool isBody = std::hypot((x - 0.5) * 0.9, y - 1.0) < 0.36;
+        return isHead || isBody ? Colour{1, 1, 1} : ground.mixed({1, 1, 1}, 0.25 * (1 - y));
+    });
+}
+
+}
