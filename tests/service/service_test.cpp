@@ -1,5 +1,7 @@
 #include "service/service.h"
 
+#include "kit/waiting.h"
+
 #include <QCryptographicHash>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -46,7 +48,7 @@ public:
 
     static Result finish(QNetworkReply *reply)
     {
-        if (!QTest::qWaitFor([=] { return reply->isFinished(); }, 5000))
+        if (!waitUntil([=] { return reply->isFinished(); }, 5000))
             qFatal("no answer to %s", qPrintable(reply->url().toString()));
         reply->deleteLater();
         return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll(), reply->error()};
@@ -85,7 +87,7 @@ public:
     QJsonValue wait(const QString &event)
     {
         QJsonObject found;
-        if (!QTest::qWaitFor([&] {
+        if (!waitUntil([&] {
                 while (!frames.isEmpty() && found.isEmpty()) {
                     const QJsonObject frame = frames.takeFirst();
                     if (frame["event"] == event)
