@@ -167,4 +167,5 @@ void NetworkProxyProvider::log(const QString &text)
         m_log.removeFirst();
     DebugLogService::instance().log(LogCategory::proxy, text);
     m_file.log("[Proxy] " + text);
+    qInfo().noquote() << "[Proxy]" << text;
 }

@@ -52,6 +52,7 @@ void guarded(const QString &title, const std::function<void()> &work)
     try {
         work();
     } catch (const std::exception &error) {
+        qWarning().noquote() << "WebSocket parse error:" << error.what();
         DebugLogService::error(title + error.what());
     }
 }

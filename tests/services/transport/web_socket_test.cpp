@@ -76,7 +76,7 @@ private slots:
         expected.sort();
         socket().subscribeToUser(m_anna);
         connectSocket();
-        QCOMPARE(channels(), expected);
+        QTRY_COMPARE(channels(), expected);
 
         const auto left = m_service->personalChat(m_anna, m_boris);
         socket().subscribeToChat(left);
@@ -89,7 +89,7 @@ private slots:
         QVERIFY(socket().socketId().isNull());
         m_clock.advance(0s);
         QTRY_COMPARE(m_client->passes, 2);
-        QCOMPARE(channels(), expected);
+        QTRY_COMPARE(channels(), expected);
         QCOMPARE(m_client->ids.size(), 2);
         QCOMPARE(socket().socketId(), m_client->ids[1]);
         QVERIFY(m_client->ids[0] != m_client->ids[1]);
@@ -153,7 +153,7 @@ private slots:
         const QString ownChannel = "private-chat." + QString::number(own);
         socket().subscribeToChat(foreign);
         connectSocket();
-        QCOMPARE(channels(), QStringList{"presence-online"});
+        QTRY_COMPARE(channels(), QStringList{"presence-online"});
 
         m_service->on("POST", "/broadcasting/auth").once().answer(503);
         socket().subscribeToChat(own);
@@ -240,7 +240,7 @@ private slots:
         m_clock.advance(60s);
         QCOMPARE(m_service->socketCount(), 0);      // it is for the new account's start to connect
         connectSocket();
-        QCOMPARE(m_service->channels(m_boris), QStringList{"presence-online"});
+        QTRY_COMPARE(m_service->channels(m_boris), QStringList{"presence-online"});
     }
 
     void signedOutItStaysClosed()
