@@ -1,0 +1,220 @@
+#include "database/account_database.h"
+#include "kit/waiting.h"
+#include "repositories/message_rows.h"
+
+#include <QProcess>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+
+#include <cstdio>
+
+static Message message(qint64 id, qint64 chatId = 1, const QString &text = {})
+{
+    Message made;
+    made.id = id;
+    made.chatId = chatId;
+    made.createdAt = QDateTime::fromSecsSinceEpoch(1'700'000'000 + id);
+    made.text = text;
+    return made;
+}
+
+static auto storing(const Message &message)
+{
+    return [message](SQLite::Database &db) { message_rows::upsert(db, message); };
+}
+
+static int count(SQLite::Database &db)
+{
+    return db.execAndGet("SELECT count(*) FROM db_messages").getInt();
+}
+
+static QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+static void writeFile(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    QVERIFY(file.open(QFile::WriteOnly));
+    file.write(content);
+}
+
+class AccountDatabaseTest : public QObject
+{
+Q_OBJECT
+    QTemporaryDir m_folder;
+
+    QString newPath() const { return m_folder.filePath(QString::fromLatin1(QTest::currentTestFunction()) + ".db"); }
+
+private slots:
+    void bringsOlderFilesUpToDate()
+    {
+        {
+            SQLite::Database old(newPath().toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+            old.exec("CREATE TABLE db_messages (id INTEGER PRIMARY KEY, chat_id INTEGER NOT NULL, user_id INTEGER NOT NULL, "
+                     "user_json TEXT, body TEXT, type TEXT NOT NULL, status TEXT NOT NULL, reply_to_id INTEGER, "
+                     "reply_to_json TEXT, created_at INTEGER NOT NULL, edited_at INTEGER, attachments_json TEXT, "
+                     "reactions_json TEXT, forwarded_json TEXT, honeycomb_json TEXT, media_group_id TEXT, meta_json TEXT, "
+                     "client_op_id TEXT, sticker_path TEXT, sticker_age_restricted INTEGER NOT NULL DEFAULT 0)");
+            old.exec("INSERT INTO db_messages (id, chat_id, user_id, body, type, status, created_at, forwarded_json) "
+                     "VALUES (5, 2, 3, 'Привет', 'text', 'read', 1700000000, '{\"user_id\":9}')");
+            old.exec("PRAGMA user_version = 1");
+        }
+        AccountDatabase database(newPath());
+        const auto found = resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, 5); }));
+        QVERIFY(found);
+        QCOMPARE(found->text, "Привет");
+        QCOMPARE(found->createdAt.toSecsSinceEpoch(), 1'700'000'000);
+        QCOMPARE(found->forwardedFrom->userId, 9);
+    }
+
+    void refusesWhatItCannotRead_data()
+    {
+        QTest::addColumn<QByteArray>("content");
+        QTest::addColumn<QString>("reason");
+
+        SQLite::Database newer(m_folder.filePath("newer.db").toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+        newer.exec("CREATE TABLE other (id INTEGER); PRAGMA user_version = 999");
+        {
+            AccountDatabase database(m_folder.filePath("whole.db"));
+            resultOf(database.write(storing(message(1))));
+        }
+        QByteArray damaged = contentOf(m_folder.filePath("whole.db"));
+        damaged.replace(100, damaged.size() - 100, QByteArray(damaged.size() - 100, 'x'));
+
+        QTest::newRow("no database") << QByteArray("holiday pictures, honestly. ").repeated(100) << "not a database";
+        QTest::newRow("damaged pages") << damaged << "malformed";
+        QTest::newRow("a newer program's") << contentOf(m_folder.filePath("newer.db")) << "newer version";
+    }
+
+    void refusesWhatItCannotRead()
+    {
+        QFETCH(QByteArray, content);
+        QFETCH(QString, reason);
+        const QString path = m_folder.filePath("unreadable.db");
+        writeFile(path, content);
+        {
+            AccountDatabase database(path);
+            for (int attempt = 0; attempt < 2; ++attempt) {
+                try {
+                    resultOf(database.write(storing(message(1))));
+                    QFAIL("a message was written");
+                } catch (const DatabaseError &error) {
+                    const auto what = QString::fromUtf8(error.what());
+                    QVERIFY2(what.startsWith("unreadable.db: ") && what.contains(reason), error.what());
+                }
+            }
+        }
+        QVERIFY(contentOf(path) == content);
+    }
+
+    void keepsWhatItHasWhenTheDiskIsFull()
+    {
+        AccountDatabase database(newPath());
+        resultOf(database.write(storing(message(1))));
+        resultOf(database.read([](SQLite::Database &db) { db.exec("PRAGMA max_page_count = 30"); }));
+        QSignalSpy changes(&database, &AccountDatabase::tablesChanged);
+        QVERIFY_EXCEPTION_THROWN(resultOf(database.write([](SQLite::Database &db) {
+            message_rows::upsert(db, message(2));
+            message_rows::upsert(db, message(3, 1, QString(500'000, 'x')));
+        })), DatabaseError);
+        QCOMPARE(changes.size(), 0);
+        QCOMPARE(resultOf(database.read(&count)), 1);
+
+        resultOf(database.read([](SQLite::Database &db) { db.exec("PRAGMA max_page_count = 100000"); }));
+        resultOf(database.write(storing(message(2))));
+        QCOMPARE(resultOf(database.read(&count)), 2);
+    }
+
+    void losesNoCommittedRowWhenKilled()
+    {
+        QProcess writer;
+        writer.start(QCoreApplication::applicationFilePath(), {"--write-until-killed", newPath()});
+        QByteArray written;
+        while (written.count('\n') < 200) {
+            QVERIFY(writer.waitForReadyRead());
+            written += writer.readAll();
+        }
+        writer.kill();
+        writer.waitForFinished();
+        written += writer.readAll();
+
+        AccountDatabase database(newPath());
+        const int last = written.left(written.lastIndexOf('\n')).split('\n').last().toInt();
+        QVERIFY(last >= 200);
+        QVERIFY(resultOf(database.read(&count)) >= last);
+        QCOMPARE(resultOf(database.read([](SQLite::Database &db) {
+            return QString::fromUtf8(db.execAndGet("PRAGMA integrity_check").getText());
+        })), "ok");
+    }
+
+    void announcesChangesBeforeTheResult()
+    {
+        AccountDatabase database(newPath());
+        resultOf(database.write([](SQLite::Database &db) {
+            for (const Message &each : {message(1, 7), message(2, 8), message(3, 9)})
+                message_rows::upsert(db, each);
+        }));
+        QStringList events;
+        connect(&database, &AccountDatabase::tablesChanged, this, [&](const QSet<QString> &tables) {
+            QStringList names = tables.values();
+            names.sort();
+            events << names.join(' ');
+        });
+        connect(&database, &AccountDatabase::messagesChanged, this, [&](const QSet<qint64> &chatIds) {
+            QList<qint64> ids = chatIds.values();
+            std::sort(ids.begin(), ids.end());
+            for (const qint64 id : ids)
+                events << QString::number(id);
+        });
+        const auto run = [&](const char *sql) {
+            resultOf(database.write([sql](SQLite::Database &db) { db.exec(sql); }));
+            events << "done";
+        };
+        run("UPDATE db_messages SET chat_id = 5 WHERE id = 1; INSERT INTO db_chat_clears VALUES (1, 2, 3, 4)");
+        run("UPDATE db_messages SET text = 'x' WHERE id = 77");
+        run("DELETE FROM db_messages");
+        QCOMPARE(events, (QStringList{"db_chat_clears db_messages", "5", "7", "done", "done", "db_messages", "5", "8", "9", "done"}));
+    }
+
+    void writingTheSameAgainIsNoChange()
+    {
+        AccountDatabase database(newPath());
+        Message sent = message(1, 1, "x");
+        sent.meta = QJsonObject{{"client_op_id", "a"}};
+        resultOf(database.write(storing(sent)));
+        QSignalSpy changes(&database, &AccountDatabase::messagesChanged);
+        resultOf(database.write(storing(sent)));
+        QCOMPARE(changes.size(), 0);
+        sent.editedAt = sent.createdAt;
+        resultOf(database.write(storing(sent)));
+        QCOMPARE(changes.size(), 1);
+    }
+};
+
+// Stores one message after the other, and prints the number of each when it is committed.
+static QCoro::Task<> writeUntilKilled(AccountDatabase &database)
+{
+    for (qint64 id = 1;; ++id) {
+        auto writing = database.write(storing(message(id)));
+        co_await writing;
+        std::printf("%lld\n", id);
+        std::fflush(stdout);
+    }
+}
+
+int main(int argc, char **argv)
+{
+    QCoreApplication app(argc, argv);
+    if (argc == 3 && qstrcmp(argv[1], "--write-until-killed") == 0) {
+        AccountDatabase database(QString::fromLocal8Bit(argv[2]));
+        writeUntilKilled(database);
+        return app.exec();
+    }
+    AccountDatabaseTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "account_database_test.moc"

@@ -1,0 +1,48 @@
+#include "database/media_dims_cache.h"
+#include "kit/manual_clock.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+class MediaDimsCacheTest : public QObject
+{
+Q_OBJECT
+private slots:
+    void remembersTheNewestShapes()
+    {
+        ManualClock clock;
+        QTemporaryDir folder;
+        Preferences preferences(folder.filePath("p.json"));
+        {
+            MediaDimsCache cache(preferences);
+            QSignalSpy changes(&cache, &MediaDimsCache::changed);
+            for (int i = 0; i <= MediaDimsCache::capacity; ++i)
+                cache.put(QString::number(i), i + 0.5);
+            cache.put("7", 0);
+            cache.put("7", -1);
+            QVERIFY(!cache.peek("0"));
+            QCOMPARE(cache.peek("7"), 7.5);
+            QCOMPARE(changes.size(), 0);
+            QTRY_COMPARE(changes.size(), 1);
+            cache.put("7", 7.5);
+            clock.advance(2s);
+            QCOMPARE(changes.size(), 1);
+        }
+        MediaDimsCache next(preferences);
+        QVERIFY(!next.peek("7"));
+        QCOMPARE(next.get("7"), 7.5);
+        next.put("new", 1);
+        QVERIFY(!next.peek("1") && next.peek("2"));     // the order outlives the program
+
+        next.clearAll();
+        QVERIFY(!next.get("7"));
+        clock.advance(10s);
+        QVERIFY(!MediaDimsCache(preferences).get("7"));
+    }
+};
+
+QTEST_GUILESS_MAIN(MediaDimsCacheTest)
+#include "media_dims_cache_test.moc"
