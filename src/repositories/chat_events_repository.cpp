@@ -4,6 +4,9 @@
 #include "utils/clock.h"
 #include "utils/json.h"
 
+#define SELECT_EVENTS \
+    "SELECT id, chat_id, seq, type, actor_user_id, client_op_id, payload_json, created_at, applied_at FROM db_chat_events "
+
 namespace {
 
 std::optional<qint64> number(const QJsonValue &value)
@@ -45,8 +48,6 @@ QCoro::Task<int> nothing()
 {
     co_return 0;
 }
-
-constexpr auto columns = "id, chat_id, seq, type, actor_user_id, client_op_id, payload_json, created_at, applied_at";
 
 } // namespace
 
@@ -103,12 +104,14 @@ QCoro::Task<int> ChatEventsRepository::insertEvents(QList<QJsonObject> records)
     });
 }
 
+QList<DbChatEvent> ChatEventsRepository::pending(SQLite::Database &db)
+{
+    return readAll(SqlQuery(db, SELECT_EVENTS "WHERE applied_at IS NULL ORDER BY id LIMIT ?", batchSize));
+}
+
 QCoro::Task<QList<DbChatEvent>> ChatEventsRepository::getPending()
 {
-    return m_database.read([](SQLite::Database &db) {
-        const auto sql = QByteArray("SELECT ") + columns + " FROM db_chat_events WHERE applied_at IS NULL ORDER BY id LIMIT ?";
-        return readAll(SqlQuery(db, sql, batchSize));
-    });
+    return m_database.read(pending);
 }
 
 int ChatEventsRepository::markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now)
@@ -131,8 +134,7 @@ QCoro::Task<int> ChatEventsRepository::markAppliedBulk(QList<qint64> ids)
 QCoro::Task<std::optional<DbChatEvent>> ChatEventsRepository::findByClientOpId(QString clientOpId)
 {
     return m_database.read([clientOpId](SQLite::Database &db) -> std::optional<DbChatEvent> {
-        const auto sql = QByteArray("SELECT ") + columns + " FROM db_chat_events WHERE client_op_id = ? LIMIT 1";
-        const auto found = readAll(SqlQuery(db, sql, clientOpId));
+        const auto found = readAll(SqlQuery(db, SELECT_EVENTS "WHERE client_op_id = ? LIMIT 1", clientOpId));
         return found.isEmpty() ? std::nullopt : std::optional(found.first());
     });
 }

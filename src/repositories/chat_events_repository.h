@@ -38,6 +38,7 @@ public:
     QCoro::Task<std::optional<DbChatEvent>> findByClientOpId(QString clientOpId);
 
     // The same inside the caller's transaction
+    static QList<DbChatEvent> pending(SQLite::Database &db);
     static int markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now);
 
 private:

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "models/reaction.h"
+
+#include <QDateTime>
+#include <QHash>
+#include <QJsonArray>
+
+#include <optional>
+
+// Remembers the signed-in user's latest choice on each message for half a minute, and makes lists that may be older
+// than it agree. A copy is a snapshot that any thread may ask.
+class ReactionGuard
+{
+public:
+    // A null emoji means that the user took the reaction back.
+    void remember(qint64 messageId, qint64 userId, const QString &emoji, const QString &avatar, const QString &name);
+
+    QList<Reaction> reconcile(qint64 messageId, const QList<Reaction> &reactions) const;
+    QJsonArray reconcileJson(qint64 messageId, const QJsonArray &raw) const;
+
+private:
+    struct Mine
+    {
+        qint64 userId = 0;
+        QString emoji;
+        QDateTime expiresAt;
+        QString name;
+        QString avatar;
+    };
+
+    std::optional<Mine> live(qint64 messageId) const;
+
+    QHash<qint64, Mine> m_mine;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "logged_event.h"
+#include "services/chat/reaction_guard.h"
+#include "tally.h"
+
+#include <atomic>
+#include <variant>
+
+// What the applied events changed, for those who keep messages in memory.
+struct TempAdopted
+{
+    qint64 chatId;
+    qint64 tempId;
+    qint64 realId;
+    QDateTime createdAt;
+};
+
+struct MessageDeleted
+{
+    qint64 chatId;
+    qint64 messageId;
+};
+
+struct ReactionApplied
+{
+    qint64 chatId;
+    qint64 messageId;
+    std::optional<qint64> actorUserId;
+    bool isOwnMessage;
+    QByteArray reactionsJson;
+    bool isAdded;
+};
+
+struct ChatCleared
+{
+    qint64 chatId;
+    bool forAll;
+    QDateTime clearedAt;
+};
+
+struct LocationChanged
+{
+    QString kind;                           // "started", "updated", "stopped", "destination", "checkpoint"
+    QJsonObject payload;
+};
+
+using AppliedChange = std::variant<TempAdopted, MessageDeleted, ReactionApplied, ChatCleared, LocationChanged>;
+
+// Folds logged events into the stored messages. Runs on the database thread inside one transaction, with a copy of
+// what the program knew when the batch began; the changes are told after the commit.
+class EventBatch
+{
+public:
+    struct Known
+    {
+        std::optional<qint64> myUserId;
+        QSet<qint64> recentlyDeletedIds;
+        QHash<qint64, qint64> clearCutoffs;             // chat id to sequence number
+        ReactionGuard reactions;
+        std::shared_ptr<const std::atomic<bool>> isStopped;     // true: the account is being left
+    };
+
+    struct Outcome
+    {
+        QList<qint64> appliedIds;
+        Tally appliedByType;
+        Tally skipped;
+        QList<AppliedChange> changes;                   // in the events' order
+        QList<qint64> foreignChatIds;                   // chats that got another person's message
+        QHash<qint64, qint64> clearCutoffs;
+        QStringList errors;
+        QList<QByteArray> idlessReactions;              // payloads
+    };
+
+    EventBatch(SQLite::Database &db, Known known) : m_db(db), m_known(std::move(known)) {}
+
+    Outcome apply(const QList<LoggedEvent> &events);
+
+private:
+    void applyOne(const LoggedEvent &event);
+    void applyMessageCreated(const LoggedEvent &event);
+    void applyMessageEdited(const LoggedEvent &event);
+    void applyMessageDeleted(const LoggedEvent &event);
+    void applyMessageReacted(const LoggedEvent &event);
+    void applyLocation(const LoggedEvent &event, const QString &kind);
+    void applyChatCleared(const LoggedEvent &event, bool forAll);
+
+    void skip(const char *reason) { m_outcome.skipped.add(QLatin1String(reason)); }
+
+    SQLite::Database &m_db;
+    Known m_known;
+    Outcome m_outcome;
+};

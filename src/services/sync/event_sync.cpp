@@ -1,0 +1,34 @@
+#include "event_sync.h"
+
+#include "services/transport/web_socket_service.h"
+#include "utils/background.h"
+
+EventSync::EventSync(DatabaseService &database, ApiService &api, DeviceIdentity &device, const ReactionGuard &reactions,
+                     EventApplier::Acknowledge acknowledge)
+    : stack(database, device),
+      cursor(stack, capabilities),
+      applier(stack, database, reactions, std::move(acknowledge)),
+      outbox(stack),
+      worker(stack, capabilities, api, device),
+      catchUp(stack, capabilities, cursor),
+      sessions(stack, capabilities, cursor, catchUp, api, device),
+      writer(stack, cursor, device)
+{
+    stack.onReady = [this] {
+        applier.start();
+        worker.start();
+    };
+}
+
+void EventSync::follow(WebSocketService &socket)
+{
+    socket.onFrame = [this](const QString &event, const QJsonValue &data, const QString &channel) {
+        writer.tryRecord(event, data, channel);
+    };
+    socket.onConnected = [this](const QString &socketId) {
+        cursor.connectionOpened();
+        inBackground(sessions.connect(socketId));
+    };
+    socket.onClosed = [this] { sessions.disconnect(); };
+    socket.addResubscribed([this] { cursor.channelsJoined(); });
+}

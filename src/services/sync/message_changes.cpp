@@ -1,0 +1,178 @@
+// What logged edits, deletions, reactions, locations and clears do to the stored messages.
+#include "event_batch.h"
+
+#include "database/sql_query.h"
+#include "repositories/chat_clears_repository.h"
+#include "repositories/message_rows.h"
+#include "utils/clock.h"
+#include "utils/json.h"
+
+#include <QJsonDocument>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+QJsonArray storedList(const QByteArray &text)
+{
+    return QJsonDocument::fromJson(text).array();
+}
+
+// Without the words that people wrote.
+QByteArray loggable(QJsonObject payload)
+{
+    QJsonObject message = payload["message"_L1].toObject();
+    message.remove("text"_L1);
+    if (!message.isEmpty())
+        payload["message"_L1] = message;
+    payload.remove("text"_L1);
+    return json::compact(payload);
+}
+
+QJsonObject movedLocation(QJsonObject location, const QString &kind, const QJsonObject &payload)
+{
+    if (kind == "stopped"_L1) {
+        location["active"_L1] = false;
+    } else if (kind == "destination"_L1 || kind == "checkpoint"_L1) {
+        const QJsonValue value = payload[kind];
+        location[kind] = value.isUndefined() ? QJsonValue(QJsonValue::Null) : value;
+    } else {
+        for (const auto key : {"lat"_L1, "lng"_L1, "accuracy_m"_L1, "heading"_L1, "updated_at"_L1}) {
+            const QJsonValue value = payload[key];
+            if (!value.isUndefined() && !value.isNull())
+                location[key] = value;
+        }
+        if (payload.contains("expires_at"_L1))
+            location["expires_at"_L1] = payload["expires_at"_L1];
+        location["active"_L1] = true;
+        location["live"_L1] = true;
+    }
+    return location;
+}
+
+} // namespace
+
+void EventBatch::applyMessageEdited(const LoggedEvent &event)
+{
+    const auto id = event.messageId();
+    if (!id)
+        return skip("msg_edited_no_id");
+    const QJsonObject message = event.message();
+    const QJsonValue text = message["text"_L1];
+    if (!text.isUndefined() && !text.isNull() && !text.isString())
+        throw JsonError(u"\"text\" is no text"_s);
+    const QDateTime editedAt = json::time(message["edited_at"_L1]).value_or(Clock::current().now());
+    SqlQuery(m_db, "UPDATE db_messages SET edited_at = ? WHERE id = ?", editedAt, *id).run();
+    if (text.isString())
+        SqlQuery(m_db, "UPDATE db_messages SET text = ? WHERE id = ?", text.toString(), *id).run();
+
+    const QJsonObject meta = message["meta"_L1].toObject();
+    if (!message.contains("custom_emoji"_L1) && !meta.contains("custom_emoji"_L1))
+        return;
+    QJsonValue emoji = message["custom_emoji"_L1];
+    if (emoji.isUndefined() || emoji.isNull())
+        emoji = meta["custom_emoji"_L1];
+    SqlQuery stored(m_db, "SELECT meta_json FROM db_messages WHERE id = ?", *id);
+    if (!stored.next())
+        return;
+    QJsonObject merged = json::parseObject(stored.bytes(0));
+    if (emoji.toArray().isEmpty())
+        merged.remove("custom_emoji"_L1);
+    else
+        merged["custom_emoji"_L1] = emoji;
+    SqlQuery(m_db, "UPDATE db_messages SET meta_json = ? WHERE id = ?",
+          merged.isEmpty() ? QByteArray() : json::compact(merged), *id).run();
+}
+
+void EventBatch::applyMessageDeleted(const LoggedEvent &event)
+{
+    const QJsonObject &payload = *event.payload;
+    const auto id = firstInteger({payload["message_id"_L1], payload["message"_L1]["id"_L1], payload["id"_L1]});
+    if (!id)
+        return skip("msg_deleted_no_id");
+    message_rows::remove(m_db, *id);
+    m_outcome.changes << MessageDeleted{event.row.chatId, *id};
+}
+
+void EventBatch::applyMessageReacted(const LoggedEvent &event)
+{
+    const QJsonObject &payload = *event.payload;
+    const QJsonObject message = event.object("message"_L1);
+    const auto id = firstInteger({payload["message_id"_L1], message["id"_L1],
+                                  event.object("reaction"_L1)["message_id"_L1],
+                                  event.object("data"_L1)["message_id"_L1], payload["id"_L1]});
+    if (!id) {
+        m_outcome.idlessReactions << loggable(payload);
+        return skip("msg_reacted_no_id");
+    }
+
+    SqlQuery stored(m_db, "SELECT reactions_json, user_id FROM db_messages WHERE id = ?", *id);
+    const bool isStored = stored.next();
+    QJsonArray reactions = isStored ? storedList(stored.bytes(0)) : QJsonArray();
+    const bool isOwnMessage = isStored && m_known.myUserId && stored.integer(1) == *m_known.myUserId;
+
+    bool isAdded = false;
+    const QJsonValue given = payload["reactions"_L1];
+    const QJsonValue list = given.isUndefined() || given.isNull() ? message["reactions"_L1] : given;
+    if (list.isArray()) {
+        isAdded = reactions.size() < list.toArray().size();
+        reactions = list.toArray();
+    } else {
+        const QJsonValue emoji = payload["emoji"_L1];
+        const QJsonValue action = payload["action"_L1];
+        const auto actor = event.row.actorUserId;
+        if (!emoji.isString() || !action.isString() || !actor)
+            return skip("msg_reacted_no_action");
+        if (!isStored)
+            return skip("msg_reacted_no_row");
+        isAdded = action.toString() == "add"_L1;
+        for (auto entry = reactions.begin(); entry != reactions.end();)
+            entry = json::strictInt((*entry)["user_id"_L1]) == actor ? reactions.erase(entry) : entry + 1;
+        if (isAdded)
+            reactions.append(QJsonObject{{"user_id"_L1, *actor}, {"emoji"_L1, emoji}});
+    }
+    const QByteArray json = json::compact(m_known.reactions.reconcileJson(*id, reactions));
+    SqlQuery(m_db, "UPDATE db_messages SET reactions_json = ? WHERE id = ?", json, *id).run();
+    m_outcome.changes << ReactionApplied{event.row.chatId, *id, event.row.actorUserId, isOwnMessage, json, isAdded};
+}
+
+void EventBatch::applyLocation(const LoggedEvent &event, const QString &kind)
+{
+    const QJsonValue messageId = event.payload->value("message_id"_L1);
+    const auto id = messageId.isDouble() ? json::looseInt(messageId) : std::nullopt;
+    if (!id)
+        return skip("location_no_id");
+
+    SqlQuery stored(m_db, "SELECT attachments_json FROM db_messages WHERE id = ?", *id);
+    if (stored.next()) {
+        const auto document = QJsonDocument::fromJson(stored.bytes(0));
+        if (!document.isArray())
+            m_outcome.errors << u"applier: location patch failed: the stored attachments are no list"_s;
+        QJsonArray attachments = document.array();
+        for (QJsonValueRef attachment : attachments) {
+            if (attachment.toObject()["type"_L1] == "location"_L1)
+                attachment = movedLocation(attachment.toObject(), kind, *event.payload);
+        }
+        if (attachments != document.array())
+            SqlQuery(m_db, "UPDATE db_messages SET attachments_json = ? WHERE id = ?", json::compact(attachments), *id).run();
+    }
+    m_outcome.changes << LocationChanged{kind, *event.payload};
+}
+
+void EventBatch::applyChatCleared(const LoggedEvent &event, bool forAll)
+{
+    const DbChatEvent &row = event.row;
+    if (!forAll && !m_known.myUserId)
+        return skip("clear_no_user_id");
+    if (!forAll && row.actorUserId != m_known.myUserId)
+        return skip("clear_other_user");
+
+    const QJsonObject &payload = *event.payload;
+    const qint64 untilSeq = firstInteger({payload["cleared_until_seq"_L1]}).value_or(row.seq);
+    const qint64 untilEventId = firstInteger({payload["cleared_until_event_id"_L1]}).value_or(row.id);
+    ChatClearsRepository::record(m_db, {row.chatId, untilSeq, untilEventId, row.createdAt});
+    SqlQuery(m_db, "DELETE FROM db_messages WHERE chat_id = ? AND id > 0 AND created_at <= ?", row.chatId, row.createdAt).run();
+    qint64 &cutoff = m_known.clearCutoffs[row.chatId];
+    cutoff = std::max(cutoff, untilSeq);
+    m_outcome.changes << ChatCleared{row.chatId, forAll, row.createdAt};
+}

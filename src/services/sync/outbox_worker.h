@@ -1,0 +1,53 @@
+#pragma once
+
+#include "outbox_result.h"
+#include "repositories/outbox_repository.h"
+#include "utils/timer.h"
+#include "utils/turns.h"
+
+#include <map>
+
+class ApiService;
+class DeviceIdentity;
+class V2Capabilities;
+class V2Stack;
+
+// Sends the outbox, one row after another in their order: every 2 s, and when kicked.
+class OutboxWorker
+{
+public:
+    using Listener = std::function<void(const DbOutboxData &row, const OutboxResult &result)>;
+
+    OutboxWorker(V2Stack &stack, const V2Capabilities &capabilities, ApiService &api, DeviceIdentity &device)
+        : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device) {}
+
+    void start();
+    void stop();                            // a running pass goes on to its end
+    QCoro::Task<> tick();                   // one pass over the due rows, unless one is running; never fails
+
+    // Called with every final outcome, and the row as it was before the send. Answers what removes the listener.
+    std::function<void()> onComplete(Listener listener);
+
+private:
+    struct Attempt;
+
+    QCoro::Task<> sendDueRows();
+    QCoro::Task<> processOne(DbOutboxData row);
+    QCoro::Task<Attempt> attempt(DbOutboxData row);
+    QCoro::Task<QJsonValue> dispatch(DbOutboxData row);
+    QCoro::Task<> finish(DbOutboxData row, Attempt attempt);
+    QCoro::Task<> scheduleRetry(DbOutboxData row, QString reason);
+    QCoro::Task<> reclaimOrphans(std::chrono::seconds age);
+    QCoro::Task<> failStaleSends();
+    void fireComplete(const DbOutboxData &row, const OutboxResult &result);
+
+    V2Stack &m_stack;
+    const V2Capabilities &m_capabilities;
+    ApiService &m_api;
+    DeviceIdentity &m_device;
+    Timer m_timer;
+    Turns m_life;
+    bool m_isBusy = false;
+    std::shared_ptr<std::map<int, Listener>> m_listeners = std::make_shared<std::map<int, Listener>>();
+    int m_lastListener = 0;
+};

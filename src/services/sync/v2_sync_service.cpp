@@ -1,0 +1,135 @@
+#include "v2_sync_service.h"
+
+#include "event_cursor.h"
+#include "services/transport/api_service.h"
+#include "utils/debug_log_service.h"
+#include "utils/json.h"
+#include "v2_capabilities.h"
+#include "v2_stack.h"
+
+using namespace Qt::Literals::StringLiterals;
+
+static constexpr int maxPages = 20;
+static constexpr int pageSize = 500;
+
+bool V2SyncService::isOffered() const
+{
+    return m_capabilities.supportsGlobal(u"read_v2"_s);
+}
+
+QCoro::Task<> V2SyncService::probe(ApiService &api)
+{
+    if (!isOffered()) {
+        DebugLogService::v2(u"sync probe skipped: read_v2 cap not advertised"_s);
+        co_return;
+    }
+    if (m_isRunning) {
+        m_isRerunRequested = true;
+        co_return;
+    }
+    m_isRunning = true;
+    const Turn life = m_life.current();
+    std::exception_ptr failure;
+    try {
+        do {
+            m_isRerunRequested = false;
+            co_await run(api);
+        } while (life.isCurrent() && m_isRerunRequested && isOffered());
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (life.isCurrent())
+        m_isRunning = false;
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+QCoro::Task<> V2SyncService::run(ApiService &api)
+{
+    if (!m_stack.isReady()) {
+        DebugLogService::v2(u"sync probe: V2Stack not initialized, abort"_s);
+        co_return;
+    }
+    const Turn account = m_stack.account();
+    const Turn gap = m_cursor.beginCatchUp();
+    const qint64 cursor = co_await m_stack.deviceState().getLastEventId();
+    if (!account.isCurrent())
+        co_return;
+    const bool isComplete = cursor > 0 ? co_await catchUp(api) : co_await seedCursor(api);
+    if (isComplete && account.isCurrent())
+        co_await m_cursor.catchUpEnded(gap);
+}
+
+QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
+{
+    const Turn account = m_stack.account();
+    try {
+        qint64 position = co_await m_stack.deviceState().getLastEventId();
+        int pages = 0;
+        int received = 0;
+        int written = 0;
+        bool isComplete = false;
+        while (pages < maxPages && account.isCurrent()) {
+            const QJsonValue page = co_await api.get(u"/v2/sync?since_event_id=%1&limit=%2"_s.arg(position).arg(pageSize));
+            if (!account.isCurrent())
+                co_return false;
+            ++pages;
+            if (!page.isObject())
+                break;
+            const QJsonValue given = page["events"_L1];
+            if (!given.isArray() && !given.isNull() && !given.isUndefined())
+                throw JsonError(u"\"events\" is no list"_s);
+            const QJsonArray events = given.toArray();
+            isComplete = events.isEmpty() || !json::isTrue(page["has_more"_L1]);
+            if (events.isEmpty())
+                break;
+
+            QList<QJsonObject> records;
+            for (const QJsonValue &event : events) {
+                if (event.isObject())
+                    records << event.toObject();
+            }
+            if (records.isEmpty())
+                throw JsonError(u"a page without a single event"_s);
+            const auto last = json::strictNumber(records.last()["id"_L1]);
+            const int added = co_await m_stack.chatEvents().insertEvents(std::move(records));
+            if (!account.isCurrent())
+                co_return false;
+            written += added;
+            received += events.size();
+            if (last && qint64(*last) > position) {
+                position = qint64(*last);
+                co_await m_stack.deviceState().bumpLastEventId(position);
+            }
+            if (isComplete)
+                break;
+        }
+        DebugLogService::v2(u"/v2/sync: received %1 events in %2 batch(es), %3 written, lastEventId=%4"_s
+                                .arg(received).arg(pages).arg(written).arg(position));
+        co_return isComplete;
+    } catch (const std::exception &error) {
+        DebugLogService::v2("/v2/sync failed: "_L1 + QString::fromUtf8(error.what()), true);
+        co_return false;
+    }
+}
+
+// A device without a cursor replays no history: it begins at the newest event.
+QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
+{
+    const Turn account = m_stack.account();
+    try {
+        const QJsonValue answer = co_await api.get(u"/v2/chats"_s);
+        const QJsonValue newest = answer["server_event_id"_L1];
+        const qint64 seed = newest.isDouble() ? json::looseInt(newest).value_or(0) : 0;
+        if (!account.isCurrent())
+            co_return false;
+        if (seed > 0) {
+            co_await m_stack.deviceState().bumpLastEventId(seed);
+            DebugLogService::v2(u"sync: курсора не было — встали на голову %1"_s.arg(seed));
+        }
+        co_return answer.isObject();
+    } catch (const std::exception &error) {
+        DebugLogService::v2("/v2/chats (посев курсора) failed: "_L1 + QString::fromUtf8(error.what()), true);
+        co_return false;
+    }
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QJsonValue>
+
+class ApiService;
+class EventCursor;
+class V2Capabilities;
+class V2Stack;
+
+// Fetches the events that happened while the client was away. One run at a time; any number of calls during a run
+// cause one more.
+class V2SyncService
+{
+public:
+    V2SyncService(V2Stack &stack, const V2Capabilities &capabilities, EventCursor &cursor)
+        : m_stack(stack), m_capabilities(capabilities), m_cursor(cursor) {}
+
+    QCoro::Task<> probe(ApiService &api);
+
+private:
+    bool isOffered() const;
+    QCoro::Task<> run(ApiService &api);
+    QCoro::Task<bool> catchUp(ApiService &api);         // true: nothing is missing any more
+    QCoro::Task<bool> seedCursor(ApiService &api);
+
+    V2Stack &m_stack;
+    const V2Capabilities &m_capabilities;
+    EventCursor &m_cursor;
+    Turns m_life;
+    bool m_isRunning = false;
+    bool m_isRerunRequested = false;
+};
