@@ -18,5 +18,10 @@ Rectangle {
             color: Theme.foregroundColor
             font { pixelSize: 48; weight: 200; letterSpacing: 12 }
         }
+        HoneycombLoader {
+            anchors.horizontalCenter: parent.horizontalCenter
+            size: 24
+            strokeWidth: 3
+        }
     }
 }

@@ -15,6 +15,6 @@ void Program::openWindow()
     m_window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().value(0));
     if (!m_window)
         qFatal("the window can't be built");
-    m_look.lastTap.watch(*m_window);
+    m_look.watch(*m_window);
     m_window->show();
 }

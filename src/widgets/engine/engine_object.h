@@ -3,10 +3,12 @@
 #include <QQmlEngine>
 
 // Objects that QML knows as singletons belong to the program, not to the process: each engine is handed its own
-// before it loads anything, and a singleton's create() asks for it.
+// before it loads anything, and a singleton's create() asks for it. Such a class has no default constructor, or QML
+// would make its own.
 template<typename T>
 void setEngineObject(QQmlEngine &engine, T &object)
 {
+    static_assert(!std::is_default_constructible_v<T>);
     engine.setProperty(T::staticMetaObject.className(), QVariant::fromValue<QObject *>(&object));
 }
 

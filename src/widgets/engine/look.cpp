@@ -1,5 +1,7 @@
 #include "look.h"
 
+#include <QQuickWindow>
+
 extern void qml_register_types_Kolta_Ui();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
 
@@ -15,5 +17,14 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, theme);
     setEngineObject(engine, localeProvider);
     setEngineObject(engine, texts);
+    setEngineObject(engine, navigator);
+    setEngineObject(engine, toast);
     setEngineObject(engine, lastTap);
+    setEngineObject(engine, keyboardFocus);
+}
+
+void Look::watch(QQuickWindow &window)
+{
+    lastTap.watch(window);
+    keyboardFocus.watch(window);
 }

@@ -2,6 +2,9 @@
 
 #include "l10n/texts.h"
 #include "theme/theme.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
+#include "widgets/window/keyboard_focus.h"
 #include "widgets/window/last_tap.h"
 
 // What the shared elements rely on, one set for each window: theme, texts, toasts and the like.
@@ -9,10 +12,14 @@ struct Look
 {
     Look(Preferences &preferences, SystemAppearance &appearance);
     void serve(QQmlEngine &engine);
+    void watch(QQuickWindow &window);
 
     ThemeProvider themeProvider;
     Theme theme;
     LocaleProvider localeProvider;
     Texts texts;
-    LastTap lastTap;
+    Navigator navigator{nullptr};
+    AppToast toast{nullptr};
+    LastTap lastTap{nullptr};
+    KeyboardFocus keyboardFocus{nullptr};
 };

@@ -5,7 +5,7 @@ import Kolta.Ui
 Window {
     id: window
 
-    default property alias pages: pageLayer.data
+    default property alias first: pageLayer.first               // the screen below all pages
     readonly property Item popupLayer: popupLayer               // dialogs and menus
     readonly property Item toastLayer: toastLayer
     readonly property Item coverLayer: coverLayer               // the lock
@@ -19,17 +19,22 @@ Window {
     flags: Qt.Window | Qt.FramelessWindowHint
     color: Theme.scaffoldBackgroundColor
 
-    Item {
+    PageStack {
         id: pageLayer
         anchors.fill: parent
     }
-    Item {
+    PopupLayer {
         id: popupLayer
         anchors.fill: parent
     }
     Item {
         id: toastLayer
         anchors.fill: parent
+
+        Repeater {
+            model: AppToast.toasts
+            ToastView {}
+        }
     }
     Item {
         id: coverLayer

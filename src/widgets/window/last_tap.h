@@ -15,7 +15,7 @@ class LastTap : public QObject
     QML_SINGLETON
 
 public:
-    using QObject::QObject;
+    explicit LastTap(QObject *parent) : QObject(parent) {}
     static LastTap *create(QQmlEngine *engine, QJSEngine *) { return engineObject<LastTap>(engine); }
 
     void watch(QObject &window);

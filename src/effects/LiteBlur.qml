@@ -1,0 +1,28 @@
+import QtQuick
+import Kolta.Ui
+
+// Blurs what lies behind it, then shows its children. `backdrop` is the item behind: it must not hold this one.
+// In lite mode the children stand alone.
+Item {
+    id: frost
+
+    property Item backdrop
+    property real sigma: 20
+    default property alias content: front.data
+
+    clip: true
+
+    Loader {
+        anchors.fill: parent
+        active: !Theme.lite && frost.backdrop !== null && frost.width > 0 && GraphicsInfo.api !== GraphicsInfo.Software
+        source: "BackdropBlur.qml"
+        onLoaded: {
+            item.backdrop = Qt.binding(() => frost.backdrop)
+            item.sigma = Qt.binding(() => frost.sigma)
+        }
+    }
+    Item {
+        id: front
+        anchors.fill: parent
+    }
+}

@@ -1,0 +1,52 @@
+import QtQuick
+import Kolta.Ui
+
+// The program's one sign of waiting: without a progress a stroke runs round, with one it grows from the top.
+Item {
+    id: loader
+
+    property var progress: null             // 0 to 1, or null when it is not known
+    property real size: 24
+    property real strokeWidth: 3
+    property alias colors: painter.colors
+    property alias trackColor: painter.trackColor
+    property alias text: label.text
+    default property alias content: middle.data
+
+    implicitWidth: size
+    implicitHeight: size
+
+    HexProgressPainter {
+        id: painter
+
+        readonly property bool spins: loader.progress === null
+        property real phase: 0
+
+        anchors.centerIn: parent
+        width: loader.size
+        height: loader.size
+        from: spins ? phase : 0
+        to: spins ? phase + 0.3 : Math.max(0, Math.min(loader.progress, 1))
+        strokeWidth: loader.strokeWidth
+        colors: ["#3cb4e5", "#34c759"]
+        trackColor: Qt.alpha(Theme.textSecondaryColor, 0.18)
+
+        NumberAnimation on phase {
+            running: painter.spins && painter.visible
+            from: 0
+            to: 1
+            duration: 1400
+            loops: Animation.Infinite
+        }
+    }
+    Item {
+        id: middle
+        anchors.fill: painter
+        Text {
+            id: label
+            anchors.centerIn: parent
+            color: Theme.foregroundColor
+            font { pixelSize: 0.22 * loader.size; weight: 600 }
+        }
+    }
+}

@@ -1,0 +1,57 @@
+import QtQuick
+import Kolta.Ui
+
+// Whatever can be pressed, by the pointer or by the keyboard. Its own look is only the answer to that: a veil while
+// the pointer is over it, a stronger one while it is pressed, the ring of the keyboard.
+Item {
+    id: pressable
+
+    property real radius: 0
+    property bool hasVeil: true
+    readonly property bool isHovered: area.containsMouse
+    readonly property bool isPressed: area.pressed || keyPressed
+    property bool keyPressed: false
+    property alias cursorShape: area.cursorShape
+    property alias acceptedButtons: area.acceptedButtons
+    signal clicked()
+    signal rightClicked(point position)
+    signal held()
+
+    activeFocusOnTab: enabled
+    Keys.onPressed: event => {
+        if (event.isAutoRepeat || ![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))
+            return
+        event.accepted = true
+        keyPressed = true
+    }
+    Keys.onReleased: event => {
+        if (event.isAutoRepeat || !keyPressed)
+            return
+        event.accepted = true
+        keyPressed = false
+        clicked()
+    }
+    onActiveFocusChanged: keyPressed = false
+
+    Rectangle {
+        anchors.fill: parent
+        radius: pressable.radius
+        color: pressable.isPressed ? Theme.selectedColor : Theme.hoverColor
+        visible: pressable.hasVeil && pressable.enabled && (pressable.isPressed || pressable.isHovered)
+    }
+    MouseArea {
+        id: area
+        anchors.fill: parent
+        hoverEnabled: true
+        onClicked: event => {
+            if (event.button === Qt.RightButton)
+                pressable.rightClicked(Qt.point(event.x, event.y))
+            else
+                pressable.clicked()
+        }
+        onPressAndHold: event => { if (event.button === Qt.LeftButton) pressable.held() }
+    }
+    FocusRing {
+        radius: pressable.radius + 2
+    }
+}

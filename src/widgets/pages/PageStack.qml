@@ -1,0 +1,26 @@
+import QtQuick
+import Kolta.Ui
+
+// The first screen with the navigator's pages over it.
+Item {
+    id: stack
+
+    default property alias first: firstScreen.data
+    readonly property bool isFirstInFront: Navigator.topIndex < 0
+
+    onIsFirstInFrontChanged: if (isFirstInFront) firstScreen.forceActiveFocus()
+
+    FocusScope {
+        id: firstScreen
+        anchors.fill: parent
+        focus: true
+        visible: Navigator.coveringIndex < 0
+    }
+    Repeater {
+        model: Navigator.pages
+        SlowPageRoute {
+            width: stack.width
+            height: stack.height
+        }
+    }
+}

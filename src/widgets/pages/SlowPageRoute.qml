@@ -1,0 +1,64 @@
+import QtQuick
+import Kolta.Ui
+
+// One page of the navigator: it slides in from the right, with rounded corners while it moves, and keeps its state
+// while others cover it. A page with a property `isCovered` is told when that happens.
+FocusScope {
+    id: route
+
+    required property int index
+    required property int key
+    required property var entry
+    required property bool isLeaving
+
+    readonly property bool isFront: index === Navigator.topIndex
+    property real place: 1                  // 1 beyond the right edge, 0 at rest
+
+    x: place * width
+    visible: index >= Navigator.coveringIndex
+
+    Component.onCompleted: {
+        loader.setSource(entry.source, entry.properties)
+        forceActiveFocus()
+        slide.start()
+    }
+    onIsLeavingChanged: slide.restart()
+    onIsFrontChanged: if (isFront) forceActiveFocus()
+
+    NumberAnimation {
+        id: slide
+        target: route
+        property: "place"
+        to: route.isLeaving ? 1 : 0
+        duration: route.isLeaving ? Motion.pageStyle.reverseDuration : Motion.pageStyle.duration
+        easing: route.isLeaving ? Motion.pageStyle.reverseCurve : Motion.pageStyle.curve
+        onFinished: {
+            if (route.isLeaving)
+                Navigator.pages.gone(route.key)
+            else
+                Navigator.settled(route.key)
+        }
+    }
+    MouseArea {                             // nothing falls through to the page below
+        anchors.fill: parent
+        hoverEnabled: true
+        acceptedButtons: Qt.AllButtons
+        onWheel: wheel => wheel.accepted = true
+    }
+    RoundedClip {
+        anchors.fill: parent
+        radius: slide.running ? 44 : 0
+
+        Loader {
+            id: loader
+            anchors.fill: parent
+            focus: true
+        }
+    }
+    Binding {
+        target: loader.item
+        when: loader.item !== null && loader.item.isCovered !== undefined
+        property: "isCovered"
+        value: !route.isFront
+    }
+}

@@ -1,0 +1,68 @@
+#include "navigator.h"
+
+namespace {
+QUrl sourceOf(const QString &name)
+{
+    return QUrl(QStringLiteral("qrc:/qt/qml/Kolta/Screens/%1.qml").arg(name));
+}
+}
+
+Navigator::Navigator(QObject *parent) : QObject(parent)
+{
+    connect(&m_pages, &StagedList::changed, this, &Navigator::refresh);
+}
+
+void Navigator::push(const QString &page, const QVariantMap &properties, const QJSValue &onResult)
+{
+    const int key = m_pages.add({{QStringLiteral("source"), sourceOf(page)}, {QStringLiteral("properties"), properties}});
+    if (onResult.isCallable())
+        m_onResult.insert(key, onResult);
+}
+
+void Navigator::replace(const QString &page, const QVariantMap &properties)
+{
+    const int replaced = m_pages.lastKey();
+    push(page, properties);
+    m_onResult.remove(replaced);
+    if (replaced)
+        m_pages.leave(replaced);
+}
+
+void Navigator::pop(const QJSValue &result)
+{
+    const int key = m_pages.lastKey();
+    QJSValue onResult = m_onResult.take(key);
+    m_pages.leave(key);
+    if (onResult.isCallable())
+        onResult.call({result});
+}
+
+void Navigator::popToFirst()
+{
+    m_onResult.clear();
+    const int front = m_pages.lastKey();
+    m_pages.leave(front);
+    while (const int covered = m_pages.lastKey())
+        m_pages.gone(covered);
+}
+
+void Navigator::showPopup(const QString &popup, const QVariantMap &properties)
+{
+    emit popupRequested(sourceOf(popup), properties);
+}
+
+void Navigator::settled(int key)
+{
+    m_settled.append(key);
+    refresh();
+}
+
+void Navigator::refresh()
+{
+    const auto isGone = [this](int key) { return !m_pages.isStaying(key); };
+    m_settled.erase(std::remove_if(m_settled.begin(), m_settled.end(), isGone), m_settled.end());
+    m_coveringIndex = -1;
+    for (const int key : m_settled)
+        m_coveringIndex = std::max(m_coveringIndex, m_pages.indexOf(key));
+    emit changed();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "widgets/engine/engine_object.h"
+#include "widgets/engine/staged_list.h"
+
+#include <QJSValue>
+
+// The pages that lie over the window's first screen, and the way to open and close them from anywhere.
+// A page is named by its QML type in the screens' module and gets the given properties.
+class Navigator : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(StagedList *pages READ pages CONSTANT)
+    Q_PROPERTY(int topIndex READ topIndex NOTIFY changed)           // the page in front; -1 the first screen
+    Q_PROPERTY(int coveringIndex READ coveringIndex NOTIFY changed) // nothing below this page can be seen
+
+public:
+    explicit Navigator(QObject *parent);
+    static Navigator *create(QQmlEngine *engine, QJSEngine *) { return engineObject<Navigator>(engine); }
+
+    // `onResult` is called with what the page is closed with.
+    Q_INVOKABLE void push(const QString &page, const QVariantMap &properties = {}, const QJSValue &onResult = {});
+    Q_INVOKABLE void replace(const QString &page, const QVariantMap &properties = {});     // the page in front
+    Q_INVOKABLE void pop(const QJSValue &result = {});
+    Q_INVOKABLE void popToFirst();
+
+    // Opens a dialog or sheet, named like a page, over everything that is open.
+    Q_INVOKABLE void showPopup(const QString &popup, const QVariantMap &properties = {});
+
+    StagedList *pages() { return &m_pages; }
+    int topIndex() const { return m_pages.lastIndex(); }
+    int coveringIndex() const { return m_coveringIndex; }
+    Q_INVOKABLE void settled(int key);              // the view: the page has come to rest
+
+signals:
+    void changed();
+    void popupRequested(const QUrl &source, const QVariantMap &properties);
+
+private:
+    void refresh();
+
+    StagedList m_pages;
+    QHash<int, QJSValue> m_onResult;
+    QList<int> m_settled;
+    int m_coveringIndex = -1;
+};

@@ -1,0 +1,30 @@
+import QtQuick
+import Kolta.Ui
+
+// A public number, if wanted after a word such as "ZID ".
+Item {
+    id: label
+
+    property alias zid: number.zid
+    property alias size: number.size
+    property alias prefix: word.text
+
+    implicitWidth: word.width + number.width
+    implicitHeight: number.height
+
+    Text {
+        id: word
+        y: number.ascent - baselineOffset
+        width: text === "" ? 0 : implicitWidth
+        color: Qt.alpha(Theme.textSecondaryColor, 0.4)
+        font { pixelSize: label.size - 1; weight: 400 }
+        textFormat: Text.PlainText
+    }
+    ZidText {
+        id: number
+        x: word.width
+        width: implicitWidth
+        height: implicitHeight
+        regularColor: Theme.textSecondaryColor
+    }
+}

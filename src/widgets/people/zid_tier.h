@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+// How rare the digits of a public number are. It only changes the number's colour.
+enum class ZidTier { gold, silver, regular };
+
+ZidTier getZidTier(const QString &zid);

@@ -1,0 +1,39 @@
+import QtQuick
+import Kolta.Ui
+
+// Asks before something is done. `accepted` means yes.
+Dialog {
+    id: dialog
+
+    property string message
+    property string confirmText: Texts.ok
+    property string cancelText: Texts.cancel
+    property bool isDanger: false
+
+    onAccepted: close()
+
+    Text {
+        width: parent.width
+        visible: text !== ""
+        text: dialog.message
+        color: Theme.textSecondaryColor
+        font.pixelSize: 15
+        wrapMode: Text.Wrap
+        lineHeight: 1.2
+        textFormat: Text.PlainText
+    }
+    actions: [
+        TextButton {
+            objectName: "cancelButton"
+            text: dialog.cancelText
+            onClicked: dialog.close()
+        },
+        TextButton {
+            objectName: "confirmButton"
+            text: dialog.confirmText
+            color: dialog.isDanger ? Theme.dangerColor : Theme.accentColor
+            textColor: "white"
+            onClicked: dialog.accepted()
+        }
+    ]
+}

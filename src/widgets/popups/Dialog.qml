@@ -1,0 +1,74 @@
+import QtQuick
+import Kolta.Ui
+
+// A panel in the middle of the window: a title, the content, and the answers in a row.
+Popup {
+    id: dialog
+
+    property string title
+    property color titleColor: Theme.foregroundColor
+    property real maximumWidth: 400
+    property real radius: 16
+    property real padding: 24
+    default property alias content: column.data
+    property alias actions: actionRow.data
+    signal accepted()                       // Enter, where no part of the content wants it
+
+    dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
+    Keys.onReturnPressed: accepted()
+    Keys.onEnterPressed: accepted()
+
+    RoundedBox {
+        id: panel
+        anchors.centerIn: parent
+        width: Math.min(dialog.maximumWidth, dialog.width - 32)
+        height: Math.min(view.contentHeight + 2 * dialog.padding + answers, dialog.height - 32)
+        opacity: dialog.shown
+        scale: 0.94 + 0.06 * dialog.shown
+        radius: dialog.radius
+        color: Theme.surfaceColor
+        shadowColor: Qt.alpha("black", Theme.dark ? 0.5 : 0.2)
+        shadowOffset: 10
+        shadowBlur: 40
+
+        readonly property real answers: actionRow.implicitHeight > 0 ? actionRow.implicitHeight + 16 : 0
+
+        MouseArea {
+            anchors.fill: parent
+        }
+        Flickable {
+            id: view
+            anchors { fill: parent; margins: dialog.padding; bottomMargin: dialog.padding + panel.answers }
+            contentHeight: whole.implicitHeight
+            interactive: contentHeight > height
+            boundsBehavior: Flickable.StopAtBounds
+            clip: interactive
+
+            Column {
+                id: whole
+                width: view.width
+                spacing: 16
+
+                Text {
+                    width: parent.width
+                    visible: text !== ""
+                    text: dialog.title
+                    color: dialog.titleColor
+                    font { pixelSize: 18; weight: 600 }
+                    wrapMode: Text.Wrap
+                    textFormat: Text.PlainText
+                }
+                Column {
+                    id: column
+                    width: parent.width
+                    spacing: 12
+                }
+            }
+        }
+        Row {
+            id: actionRow
+            anchors { right: parent.right; bottom: parent.bottom; margins: dialog.padding; bottomMargin: dialog.padding - 4 }
+            spacing: 8
+        }
+    }
+}

@@ -1,0 +1,75 @@
+import QtQuick
+import Kolta.Ui
+
+// What lies over the pages and takes all input while it is open. Declared where it belongs, it moves to the window's
+// layer for dialogs and menus when it opens. Its children lay themselves out in the whole window.
+FocusScope {
+    id: popup
+
+    property var style: Motion.menuStyle
+    property color dimColor: "transparent"
+    property bool closesOnPressOutside: true
+    property bool closesOnEscape: true
+    property bool isOpen: false
+    property real shown: 0                  // 0 to 1 as it comes
+    property Item focusBefore
+    signal opened()
+    signal closed()
+    signal gone()                           // after the last movement
+
+    function open() {
+        if (isOpen)
+            return
+        const window = Window.window
+        focusBefore = window.activeFocusItem
+        parent = null                       // above what was opened earlier
+        parent = window.popupLayer
+        isOpen = true
+        KeyboardFocus.enclose(popup)
+        forceActiveFocus()
+        motion.restart()
+        opened()
+    }
+
+    function close() {
+        if (!isOpen)
+            return
+        isOpen = false
+        KeyboardFocus.release(popup)
+        if (focusBefore)
+            focusBefore.forceActiveFocus()
+        motion.restart()
+        closed()
+    }
+
+    anchors.fill: parent
+    visible: shown > 0
+    enabled: isOpen
+    Keys.onEscapePressed: event => {
+        event.accepted = closesOnEscape
+        if (closesOnEscape)
+            close()
+    }
+
+    NumberAnimation {
+        id: motion
+        target: popup
+        property: "shown"
+        to: popup.isOpen ? 1 : 0
+        duration: popup.isOpen ? popup.style.duration : popup.style.reverseDuration
+        easing: popup.isOpen ? popup.style.curve : popup.style.reverseCurve
+        onFinished: if (!popup.isOpen) popup.gone()
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: popup.dimColor
+        opacity: popup.shown
+    }
+    MouseArea {
+        anchors.fill: parent
+        hoverEnabled: true
+        acceptedButtons: Qt.AllButtons
+        onPressed: if (popup.closesOnPressOutside) popup.close()
+        onWheel: wheel => wheel.accepted = true
+    }
+}

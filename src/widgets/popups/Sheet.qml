@@ -1,0 +1,51 @@
+import QtQuick
+import Kolta.Ui
+
+// A panel that rises from the bottom edge.
+Popup {
+    id: sheet
+
+    property real maximumWidth: 560
+    property real padding: 16
+    default property alias content: column.data
+
+    style: Motion.sheetStyle
+    dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
+
+    RoundedBox {
+        id: panel
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: sheet.height - height * sheet.shown
+        width: Math.min(sheet.maximumWidth, sheet.width)
+        height: Math.min(column.implicitHeight + 2 * sheet.padding + 12, sheet.height - 48)
+        radius: 24
+        bottomLeftRadius: 0
+        bottomRightRadius: 0
+        color: Theme.sheetBackgroundColor
+
+        MouseArea {
+            anchors.fill: parent
+        }
+        Rectangle {
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: 8
+            width: 36
+            height: 4
+            radius: 2
+            color: Theme.dividerColor
+        }
+        Flickable {
+            id: view
+            anchors { fill: parent; margins: sheet.padding; topMargin: sheet.padding + 12 }
+            contentHeight: column.implicitHeight
+            interactive: contentHeight > height
+            boundsBehavior: Flickable.StopAtBounds
+            clip: interactive
+
+            Column {
+                id: column
+                width: view.width
+            }
+        }
+    }
+}

@@ -1,0 +1,97 @@
+import QtQuick
+import Kolta.Ui
+
+// One line of input.
+FocusScope {
+    id: field
+
+    property alias text: input.text
+    property alias hint: hint.text
+    property alias font: input.font
+    property alias input: input                 // for what a TextInput offers beyond this
+    property alias maximumLength: input.maximumLength
+    property alias validator: input.validator
+    property alias inputMethodHints: input.inputMethodHints
+    property alias readOnly: input.readOnly
+    property string icon
+    property bool isPassword: false
+    property bool isRevealed: false             // the password is readable
+    property bool hasError: false
+    property color color: Theme.inputFillColor
+    property real radius: 12
+    default property alias trailing: trailingRow.data
+    signal textEdited()                         // by the user, not by the program
+    signal accepted()                           // Enter
+
+    implicitWidth: 240
+    implicitHeight: 44
+    activeFocusOnTab: false
+
+    Rectangle {
+        anchors.fill: parent
+        radius: field.radius
+        color: field.color
+        border { width: field.hasError || input.activeFocus ? 1 : 0; color: field.hasError ? Theme.errorColor : Theme.primaryColor }
+    }
+    Icon {
+        id: leading
+        anchors { left: parent.left; leftMargin: 12; verticalCenter: parent.verticalCenter }
+        visible: field.icon !== ""
+        name: field.icon
+        size: 20
+        color: Theme.textSecondaryColor
+    }
+    Item {
+        id: line
+        anchors {
+            left: parent.left; leftMargin: leading.visible ? 40 : 12
+            right: trailingRow.left; rightMargin: trailingRow.width > 0 ? 4 : 12
+            top: parent.top; bottom: parent.bottom
+        }
+        clip: true
+
+        Text {
+            id: hint
+            anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
+            visible: input.length === 0 && input.preeditText === ""
+            color: Theme.textSecondaryColor
+            font { pixelSize: 14 }
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+        TextInput {
+            id: input
+            anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
+            focus: true
+            activeFocusOnTab: field.enabled
+            color: Theme.foregroundColor
+            selectionColor: Theme.selectionColor
+            selectedTextColor: Theme.foregroundColor
+            selectByMouse: true
+            font.pixelSize: 15
+            echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal
+            passwordCharacter: "•"
+            cursorDelegate: Caret { target: input }
+            onTextEdited: field.textEdited()
+            onAccepted: field.accepted()
+        }
+    }
+    Row {
+        id: trailingRow
+        anchors { right: parent.right; rightMargin: width > 0 ? 4 : 0; verticalCenter: parent.verticalCenter }
+        IconButton {
+            objectName: "revealButton"
+            visible: field.isPassword
+            width: 36
+            height: 36
+            icon: field.isRevealed ? "visibility_off" : "visibility"
+            iconSize: 20
+            color: Theme.textSecondaryColor
+            onClicked: field.isRevealed = !field.isRevealed
+        }
+    }
+    EditMenuArea {
+        anchors.fill: line
+        target: input
+    }
+}

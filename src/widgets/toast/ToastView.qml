@@ -1,0 +1,107 @@
+import QtQuick
+import Kolta.Ui
+
+RoundedBox {
+    id: toast
+
+    required property int key
+    required property var entry
+    required property bool isLeaving
+
+    property real shown: 0
+    readonly property bool hasAction: entry.action !== ""
+
+    anchors.horizontalCenter: parent.horizontalCenter
+    y: parent.height - height - 60 - entry.bottomInset + (1 - shown) * 16
+    width: Math.min(content.implicitWidth + content.x + (hasAction ? 8 : 20), parent.width - 24)
+    height: Math.max(52, content.implicitHeight + 20)
+    opacity: Math.max(0, Math.min(shown, 1))
+    radius: 26
+    color: Qt.alpha("#262626", 0.97)
+    shadowColor: Qt.alpha("black", 0.35)
+    shadowOffset: 6
+    shadowBlur: 18
+
+    Component.onCompleted: motion.start()
+    onIsLeavingChanged: motion.restart()
+
+    NumberAnimation {
+        id: motion
+        target: toast
+        property: "shown"
+        to: toast.isLeaving ? 0 : 1
+        duration: toast.isLeaving ? Motion.toastStyle.reverseDuration : Motion.toastStyle.duration
+        easing: toast.isLeaving ? Motion.toastStyle.reverseCurve : Motion.toastStyle.curve
+        onFinished: if (toast.isLeaving) AppToast.toasts.gone(toast.key)
+    }
+    TapHandler {
+        onTapped: AppToast.dismiss()
+    }
+    DragHandler {
+        target: null
+        xAxis.enabled: false
+        onActiveChanged: if (!active && centroid.velocity.y > 150) AppToast.dismiss()
+    }
+    Row {
+        id: content
+        x: 20
+        anchors.verticalCenter: parent.verticalCenter
+
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: toast.entry.isError
+            name: "error_outline"
+            size: 20
+            color: "#ff6b6b"
+        }
+        Item {
+            visible: toast.entry.isError
+            width: 10
+            height: 1
+        }
+        Text {
+            readonly property real beside: (toast.entry.isError ? 30 : 0) + (toast.hasAction ? 12 + pill.width + 8 : 20)
+
+            anchors.verticalCenter: parent.verticalCenter
+            width: Math.min(implicitWidth, toast.parent.width - 24 - 20 - beside)
+            text: toast.entry.message
+            color: "white"
+            font.pixelSize: 16
+            wrapMode: Text.Wrap
+            maximumLineCount: 3
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+        Item {
+            visible: toast.hasAction
+            width: 12
+            height: 1
+        }
+        Pressable {
+            id: pill
+            objectName: "toastAction"
+            anchors.verticalCenter: parent.verticalCenter
+            visible: toast.hasAction
+            width: label.implicitWidth + 28
+            height: 36
+            radius: height / 2
+            scale: isPressed ? 0.94 : 1
+            onClicked: AppToast.act()
+            Behavior on scale { NumberAnimation { duration: Motion.ms(90) } }
+
+            Rectangle {
+                anchors.fill: parent
+                radius: pill.radius
+                color: Qt.alpha("white", 0.1)
+            }
+            Text {
+                id: label
+                anchors.centerIn: parent
+                text: toast.entry.action
+                color: "#32d74b"
+                font { pixelSize: 16; weight: 600 }
+                textFormat: Text.PlainText
+            }
+        }
+    }
+}

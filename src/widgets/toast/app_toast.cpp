@@ -1,0 +1,44 @@
+#include "app_toast.h"
+
+using namespace std::chrono_literals;
+
+void AppToast::show(const QString &message, const ToastOptions &options)
+{
+    m_toasts.gone(m_toasts.lastKey());
+    m_onAction = options.onAction;
+    m_toasts.add({{QStringLiteral("message"), message},
+                  {QStringLiteral("isError"), options.isError},
+                  {QStringLiteral("action"), options.action},
+                  {QStringLiteral("bottomInset"), options.bottomInset}});
+    m_hiding.start(options.duration.value_or(options.action.isEmpty() ? 2200ms : 3500ms), [this] { dismiss(); });
+}
+
+void AppToast::show(const QString &message, const QJSValue &options)
+{
+    ToastOptions taken;
+    taken.isError = options.property(QStringLiteral("isError")).toBool();
+    if (const QJSValue action = options.property(QStringLiteral("action")); action.isString())
+        taken.action = action.toString();
+    if (const QJSValue onAction = options.property(QStringLiteral("onAction")); onAction.isCallable())
+        taken.onAction = [onAction] { onAction.call(); };
+    if (const QJSValue duration = options.property(QStringLiteral("duration")); duration.isNumber())
+        taken.duration = milliseconds(duration.toInt());
+    if (const QJSValue inset = options.property(QStringLiteral("bottomInset")); inset.isNumber())
+        taken.bottomInset = inset.toNumber();
+    show(message, taken);
+}
+
+void AppToast::dismiss()
+{
+    m_hiding.stop();
+    m_onAction = {};
+    m_toasts.leave(m_toasts.lastKey());
+}
+
+void AppToast::act()
+{
+    const auto onAction = std::exchange(m_onAction, {});
+    if (onAction)
+        onAction();
+    dismiss();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "utils/timer.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/engine/staged_list.h"
+
+#include <QJSValue>
+
+struct ToastOptions
+{
+    bool isError = false;
+    QString action = {};                            // the label of a button; none without
+    std::function<void()> onAction = {};
+    std::optional<milliseconds> duration = {};
+    qreal bottomInset = 0;
+};
+
+// The window's one short notice. A new one takes the place of the one that is shown.
+class AppToast : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(StagedList *toasts READ toasts CONSTANT)
+
+public:
+    explicit AppToast(QObject *parent) : QObject(parent) {}
+    static AppToast *create(QQmlEngine *engine, QJSEngine *) { return engineObject<AppToast>(engine); }
+
+    void show(const QString &message, const ToastOptions &options = {});
+    // From QML: the options by the same names, `duration` in ms.
+    Q_INVOKABLE void show(const QString &message, const QJSValue &options);
+    Q_INVOKABLE void dismiss();
+    Q_INVOKABLE void act();                         // the button was pressed
+
+    StagedList *toasts() { return &m_toasts; }
+
+private:
+    StagedList m_toasts;
+    std::function<void()> m_onAction;
+    Timer m_hiding;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "widgets/engine/engine_object.h"
+
+#include <QPointer>
+#include <QQuickItem>
+
+// Getting about with the keyboard: keeps Tab within the dialog that is open, and knows whether the keyboard or the
+// pointer was used last, so that only the former shows where the focus is.
+class KeyboardFocus : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(bool isShown READ isShown NOTIFY isShownChanged)
+
+public:
+    explicit KeyboardFocus(QObject *parent) : QObject(parent) {}
+    static KeyboardFocus *create(QQmlEngine *engine, QJSEngine *) { return engineObject<KeyboardFocus>(engine); }
+
+    void watch(QQuickWindow &window);
+    bool isShown() const { return m_isShown; }
+
+    // While enclosed, Tab goes round among the item's children. The latest enclosure counts.
+    Q_INVOKABLE void enclose(QQuickItem *item);
+    Q_INVOKABLE void release(QQuickItem *item);
+    Q_INVOKABLE void step(bool forward);
+
+signals:
+    void isShownChanged();
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    void setShown(bool shown);
+    QQuickItem *enclosure();
+
+    QPointer<QQuickWindow> m_window;
+    QList<QPointer<QQuickItem>> m_enclosures;
+    bool m_isShown = false;
+};

@@ -1,0 +1,52 @@
+#include "stage.h"
+
+#include "theme/fonts.h"
+
+#include <QQmlComponent>
+
+#include <stdexcept>
+
+namespace {
+QString windowAround(const QString &content, QSize size)
+{
+    const QString item = content.endsWith(QStringLiteral(".qml"))
+        ? QStringLiteral("Loader { anchors.fill: parent; source: \"%1\" }").arg(QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + content).toString())
+        : content;
+    return QStringLiteral("import QtQuick\nimport Kolta.Ui\nAppWindow { width: %1; height: %2\n%3\n}")
+        .arg(QString::number(size.width()), QString::number(size.height()), item);
+}
+
+std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &source)
+{
+    QObject::connect(&engine, &QQmlEngine::warnings, [](const QList<QQmlError> &warnings) {
+        QTest::qFail(qUtf8Printable(warnings.constFirst().toString()), __FILE__, __LINE__);
+    });
+    QQmlComponent component(&engine);
+    component.setData(source.toUtf8(), QUrl(QStringLiteral("stage")));
+    std::unique_ptr<QObject> object(component.create());
+    auto *window = qobject_cast<QQuickWindow *>(object.get());
+    if (!window)
+        throw std::runtime_error(component.errorString().toStdString());
+    object.release();
+    return std::unique_ptr<QQuickWindow>(window);
+}
+
+void loadFontsOnce()
+{
+    static const bool loaded = (loadFonts(), true);
+    Q_UNUSED(loaded);
+}
+}
+
+Stage::Stage(const QString &content, QSize size)
+    : preferences(folder.filePath(QStringLiteral("preferences.json"))), look(preferences, appearance),
+      window((loadFontsOnce(), look.serve(m_engine), createWindow(m_engine, windowAround(content, size)))), driver(*window)
+{
+    look.watch(*window);
+    window->show();
+    if (!QTest::qWaitForWindowExposed(window.get()))
+        throw std::runtime_error("the window does not show");
+    window->requestActivate();
+}
+
+Stage::~Stage() = default;

@@ -1,0 +1,69 @@
+#include "window_driver.h"
+
+#include <QDir>
+
+namespace {
+QQuickItem *findBelow(QQuickItem *item, const QString &objectName)
+{
+    if (!item->isVisible())
+        return nullptr;
+    if (item->objectName() == objectName)
+        return item;
+    const auto children = item->childItems();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {       // what lies on top first
+        if (QQuickItem *found = findBelow(*child, objectName))
+            return found;
+    }
+    return nullptr;
+}
+}
+
+QQuickItem *WindowDriver::find(const QString &objectName) const
+{
+    return findBelow(m_window.contentItem(), objectName);
+}
+
+QQuickItem &WindowDriver::item(const QString &objectName) const
+{
+    if (QTest::qWaitFor([&] { return find(objectName) != nullptr; }))
+        return *find(objectName);
+    QTest::qFail(qUtf8Printable(QStringLiteral("there is no \"%1\" to be seen").arg(objectName)), __FILE__, __LINE__);
+    static QQuickItem nothing;
+    return nothing;
+}
+
+void WindowDriver::click(const QString &objectName, Qt::MouseButton button)
+{
+    const QQuickItem &target = item(objectName);
+    clickAt(target.mapToScene(target.boundingRect().center()), button);
+}
+
+void WindowDriver::clickAt(QPointF position, Qt::MouseButton button)
+{
+    QTest::mouseMove(&m_window, position.toPoint());
+    QTest::mouseClick(&m_window, button, {}, position.toPoint());
+}
+
+void WindowDriver::type(const QString &text)
+{
+    for (const QChar character : text) {
+        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, character);
+        QCoreApplication::sendEvent(&m_window, &press);
+        QKeyEvent release(QEvent::KeyRelease, 0, Qt::NoModifier, character);
+        QCoreApplication::sendEvent(&m_window, &release);
+    }
+}
+
+void WindowDriver::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    QTest::keyClick(&m_window, key, modifiers);
+}
+
+QImage WindowDriver::picture(const QString &name)
+{
+    const QImage image = m_window.grabWindow();
+    const QDir folder(QStringLiteral(PICTURE_FOLDER));
+    folder.mkpath(QStringLiteral("."));
+    image.save(folder.filePath(name + QStringLiteral(".png")));
+    return image;
+}

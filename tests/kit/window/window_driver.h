@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QTest>
+
+// Uses a window like a person: items are found by their objectName, once they can be seen.
+class WindowDriver
+{
+public:
+    explicit WindowDriver(QQuickWindow &window) : m_window(window) {}
+
+    QQuickItem *find(const QString &objectName) const;          // null when none is to be seen
+    QQuickItem &item(const QString &objectName) const;          // waits for it; fails when it does not come
+
+    void click(const QString &objectName, Qt::MouseButton button = Qt::LeftButton);
+    void clickAt(QPointF position, Qt::MouseButton button = Qt::LeftButton);
+    void type(const QString &text);
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
+
+    // What the window shows now, also kept as build/pictures/<name>.png.
+    QImage picture(const QString &name);
+
+private:
+    QQuickWindow &m_window;
+};

@@ -1,0 +1,46 @@
+#include "kit/window/stage.h"
+
+class NavigatorTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void pagesKeepTheirStateAndAnswer()
+    {
+        Stage stage(QStringLiteral(
+            "FocusScope { objectName: 'first'; anchors.fill: parent; focus: true; property string answer\n"
+            "  function open() { Navigator.push('SplashScreen', { objectName: 'page' }, result => answer = result) }\n"
+            "  TextField { objectName: 'field'; x: 40; y: 60; focus: true } }"), {500, 500});
+        QQuickItem &first = stage.driver.item("first");
+        stage.driver.click("field");
+        QMetaObject::invokeMethod(&first, "open");
+        QTest::qWait(120);
+        stage.driver.picture("page-on-its-way");
+        QVERIFY(stage.driver.find("first"));
+        QTRY_VERIFY(!stage.driver.find("first"));               // nothing is drawn below a page at rest
+        QVERIFY(stage.driver.find("page"));
+        stage.driver.type("lost");
+
+        stage.look.navigator.pop(QStringLiteral("done"));
+        QCOMPARE(first.property("answer").toString(), "done");
+        stage.driver.type("kept");
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "kept");
+        QTRY_VERIFY(!stage.driver.find("page"));
+        QCOMPARE(stage.look.navigator.pages()->rowCount(), 0);
+    }
+
+    void goesBackToTheFirstScreenAtOnce()
+    {
+        Stage stage(QStringLiteral("Item { objectName: 'first'; width: 10; height: 10 }"), {500, 500});
+        for (const char *name : {"a", "b", "c"})
+            stage.look.navigator.push("SplashScreen", {{"objectName", name}});
+        QTRY_VERIFY(!stage.driver.find("b"));
+        stage.look.navigator.popToFirst();
+        QVERIFY(stage.driver.find("first"));
+        QVERIFY(!stage.driver.find("a"));
+        QTRY_VERIFY(!stage.driver.find("c"));
+    }
+};
+
+QTEST_MAIN(NavigatorTest)
+#include "navigator_test.moc"

@@ -1,0 +1,101 @@
+#include "kit/window/stage.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+class PopupsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void textMenuCutsAndPastes()
+    {
+        Stage stage(QStringLiteral("TextField { objectName: 'field'; x: 40; y: 60; text: 'hello' }"), {500, 500});
+        QQuickItem &field = stage.driver.item("field");
+        stage.driver.click("field");
+        stage.driver.press(Qt::Key_A, Qt::ControlModifier);
+        stage.driver.click("field", Qt::RightButton);
+        QTest::qWait(300);
+        stage.driver.picture("text-menu");
+        stage.driver.click("cutItem");
+        QCOMPARE(field.property("text").toString(), "");
+        QCOMPARE(QGuiApplication::clipboard()->text(), "hello");
+        QTRY_VERIFY(!stage.driver.find("cutItem"));
+        stage.driver.press(Qt::Key_Menu);
+        stage.driver.click("pasteItem");
+        stage.driver.type("!");
+        QCOMPARE(field.property("text").toString(), "hello!");
+    }
+
+    void passwordsAreNotCopied()
+    {
+        Stage stage(QStringLiteral("TextField { objectName: 'field'; x: 40; y: 60; text: 'hello'; isPassword: true }"), {500, 500});
+        stage.driver.click("field");
+        stage.driver.press(Qt::Key_A, Qt::ControlModifier);
+        stage.driver.click("field", Qt::RightButton);
+        QVERIFY(!stage.driver.item("copyItem").isEnabled());
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.click("revealButton");
+        stage.driver.click("field", Qt::RightButton);
+        QTRY_VERIFY(stage.driver.item("copyItem").isEnabled());
+    }
+
+    void dialogKeepsTheKeyboard()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; property int answers; anchors.fill: parent\n"
+            "  Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: dialog.open() }\n"
+            "  Button { objectName: 'other'; x: 40; y: 160; text: 'Other' }\n"
+            "  ConfirmDialog { id: dialog; objectName: 'dialog'; title: Texts.deleteChat; message: Texts.deleteAllMessagesQuestion\n"
+            "    confirmText: Texts.delete; isDanger: true; onAccepted: page.answers++ } }"), {500, 500});
+        QQuickItem *page = stage.driver.item("ask").parentItem();
+        const auto focus = [&] { return stage.window->activeFocusItem()->objectName(); };
+
+        stage.driver.press(Qt::Key_Tab);
+        QCOMPARE(focus(), "ask");
+        stage.driver.press(Qt::Key_Return);
+        QTest::qWait(300);
+        QStringList visited;
+        for (int i = 0; i < 4; ++i) {
+            stage.driver.press(Qt::Key_Tab);
+            visited.append(focus());
+        }
+        QCOMPARE(visited, QStringList({"cancelButton", "confirmButton", "cancelButton", "confirmButton"}));
+        stage.driver.picture("confirm-dialog");
+        stage.driver.press(Qt::Key_Space);
+        QCOMPARE(page->property("answers").toInt(), 1);
+        QCOMPARE(focus(), "ask");                           // back where it was
+
+        QTRY_VERIFY(!stage.driver.find("cancelButton"));
+        stage.driver.press(Qt::Key_Return);
+        stage.driver.press(Qt::Key_Escape);
+        QTRY_VERIFY(!stage.driver.find("cancelButton"));
+        QCOMPARE(page->property("answers").toInt(), 1);
+    }
+
+    void menuStaysWithinTheWindow()
+    {
+        Stage stage(QStringLiteral(
+            "MouseArea { anchors.fill: parent; acceptedButtons: Qt.RightButton; onClicked: mouse => menu.openAt(this, mouse.x, mouse.y)\n"
+            "  Menu { id: menu\n"
+            "    MenuItem { objectName: 'first'; icon: 'reply'; text: Texts.reply }\n"
+            "    MenuItem { icon: 'content_copy'; text: Texts.copy }\n"
+            "    MenuSeparator {}\n"
+            "    MenuItem { objectName: 'last'; icon: 'delete'; text: Texts.delete; isDanger: true } } }"), {500, 500});
+        for (const QPointF corner : {QPointF(10, 40), QPointF(490, 40), QPointF(490, 490), QPointF(10, 490)}) {
+            stage.driver.clickAt(corner, Qt::RightButton);
+            stage.driver.item("first");
+            QTest::qWait(300);
+            for (const char *name : {"first", "last"}) {
+                const QQuickItem &item = stage.driver.item(name);
+                QVERIFY(QRectF(0, 0, 500, 500).contains(item.mapRectToScene(item.boundingRect())));
+            }
+            stage.driver.picture("menu");
+            stage.driver.press(Qt::Key_Escape);
+            QTRY_VERIFY(!stage.driver.find("first"));
+        }
+    }
+};
+
+QTEST_MAIN(PopupsTest)
+#include "popups_test.moc"

@@ -1,0 +1,62 @@
+#include "kit/manual_clock.h"
+#include "kit/window/stage.h"
+
+using namespace std::chrono_literals;
+
+class ToastTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void hidesAfterItsTime_data()
+    {
+        QTest::addColumn<ToastOptions>("options");
+        QTest::addColumn<int>("time");
+        QTest::newRow("plain") << ToastOptions{} << 2200;
+        QTest::newRow("with an action") << ToastOptions{.action = "Undo"} << 3500;
+        QTest::newRow("as asked") << ToastOptions{.action = "Undo", .duration = 5s} << 5000;
+    }
+
+    void hidesAfterItsTime()
+    {
+        QFETCH(ToastOptions, options);
+        QFETCH(int, time);
+        ManualClock clock;
+        AppToast toast(nullptr);
+        toast.show("first", options);
+        clock.advance(1s);
+        toast.show("second", options);
+        QCOMPARE(toast.toasts()->rowCount(), 1);            // the first is gone at once
+        clock.advance(milliseconds(time - 1));
+        QVERIFY(toast.toasts()->last());
+        clock.advance(1ms);
+        QVERIFY(!toast.toasts()->last());
+    }
+
+    void actionRunsOnceAndHides()
+    {
+        Stage stage(QStringLiteral("Item {}"), {500, 500});
+        int undone = 0;
+        stage.look.toast.show("Сообщение удалено", {.action = "Отменить", .onAction = [&] { ++undone; }});
+        QTest::qWait(350);
+        stage.driver.picture("toast-action");
+        stage.driver.click("toastAction");
+        QCOMPARE(undone, 1);
+        QTRY_COMPARE(stage.look.toast.toasts()->rowCount(), 0);
+        stage.look.toast.act();
+        QCOMPARE(undone, 1);
+    }
+
+    void errorWithALongTextWraps()
+    {
+        Stage stage(QStringLiteral("Item {}"), {380, 500});
+        stage.look.toast.show(QString("Не удалось отправить сообщение, проверьте подключение. ").repeated(4), {.isError = true});
+        QTest::qWait(350);
+        stage.driver.picture("toast-error");
+        stage.driver.clickAt({190, 400});
+        QTRY_COMPARE(stage.look.toast.toasts()->rowCount(), 0);
+    }
+};
+
+QTEST_MAIN(ToastTest)
+#include "toast_test.moc"
