@@ -19,6 +19,14 @@ struct TestClient
             resultOf(api.setToken(token));
     }
 
+    // Signs somebody in on a slot, which becomes the active one.
+    void signIn(int slot, const QString &token)
+    {
+        accounts.setActive(slot);
+        api.accountChanged();
+        resultOf(api.setToken(token));
+    }
+
     QTemporaryDir home;
     MemorySecureStore secrets;
     Preferences preferences{home.filePath("preferences.json")};

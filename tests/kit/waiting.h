@@ -30,3 +30,15 @@ T resultOf(QCoro::Task<T> task, int limitMs = 10000)
         throw std::runtime_error("a task did not end in time");
     return result.get();
 }
+
+// Runs the event loop until the task has failed, and answers what it threw.
+template<typename Exception, typename T>
+Exception failureOf(QCoro::Task<T> task)
+{
+    try {
+        resultOf(std::move(task));
+    } catch (const Exception &failure) {
+        return failure;
+    }
+    throw std::runtime_error("a task did not fail");
+}

@@ -250,5 +250,3 @@ void ApiService::setSignedOut()
 {
     m_session->setSignedOut();
 }
-
-#include "moc_api_service.cpp"

@@ -1,5 +1,7 @@
 #include "http_exchange.h"
 
+#include "utils/debug_log_service.h"
+
 namespace {
 
 TransportException::Kind kindOf(QNetworkReply::NetworkError error)
@@ -22,6 +24,14 @@ bool isAnswer(QNetworkReply::NetworkError error, int status)
         && (error == QNetworkReply::NoError
             || (error > QNetworkReply::UnknownProxyError && error != QNetworkReply::ContentReSendError
                 && error != QNetworkReply::ProtocolFailure));
+}
+
+// Without the query and the codes of a sign-in, which are nobody's business.
+void logFailure(const HttpRequest &request, const QString &reason)
+{
+    const QString path = request.url.path();
+    const QString shown = path.contains("/auth/") ? path.section("/auth/", 0, 0) + "/auth/…" : path;
+    DebugLogService::api(QStringLiteral("%1 %2: %3").arg(QString::fromLatin1(request.verb), shown, reason));
 }
 
 } // namespace
@@ -76,12 +86,16 @@ void HttpExchange::finish()
     m_limit.stop();
     Deferred<HttpAnswer> answer = m_answer;
     if (isAnswer(m_reply->error(), status)) {
+        if (status >= 300)
+            logFailure(m_request, QString::number(status));
         answer.resolve({status, m_reply->readAll()});
-    } else {
-        const auto kind = kindOf(m_reply->error());
-        const QString text = kind == TransportException::Closed ? "Connection closed" : m_reply->errorString();
-        answer.fail(std::make_exception_ptr(m_failure.value_or(TransportException(kind, text))));
+        return;
     }
+    const auto kind = kindOf(m_reply->error());
+    const QString text = kind == TransportException::Closed ? "Connection closed" : m_reply->errorString();
+    const TransportException failure = m_failure.value_or(TransportException(kind, text));
+    logFailure(m_request, failure.what());
+    answer.fail(std::make_exception_ptr(failure));
 }
 
 bool HttpExchange::follow(const QUrl &target, int status)
@@ -98,5 +112,3 @@ bool HttpExchange::follow(const QUrl &target, int status)
     send();
     return true;
 }
-
-#include "moc_http_exchange.cpp"
