@@ -41,13 +41,9 @@ void patchAuthor(SQLite::Database &db, qint64 userId, const std::function<User(c
         const QByteArray text = message.bytes(1);
         auto known = patched.find(text);
         if (known == patched.end()) {
-            try {
-                const User user = User::fromJson(json::parseObject(text));
-                const User other = apply(user);
-                known = patched.insert(text, other == user ? text : json::compact(other.toJson()));
-            } catch (const JsonError &) {
-                known = patched.insert(text, text);
-            }
+            const auto user = json::readable<User>(json::parseObject(text));
+            const auto other = user ? std::optional(apply(*user)) : std::nullopt;
+            known = patched.insert(text, other == user ? text : json::compact(other->toJson()));
         }
         if (*known != text)
             changed.append({message.integer(0), *known});

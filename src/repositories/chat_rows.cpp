@@ -5,15 +5,6 @@
 
 namespace chat_rows {
 
-static std::optional<Chat> chatIn(const QByteArray &text)
-{
-    try {
-        return Chat::fromJson(json::parseObject(text));
-    } catch (const JsonError &) {
-        return std::nullopt;
-    }
-}
-
 void upsert(SQLite::Database &db, const Chat &chat, const QDateTime &now)
 {
     const std::optional<QDateTime> lastMessageAt = chat.lastMessage ? std::optional(chat.lastMessage->createdAt) : std::nullopt;
@@ -33,7 +24,7 @@ QList<Chat> lastWrittenFirst(SQLite::Database &db)
     QList<Chat> chats;
     SqlQuery row(db, "SELECT json FROM db_chats ORDER BY updated_at DESC, id DESC");
     while (row.next()) {
-        if (auto chat = chatIn(row.bytes(0)))
+        if (auto chat = json::readable<Chat>(json::parseObject(row.bytes(0))))
             chats.append(std::move(*chat));
     }
     return chats;
@@ -48,7 +39,7 @@ QList<Chat> ListReader::read(SQLite::Database &db)
         const qint64 id = row.integer(0);
         Known read = m_known.take(id);
         if (const QByteArray text = row.bytes(1); text != read.json) {
-            auto chat = chatIn(text);
+            auto chat = json::readable<Chat>(json::parseObject(text));
             if (!chat)
                 continue;
             read = {text, std::move(*chat)};

@@ -6,21 +6,9 @@
 
 // A record that can't be read leaves its message without it, never the chat without the message.
 template<typename Record>
-static std::optional<Record> recordIn(const QJsonValue &json)
-{
-    if (!json.isObject())
-        return std::nullopt;
-    try {
-        return Record::fromJson(json.toObject());
-    } catch (const JsonError &) {
-        return std::nullopt;
-    }
-}
-
-template<typename Record>
 static std::optional<Record> recordIn(const QByteArray &text)
 {
-    return text.isEmpty() ? std::nullopt : recordIn<Record>(QJsonValue(json::parseObject(text)));
+    return text.isEmpty() ? std::nullopt : json::readable<Record>(json::parseObject(text));
 }
 
 template<typename Record>
@@ -30,7 +18,7 @@ static QList<Record> listIn(const QByteArray &text)
     if (text.size() <= 2)                   // "[]"
         return records;
     for (const QJsonValue &item : QJsonDocument::fromJson(text).array()) {
-        if (auto record = recordIn<Record>(item))
+        if (auto record = json::readable<Record>(item))
             records.append(std::move(*record));
     }
     return records;
