@@ -23,10 +23,9 @@ Answer Links::preview(const Call &call)
         return {};
     const QString picture = QString("/media/previews/%1.png").arg(qHash(address.host()) % 1000);
     m_world.files->put(picture, standin::picture(qHash(address.host()) % 1000, 600, 320), "image/png");
-    const QString root = "http://127.0.0.1:" + QString::number(m_world.dispatcher.port());
     return m_previews[address.toString()] = {{"url", address.toString()}, {"title", "Страница сайта " + address.host()},
         {"description", "Короткое описание страницы, как его даёт сам сайт."}, {"site_name", address.host()},
-        {"image_url", root + picture}, {"image_width", 600}, {"image_height", 320}, {"type", "website"}};
+        {"image_url", m_world.address(picture)}, {"image_width", 600}, {"image_height", 320}, {"type", "website"}};
 }
 
 Answer Links::answerOfficial(const Call &call)

@@ -2,6 +2,7 @@
 
 #include "contacts.h"
 #include "focus.h"
+#include "locations.h"
 #include "pins.h"
 #include "pushes.h"
 #include "reads.h"
@@ -77,28 +78,30 @@ const Event &Messages::write(const Draft &draft)
     Chat &chat = m_world.chat(draft.chat);
     checkMayWrite(chat, draft.cause.user);
     Message message;
-    message.id = m_world.newId();
-    message.chat = chat.id;
     message.user = draft.cause.user;
     message.text = draft.text;
     message.type = draft.type;
     message.replyTo = chat.messages.contains(draft.replyTo) ? draft.replyTo : 0;
-    message.createdAt = draft.at.isValid() ? draft.at : QDateTime::currentDateTimeUtc();
+    message.createdAt = draft.at;
     message.attachments = draft.attachments;
     message.honeycomb = draft.honeycomb;
-    if (!message.honeycomb.isEmpty())
-        message.honeycomb["message_id"] = message.id;
     message.forwardedFrom = draft.forwardedFrom;
     message.mediaGroupId = draft.mediaGroupId;
     message.stickerPath = draft.stickerPath;
     message.meta = draft.meta;
     if (!draft.cause.key.isEmpty())
         message.meta["client_op_id"] = draft.cause.key;
-    return publish(chat, message, draft.cause);
+    return add(chat, message, draft.cause);
 }
 
-const Event &Messages::publish(Chat &chat, const Message &message, const Cause &cause)
+const Event &Messages::add(Chat &chat, Message message, const Cause &cause)
 {
+    message.id = m_world.newId();
+    message.chat = chat.id;
+    if (!message.createdAt.isValid())
+        message.createdAt = QDateTime::currentDateTimeUtc();
+    if (!message.honeycomb.isEmpty())
+        message.honeycomb["message_id"] = message.id;
     chat.messages[message.id] = message;
     m_world.chatByMessage[message.id] = chat.id;
     QJsonArray lookers;
@@ -120,15 +123,12 @@ const Event &Messages::publish(Chat &chat, const Message &message, const Cause &
 void Messages::tell(Chat &chat, Id user, const QString &action, const QString &target)
 {
     Message message;
-    message.id = m_world.newId();
-    message.chat = chat.id;
     message.user = user;
     message.type = "system";
-    message.createdAt = QDateTime::currentDateTimeUtc();
     message.meta = {{"action", action}, {"user_name", m_world.user(user).name}};
     if (!target.isEmpty())
         message.meta["target_name"] = target;
-    publish(chat, message, {user});
+    add(chat, message, {user});
 }
 
 const Event &Messages::edit(Id id, const QString &text, const QJsonValue &customEmoji, const Cause &cause)
@@ -170,6 +170,7 @@ const Event &Messages::remove(Id id, bool forAll, const Cause &cause)
         throw Refusal(403, "Only the author and administrators delete a message for everybody");
     if (const auto author = chat.member(message.user))
         author->unseenReactions.remove(id);
+    m_world.locations->stop(id);
     chat.messages.erase(id);
     m_world.chatByMessage.erase(id);
     const Event &event = m_world.journal.add(chat, "message_deleted", what, cause);

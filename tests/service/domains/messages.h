@@ -31,13 +31,13 @@ public:
     void checkMayWrite(const Chat &chat, Id user) const;
     // What happened in a group: "member_added", "message_pinned", ...
     void tell(Chat &chat, Id user, const QString &action, const QString &target = {});
+    const Event &add(Chat &chat, Message message, const Cause &cause);      // without asking whether they may
     const Event &edit(Id message, const QString &text, const QJsonValue &customEmoji, const Cause &cause);
     const Event &remove(Id message, bool forAll, const Cause &cause);
 
 private:
     QJsonArray page(const Call &call) const;
     Answer forward(const Call &call);
-    const Event &publish(Chat &chat, const Message &message, const Cause &cause);
 
     World &m_world;
 };

@@ -12,7 +12,7 @@ Outside::Outside(World &world)
     router.addRoot("GET", "/versions.json", [this](const Call &) {
         if (m_version.isEmpty())
             return QJsonObject();
-        const QString address = QString("http://127.0.0.1:%1/media/setup.exe").arg(m_world.dispatcher.port());
+        const QString address = m_world.address("/media/setup.exe");
         return QJsonObject{{"windows", QJsonObject{{"version", m_version}, {"url", address}}}};
     });
     router.addRoot("GET", "/terms", [](const Call &) -> Answer {

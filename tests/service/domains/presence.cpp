@@ -1,6 +1,7 @@
 #include "presence.h"
 
 #include "contacts.h"
+#include "games.h"
 #include "sync.h"
 
 using namespace std::chrono_literals;
@@ -121,12 +122,12 @@ void Presence::refresh(Id user)
 {
     QString via;
     const QString now = isOnline(user, &via) ? via : QString("");
-    QString &told = m_told[user];
-    if (told == now)
+    const std::pair state(now, m_world.games->activeOf(user));
+    if (m_told.value(user) == state)
         return;
     if (now.isEmpty())
         m_lastSeen[user] = QDateTime::currentDateTimeUtc();
-    told = now;
+    m_told[user] = state;
     m_world.hub.toEverybody("user.status", record(user));
 }
 
@@ -138,6 +139,7 @@ QJsonObject Presence::record(Id user, Id viewer) const
     QString via;
     record["online"] = isOnline(user, &via);
     record["online_via"] = record["online"].toBool() ? QJsonValue(via) : QJsonValue();
+    record["active_game"] = m_world.games->activeOf(user);
     record["last_seen_at"] = timeValue(m_lastSeen.value(user));
     return record;
 }

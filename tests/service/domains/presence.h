@@ -34,7 +34,7 @@ private:
     World &m_world;
     std::map<Key, Device> m_devices;
     QSet<Id> m_played;
-    QHash<Id, QString> m_told;                          // "" = offline
+    QHash<Id, std::pair<QString, QJsonValue>> m_told;   // the way they are online ("" = none), and their game
     QHash<Id, QDateTime> m_lastSeen;
     int m_resyncs = 0;
 };

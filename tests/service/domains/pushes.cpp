@@ -31,11 +31,12 @@ Pushes::Pushes(World &world)
 
 QJsonObject Pushes::about(const QString &type, Id recipient, const Chat &chat, Id message, Id by, const QString &body) const
 {
-    const User &author = m_world.users.at(by);
-    const QString address = "http://127.0.0.1:" + QString::number(m_world.dispatcher.port()) + "/media/";
+    const auto author = m_world.users.find(by);            // none for the posts of a channel
+    const bool isChat = !chat.isPersonal() || author == m_world.users.end();
+    const QString avatar = isChat ? chat.avatar : author->second.avatar;
     return {{"type", type}, {"recipient_id", QString::number(recipient)}, {"chat_id", QString::number(chat.id)},
-            {"message_id", QString::number(message)}, {"title", chat.isGroup() ? chat.name : author.name},
-            {"body", body}, {"avatar_url", author.avatar.isEmpty() ? QString() : address + author.avatar}};
+            {"message_id", QString::number(message)}, {"title", isChat ? chat.name : author->second.name},
+            {"body", body}, {"avatar_url", avatar.isEmpty() ? QString() : m_world.address("/media/" + avatar)}};
 }
 
 void Pushes::written(const Chat &chat, const Message &message)

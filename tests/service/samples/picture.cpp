@@ -1,6 +1,7 @@
 #include "picture.h"
 
-#include <QtEndian>
+#include "bytes.h"
+
 
 #include <array>
 #include <cmath>
@@ -23,27 +24,9 @@ struct Colour
 const std::array<Colour, 8> colours{{{0.93, 0.45, 0.35}, {0.98, 0.74, 0.37}, {0.45, 0.76, 0.53}, {0.30, 0.63, 0.76},
     {0.37, 0.47, 0.80}, {0.62, 0.45, 0.78}, {0.85, 0.45, 0.62}, {0.50, 0.56, 0.64}}};
 
-quint32 checksum(const QByteArray &data)
-{
-    quint32 sum = 0xffffffff;
-    for (const char byte : data) {
-        sum ^= quint8(byte);
-        for (int bit = 0; bit < 8; ++bit)
-            sum = (sum >> 1) ^ (sum & 1 ? 0xedb88320 : 0);
-    }
-    return ~sum;
-}
-
-QByteArray number32(quint32 value)
-{
-    QByteArray bytes(4, 0);
-    qToBigEndian(value, bytes.data());
-    return bytes;
-}
-
 QByteArray chunk(const QByteArray &name, const QByteArray &data)
 {
-    return number32(data.size()) + name + data + number32(checksum(name + data));
+    return bigEndian(quint32(data.size())) + name + data + bigEndian(checksum(name + data));
 }
 
 // `paint` answers the colour at a place, 0 to 1 from the left and from the top.
@@ -59,7 +42,7 @@ QByteArray png(int width, int height, const std::function<Colour(double x, doubl
                 rows += char(std::lround(255 * std::clamp(part, 0.0, 1.0)));
         }
     }
-    const QByteArray head = number32(width) + number32(height) + QByteArray("\x08\x02\0\0\0", 5);
+    const QByteArray head = bigEndian(quint32(width)) + bigEndian(quint32(height)) + QByteArray("\x08\x02\0\0\0", 5);
     return "\x89PNG\r\n\x1a\n" + chunk("IHDR", head) + chunk("IDAT", qCompress(rows).mid(4)) + chunk("IEND", {});
 }
 

@@ -1,6 +1,7 @@
 #include "sound.h"
 
-#include <QtEndian>
+#include "bytes.h"
+
 
 #include <cmath>
 
@@ -10,14 +11,6 @@ namespace {
 
 const int rate = 44100;
 const int headSize = 44;
-
-template<typename Number>
-QByteArray little(Number value)
-{
-    QByteArray bytes(sizeof value, 0);
-    qToLittleEndian(value, bytes.data());
-    return bytes;
-}
 
 }
 
@@ -30,11 +23,11 @@ QByteArray voice(int number, int seconds)
         const double syllable = std::pow(std::sin(time * (9 + number % 3)), 2) * (0.5 + 0.5 * std::sin(time * 1.7 + number));
         const double pitch = 150 + 20 * (number % 5) + 15 * std::sin(time * 3);
         const double tone = std::sin(2 * M_PI * pitch * time) + 0.5 * std::sin(4 * M_PI * pitch * time);
-        samples += little(qint16(9000 * syllable * tone));
+        samples += littleEndian(qint16(9000 * syllable * tone));
     }
-    return "RIFF" + little(quint32(headSize - 8 + samples.size())) + "WAVEfmt " + little(quint32(16)) + little(quint16(1))
-        + little(quint16(1)) + little(quint32(rate)) + little(quint32(rate * 2)) + little(quint16(2)) + little(quint16(16))
-        + "data" + little(quint32(samples.size())) + samples;
+    return "RIFF" + littleEndian(quint32(headSize - 8 + samples.size())) + "WAVEfmt " + littleEndian(quint32(16)) + littleEndian(quint16(1))
+        + littleEndian(quint16(1)) + littleEndian(quint32(rate)) + littleEndian(quint32(rate * 2)) + littleEndian(quint16(2)) + littleEndian(quint16(16))
+        + "data" + littleEndian(quint32(samples.size())) + samples;
 }
 
 SoundFacts soundFacts(const QByteArray &wav)

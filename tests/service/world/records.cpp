@@ -2,6 +2,7 @@
 
 #include "service/domains/contacts.h"
 #include "service/domains/joining.h"
+#include "service/domains/locations.h"
 
 namespace standin {
 
@@ -87,6 +88,10 @@ QJsonObject chatRecord(const World &world, const Chat &chat, Id viewer)
         {"is_muted_in_group", member.isSilenced}, {"is_removed_from_group", false},
         {"storage_limit", chat.storageLimit}, {"storage_used", chat.storageUsed}, {"voice_allowed", true},
         {"pin_order", pin < 0 ? QJsonValue() : QJsonValue(pin)}};
+    QJsonArray sharers;
+    for (const Id user : world.locations->sharers(chat.id))
+        sharers << user;
+    record["live_locations"] = sharers;
     if (chat.isManagedBy(viewer))
         record["pending_join_requests_count"] = world.joining->pending(chat.id);
     if (chat.isPersonal()) {

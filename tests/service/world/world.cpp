@@ -1,13 +1,18 @@
 #include "world.h"
 
 #include "service/domains/accounts.h"
+#include "service/domains/calls.h"
+#include "service/domains/channels.h"
 #include "service/domains/chats.h"
 #include "service/domains/contacts.h"
+#include "service/domains/emoji.h"
 #include "service/domains/files.h"
 #include "service/domains/focus.h"
+#include "service/domains/games.h"
 #include "service/domains/groups.h"
 #include "service/domains/joining.h"
 #include "service/domains/links.h"
+#include "service/domains/locations.h"
 #include "service/domains/messages.h"
 #include "service/domains/outside.h"
 #include "service/domains/people.h"
@@ -19,6 +24,8 @@
 #include "service/domains/qr_sign_in.h"
 #include "service/domains/reactions.h"
 #include "service/domains/reads.h"
+#include "service/domains/stickers.h"
+#include "service/domains/stories.h"
 #include "service/domains/sync.h"
 #include "service/domains/transcripts.h"
 #include "service/domains/uploads.h"
@@ -48,6 +55,13 @@ World::World(Home &home)
     profile = std::make_unique<Profile>(*this);
     phone = std::make_unique<Phone>(*this);
     qrSignIn = std::make_unique<QrSignIn>(*this);
+    channels = std::make_unique<Channels>(*this);
+    emoji = std::make_unique<Emoji>(*this);
+    stickers = std::make_unique<Stickers>(*this);
+    stories = std::make_unique<Stories>(*this);
+    calls = std::make_unique<Calls>(*this);
+    locations = std::make_unique<Locations>(*this);
+    games = std::make_unique<Games>(*this);
     sync = std::make_unique<Sync>(*this);
     outside = std::make_unique<Outside>(*this);
 
@@ -78,6 +92,11 @@ World::World(Home &home)
 }
 
 World::~World() = default;
+
+QString World::address(const QString &path) const
+{
+    return "http://127.0.0.1:" + QString::number(dispatcher.port()) + path;
+}
 
 User &World::user(Id id)
 {

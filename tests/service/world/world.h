@@ -8,13 +8,18 @@
 namespace standin {
 
 class Accounts;
+class Calls;
+class Channels;
 class Chats;
 class Contacts;
+class Emoji;
 class Files;
 class Focus;
+class Games;
 class Groups;
 class Joining;
 class Links;
+class Locations;
 class Messages;
 class Outside;
 class People;
@@ -26,6 +31,8 @@ class Pushes;
 class QrSignIn;
 class Reactions;
 class Reads;
+class Stickers;
+class Stories;
 class Sync;
 class Transcripts;
 class Uploads;
@@ -38,6 +45,7 @@ public:
     ~World();
 
     Id newId() { return ++m_lastId; }               // one row for people, chats and messages: a mix-up never fits
+    QString address(const QString &path) const;     // of a path below the service's root
     User &user(Id id);                              // refuses with 404 …
     Chat &chat(Id id);
     Chat &chatOf(const Call &call, const QString &step = "chat");   // … and with 403 who is not in it
@@ -73,6 +81,13 @@ public:
     std::unique_ptr<Profile> profile;
     std::unique_ptr<Phone> phone;
     std::unique_ptr<QrSignIn> qrSignIn;
+    std::unique_ptr<Channels> channels;
+    std::unique_ptr<Emoji> emoji;
+    std::unique_ptr<Stickers> stickers;
+    std::unique_ptr<Stories> stories;
+    std::unique_ptr<Calls> calls;
+    std::unique_ptr<Locations> locations;
+    std::unique_ptr<Games> games;
     std::unique_ptr<Sync> sync;
     std::unique_ptr<Outside> outside;
 

@@ -1,0 +1,130 @@
+#include "calls.h"
+
+#include "chats.h"
+#include "contacts.h"
+#include "messages.h"
+#include "pushes.h"
+#include "service/world/records.h"
+
+using namespace std::chrono_literals;
+
+namespace standin {
+
+Calls::Calls(World &world)
+    : m_world(world)
+{
+    Router &router = world.router;
+    router.add("POST", "/calls", [this](const Call &call) { return start(call); });
+    router.add("POST", "/calls/{call}/accept", [this](const Call &call) { return accept(call); });
+    // Clients end a call by whichever of these passes: none refuses, and only the first one counts.
+    for (const auto &[path, status] : QList<std::pair<QString, QString>>{{"decline", "declined"}, {"cancel", "cancelled"}, {"end", "ended"}}) {
+        router.add("POST", "/calls/{call}/" + path, [this, status = status](const Call &call) {
+            finish(find(call), status);
+            return Answer();
+        });
+    }
+    router.add("GET", "/calls/{call}", [this](const Call &call) {
+        return QJsonObject{{"call", QJsonObject{{"status", find(call).status}}}};
+    });
+    const auto settings = [this](const Call &call) {
+        return QJsonObject{{"video_enabled", true}, {"audio_enabled", true}, {"incoming_calls_disabled", m_refusing.contains(call.me)}};
+    };
+    router.add("GET", "/call-settings", settings);
+    router.add("PUT", "/call-settings", [this, settings](const Call &call) {
+        if (call.body["incoming_calls_disabled"].toBool())
+            m_refusing << call.me;
+        else
+            m_refusing.remove(call.me);
+        return settings(call);
+    });
+}
+
+Calls::Ring &Calls::find(const Call &call)
+{
+    const auto found = m_rings.find(call.id("call"));
+    if (found == m_rings.end() || (found->second.caller != call.me && found->second.callee != call.me))
+        throw Refusal(404, "Call not found");
+    return found->second;
+}
+
+Answer Calls::start(const Call &call)
+{
+    const Id callee = m_world.user(call.body["callee_id"].toInteger()).id;
+    if (m_refusing.contains(callee) || m_world.contacts->hasBlocked(callee, call.me))
+        throw Refusal(403, "calls_blocked");
+    Ring ring{m_world.newId(), call.me, callee, call.text("type"), "ringing", QDateTime::currentDateTimeUtc(), {}, 0};
+    ring.timeout = m_world.deadlines.after(60s, [this, id = ring.id] { finish(m_rings.at(id), "missed"); });
+    m_rings[ring.id] = ring;
+    m_world.hub.toUser(callee, "call.incoming", {{"call", record(ring)}});
+    const User &caller = m_world.user(call.me);
+    m_world.pushes->send({callee, {{"type", "call"}, {"recipient_id", QString::number(callee)},
+        {"call_id", QString::number(ring.id)}, {"call_type", ring.type}, {"caller_id", QString::number(caller.id)},
+        {"caller_name", caller.name}, {"room_id", QString("room-%1").arg(ring.id)},
+        {"avatar_url", caller.avatar.isEmpty() ? QString() : m_world.address("/media/" + caller.avatar)}}});
+    return room(ring, call.me);
+}
+
+Answer Calls::accept(const Call &call)
+{
+    Ring &ring = find(call);
+    if (ring.status != u"ringing")
+        throw Refusal(409, "The call has ended");
+    m_world.deadlines.cancel(ring.timeout);
+    ring.status = "accepted";
+    ring.acceptedAt = QDateTime::currentDateTimeUtc();
+    tell(ring, ring.caller, "accepted");
+    tell(ring, ring.callee, "accepted_elsewhere");
+    push(ring, "accepted_elsewhere");
+    return room(ring, call.me);
+}
+
+void Calls::finish(Ring &ring, const QString &status)
+{
+    const bool isRinging = ring.status == u"ringing";
+    if (!isRinging && ring.status != u"accepted")
+        return;
+    m_world.deadlines.cancel(ring.timeout);
+    ring.status = isRinging && status == u"ended" ? "cancelled" : !isRinging ? "ended" : status;
+    tell(ring, ring.caller, ring.status);
+    tell(ring, ring.callee, ring.status);
+    if (isRinging)
+        push(ring, ring.status);
+    addMessage(ring);
+}
+
+void Calls::addMessage(const Ring &ring)
+{
+    const qint64 seconds = ring.acceptedAt.isValid() ? ring.acceptedAt.secsTo(QDateTime::currentDateTimeUtc()) : 0;
+    Message message;
+    message.user = ring.caller;
+    message.type = "call";
+    message.meta = {{"kind", "call"}, {"call_type", ring.type}, {"call_duration", seconds}, {"call_initiator_id", ring.caller},
+                    {"call_status", ring.status == u"ended" ? "completed" : ring.status}};
+    m_world.messages->add(m_world.chatList->personal(ring.caller, ring.callee), message, {ring.caller});
+}
+
+void Calls::tell(const Ring &ring, Id user, const QString &status)
+{
+    m_world.hub.toUser(user, "call.status", {{"call_id", ring.id}, {"status", status}});
+}
+
+void Calls::push(const Ring &ring, const QString &status)
+{
+    m_world.pushes->send({ring.callee, {{"type", "call_status"}, {"recipient_id", QString::number(ring.callee)},
+                                        {"call_id", QString::number(ring.id)}, {"status", status}}});
+}
+
+QJsonObject Calls::record(const Ring &ring) const
+{
+    return {{"id", ring.id}, {"room_id", QString("room-%1").arg(ring.id)}, {"type", ring.type}, {"status", ring.status},
+            {"caller", userRecord(m_world, m_world.user(ring.caller))},
+            {"callee", userRecord(m_world, m_world.user(ring.callee))}, {"created_at", timeText(ring.at)}};
+}
+
+QJsonObject Calls::room(const Ring &ring, Id user) const
+{
+    return {{"call", record(ring)}, {"token", QString("room-%1-user-%2").arg(ring.id).arg(user)},
+            {"server_url", m_world.address("/room").replace("http", "ws")}};
+}
+
+}

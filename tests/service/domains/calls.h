@@ -1,0 +1,41 @@
+#pragma once
+
+#include "service/world/world.h"
+
+namespace standin {
+
+// Signalling of one-to-one calls. There is no media room behind the address that it hands out.
+class Calls
+{
+public:
+    explicit Calls(World &world);
+
+private:
+    struct Ring
+    {
+        Id id = 0;
+        Id caller = 0;
+        Id callee = 0;
+        QString type;
+        QString status = "ringing";
+        QDateTime at;
+        QDateTime acceptedAt;
+        Deadlines::Handle timeout = 0;
+    };
+
+    Answer start(const Call &call);
+    Answer accept(const Call &call);
+    void finish(Ring &ring, const QString &status);
+    void addMessage(const Ring &ring);
+    void tell(const Ring &ring, Id user, const QString &status);
+    void push(const Ring &ring, const QString &status);
+    QJsonObject record(const Ring &ring) const;
+    QJsonObject room(const Ring &ring, Id user) const;
+    Ring &find(const Call &call);
+
+    World &m_world;
+    std::map<Id, Ring> m_rings;
+    QSet<Id> m_refusing;                                // takes no calls
+};
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "service/games/table.h"
+#include "service/world/world.h"
+
+namespace standin {
+
+class SeaBattle;
+class WordGame;
+
+// The games of all chats: invitations, turns, coins and the leaderboard.
+class Games
+{
+public:
+    explicit Games(World &world);
+    ~Games();
+
+    QJsonValue activeOf(Id user) const;                 // as Presence shows it; null for none
+    void refuseWord(const QString &word) { m_refusedWords << word; }
+
+private:
+    struct Game
+    {
+        Id id = 0;
+        Id chat = 0;
+        Id creator = 0;
+        QString type;                                   // "sea_battle", "erudit"
+        QString status = "gathering";
+        QDateTime createdAt;
+        QDateTime turnSince;
+        QSet<Id> accepted;
+        std::unique_ptr<Table> table;
+
+        bool isRunning() const { return status == u"gathering" || status == u"active"; }
+    };
+    struct Place
+    {
+        int wins = 0;
+        int losses = 0;
+    };
+
+    void addShared(Router &router);
+    void addPlaying(Router &router);
+    Answer create(const Call &call);
+    Answer playWord(const Call &call);
+    Answer once(const Call &call, const std::function<Answer()> &act);
+    Game &find(const Call &call);                       // refuses who is not in its chat
+    template<typename Kind>
+    Kind &tableOf(Game &game);
+    QJsonObject record(const Game &game, Id viewer) const;
+    Answer list(Id viewer, std::function<bool(const Game &)> condition) const;
+    void changed(Game &game);
+    void letRobotPlay(Id game);
+    void close(Game &game);
+    void pay(Id user, int price);
+    int coins(Id user) const { return m_coins.value(user, 100); }
+    QJsonObject leaderboard(const Call &call) const;
+
+    World &m_world;
+    std::map<Id, Game> m_games;
+    std::map<QString, QHash<Id, Place>> m_places;       // by type
+    QHash<Id, int> m_coins;
+    QHash<QString, Answer> m_answers;                   // of keyed calls
+    QSet<QString> m_refusedWords;
+    Id m_robot = 0;
+};
+
+}

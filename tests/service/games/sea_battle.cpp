@@ -1,0 +1,136 @@
+#include "sea_battle.h"
+
+namespace standin {
+
+namespace {
+
+const int sector = 8;
+
+}
+
+SeaBattle::SeaBattle(const QList<Id> &players, bool hasNeutralShips)
+    : Table(players), m_hasNeutralShips(hasNeutralShips)
+{
+}
+
+QList<SeaBattle::Cell> SeaBattle::origins() const
+{
+    return players().size() == 2 ? QList<Cell>{{0, 0}, {0, 12}} : QList<Cell>{{0, 0}, {12, 0}, {0, 12}, {12, 12}};
+}
+
+void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
+{
+    const int index = int(players().indexOf(player));
+    if (index < 0)
+        throw Refusal(403, "not_a_player");
+    if (m_fleets.contains(player))
+        throw Refusal(409, "The fleet is placed already");
+    QList<Ship> fleet;
+    QList<int> lengths;
+    QSet<Cell> taken;
+    for (const QJsonValue value : ships) {
+        Ship ship{value.toObject(), {}};
+        const bool isFlat = value["horizontal"].toBool();
+        const int x = value["x"].toInt(-1), y = value["y"].toInt(-1), length = value["len"].toInt();
+        lengths << length;
+        for (int i = 0; i < length; ++i) {
+            const Cell cell{x + (isFlat ? i : 0), y + (isFlat ? 0 : i)};
+            if (cell.first < 0 || cell.second < 0 || cell.first >= sector || cell.second >= sector)
+                throw Refusal(422, "A ship lies outside the sector");
+            for (int near = 0; near < 9; ++near) {
+                if (taken.contains({cell.first + near % 3 - 1, cell.second + near / 3 - 1}))
+                    throw Refusal(422, "Ships touch each other");
+            }
+            ship.cells << cell;
+        }
+        for (Cell &cell : ship.cells) {
+            taken << cell;
+            cell = {cell.first + origins()[index].first, cell.second + origins()[index].second};
+        }
+        fleet << ship;
+    }
+    std::sort(lengths.begin(), lengths.end(), std::greater());
+    if (lengths != QList<int>{4, 3, 2, 2, 1, 1, 1})
+        throw Refusal(422, "The fleet is not complete");
+    if (m_hasNeutralShips && takesNeutral) {
+        m_neutral[player] = neutralShip(index);
+        fleet << m_neutral[player];
+    }
+    m_fleets[player] = fleet;
+}
+
+SeaBattle::Ship SeaBattle::neutralShip(int index) const
+{
+    const int x = index * 2 + (index > 1 ? 8 : 1), y = 9 + index % 2;       // between the sectors
+    const QJsonObject record{{"x", x}, {"y", y}, {"len", 2}, {"horizontal", true}};
+    return {record, {{x, y}, {x + 1, y}}};
+}
+
+Id SeaBattle::ownerOfSector(const Cell &cell) const
+{
+    for (int i = 0; i < players().size(); ++i) {
+        const Cell origin = origins()[i];
+        if (cell.first >= origin.first && cell.first < origin.first + sector && cell.second >= origin.second
+            && cell.second < origin.second + sector)
+            return players()[i];
+    }
+    return 0;
+}
+
+bool SeaBattle::isSunk(const Ship &ship) const
+{
+    return std::all_of(ship.cells.begin(), ship.cells.end(), [&](const Cell &cell) { return m_struck.contains(cell); });
+}
+
+QString SeaBattle::shoot(Id player, int x, int y)
+{
+    checkTurn(player);
+    const Cell cell{x, y};
+    const int width = players().size() == 2 ? 8 : 20;
+    if (x < 0 || y < 0 || x >= width || y >= 20 || m_struck.contains(cell) || ownerOfSector(cell) == player)
+        throw Refusal(422, "This cell cannot be shot at");
+    m_struck << cell;
+    QString result = "miss";
+    Id owner = ownerOfSector(cell);
+    for (const auto &[id, fleet] : m_fleets) {
+        for (const Ship &ship : fleet) {
+            if (!ship.cells.contains(cell))
+                continue;
+            owner = id;
+            result = isSunk(ship) ? "sunk" : "hit";
+        }
+    }
+    m_shots << QJsonObject{{"x", x}, {"y", y}, {"result", result}, {"owner_user_id", owner == 0 ? QJsonValue() : owner}};
+    if (result == u"miss")
+        passTurn();
+    else if (isLeft(owner) && std::all_of(m_fleets[owner].begin(), m_fleets[owner].end(), [&](auto &s) { return isSunk(s); }))
+        leave(owner);
+    return result;
+}
+
+QJsonObject SeaBattle::state(Id viewer) const
+{
+    QJsonArray corners;
+    for (const Cell &origin : origins())
+        corners << QJsonArray{origin.first, origin.second};
+    QJsonObject state{{"mode", "open"}, {"neutral_ships", m_hasNeutralShips}, {"board_width", players().size() == 2 ? 8 : 20},
+                      {"board_height", 20}, {"sector_origins", corners}, {"shots", m_shots}};
+    const auto fleet = m_fleets.find(viewer);
+    if (fleet == m_fleets.end())
+        return state;
+    QJsonArray ships;
+    for (const Ship &ship : fleet->second.first(7))
+        ships << ship.record;
+    QJsonObject placement{{"quadrant", players().indexOf(viewer)}, {"ships", ships}};
+    if (const auto neutral = m_neutral.find(viewer); neutral != m_neutral.end())
+        placement["neutral_ship"] = state["my_neutral_ship"] = neutral->second.record;
+    state["my_placement"] = placement;
+    return state;
+}
+
+QJsonObject SeaBattle::playerState(Id player) const
+{
+    return {{"is_alive", isLeft(player)}, {"is_ready", m_fleets.contains(player)}, {"quadrant", players().indexOf(player)}};
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "table.h"
+
+#include <map>
+#include <optional>
+
+namespace standin {
+
+// Two to four fleets on one board, each in a sector of its own.
+class SeaBattle : public Table
+{
+public:
+    SeaBattle(const QList<Id> &players, bool hasNeutralShips);
+
+    void place(Id player, const QJsonArray &ships, bool takesNeutral);      // refuses a fleet against the rules
+    QString shoot(Id player, int x, int y);                                 // "miss", "hit", "sunk"
+
+    bool isReady() const override { return m_fleets.size() == size_t(players().size()); }
+    QJsonObject state(Id viewer) const override;
+    QJsonObject playerState(Id player) const override;
+
+private:
+    using Cell = std::pair<int, int>;
+    struct Ship
+    {
+        QJsonObject record;                                 // as it was placed
+        QList<Cell> cells;                                  // of the board
+    };
+
+    QList<Cell> origins() const;
+    Id ownerOfSector(const Cell &cell) const;
+    bool isSunk(const Ship &ship) const;
+    Ship neutralShip(int index) const;
+
+    bool m_hasNeutralShips;
+    std::map<Id, QList<Ship>> m_fleets;
+    std::map<Id, Ship> m_neutral;
+    QJsonArray m_shots;
+    QSet<Cell> m_struck;
+};
+
+}
