@@ -2,6 +2,15 @@
 
 #include "utils/debug_log_service.h"
 
+QJsonArray listInAnswer(const QJsonValue &answer)
+{
+    const QJsonValue list = answer.isObject() ? answer["data"] : answer;
+    const bool isLeftOut = answer.isObject() && (list.isUndefined() || list.isNull());
+    if (!list.isArray() && !isLeftOut)
+        throw JsonError("the answer holds no list");
+    return list.toArray();
+}
+
 QCoro::Task<> doneWith(QCoro::Task<QJsonValue> call)
 {
     co_await call;
@@ -40,8 +49,6 @@ QCoro::Task<QJsonArray> requiredListOf(QCoro::Task<QJsonValue> call)
 QCoro::Task<QList<QJsonObject>> objectsOf(QCoro::Task<QJsonValue> call)
 {
     const QJsonValue answer = co_await call;
-    const QJsonValue list = answer.isObject() ? answer["data"] : answer;
-    if (answer.isObject() && !list.isArray() && !list.isNull() && !list.isUndefined())
-        throw JsonError("the answer's data is no list");
-    co_return json::objects(list.toArray());
+    const bool hasList = answer.isArray() || answer.isObject();
+    co_return hasList ? json::objects(listInAnswer(answer)) : QList<QJsonObject>();
 }

@@ -11,7 +11,10 @@ QCoro::Task<> doneWithAttempt(QCoro::Task<QJsonValue> call, QString what);      
 QCoro::Task<QJsonObject> objectOf(QCoro::Task<QJsonValue> call);                // {} when the answer is none
 QCoro::Task<QJsonObject> requiredObjectOf(QCoro::Task<QJsonValue> call);        // throws JsonError when it is none
 QCoro::Task<QJsonArray> requiredListOf(QCoro::Task<QJsonValue> call);           // likewise
-QCoro::Task<QList<QJsonObject>> objectsOf(QCoro::Task<QJsonValue> call);        // of a list, or of the one under "data"
+QCoro::Task<QList<QJsonObject>> objectsOf(QCoro::Task<QJsonValue> call);        // in its list; none in any other answer
+
+// The list itself, or the one under "data", which may be left out. Throws JsonError for anything else.
+QJsonArray listInAnswer(const QJsonValue &answer);
 
 template<typename Record>
 QCoro::Task<Record> recordOf(QCoro::Task<QJsonValue> call)

@@ -1,0 +1,7 @@
+#include "chat_group_provider.h"
+
+void ChatGroupProvider::reset()
+{
+    m_groups.clear();
+    emit changed();
+}

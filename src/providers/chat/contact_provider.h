@@ -1,0 +1,67 @@
+#pragma once
+
+#include "models/user.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+#include <functional>
+
+class ContactEvents;
+class ContactService;
+struct UserPatch;
+
+// The account's contacts, the people it has blocked, and what the latest people search has found.
+// Nothing here fails: loads and searches leave what was there, actions answer false.
+class ContactProvider : public QObject
+{
+    Q_OBJECT
+public:
+    ContactProvider(ContactService &service, ContactEvents &events, QObject *parent = nullptr);
+
+    const QList<User> &contacts() const { return m_contacts; }          // in the order of the service
+    const QList<User> &blockedUsers() const { return m_blockedUsers; }  // after loadBlockedUsers()
+    const QList<User> &searchResults() const { return m_searchResults; }
+    const std::optional<User> &foundUser() const { return m_foundUser; }    // the only hit
+    bool isLoading() const { return m_isLoading; }
+    bool isSearching() const { return m_isSearching; }
+
+    QCoro::Task<> loadContacts();
+    QCoro::Task<> loadBlockedUsers();
+    QCoro::Task<bool> addContact(qint64 userId);
+    QCoro::Task<bool> removeContact(qint64 userId);
+    QCoro::Task<bool> blockUser(qint64 userId);
+    QCoro::Task<bool> unblockUser(qint64 userId);
+
+    // A search ends the one before. The single searches answer whether their result still stands at the end.
+    QCoro::Task<> searchGlobal(QString query);                  // by phone, public number or name, as the text suggests
+    QCoro::Task<bool> searchByPhone(QString query);
+    QCoro::Task<bool> searchByZid(QString query);
+    QCoro::Task<bool> searchByQuery(QString query);
+    void clearSearch();
+
+    void reset();                                               // another account follows
+
+    std::function<void(const QList<User> &)> absorbEmojiStatuses;
+
+signals:
+    void changed();
+
+private:
+    void patchContact(const UserPatch &patch);
+    QCoro::Task<bool> act(QCoro::Task<> request, qint64 userId, QList<User> *leavingList);
+    Turn beginSearch();
+    QCoro::Task<bool> findOne(QCoro::Task<std::optional<User>> request);
+
+    ContactService &m_service;
+    QList<User> m_contacts;
+    std::optional<User> m_foundUser;
+    QList<User> m_searchResults;
+    QList<User> m_blockedUsers;
+    bool m_isLoading = false;
+    bool m_isSearching = false;
+    Turns m_accounts;
+    Turns m_loads;
+    Turns m_searches;
+};

@@ -1,0 +1,61 @@
+#include "user_patch.h"
+
+#include "utils/json.h"
+
+std::optional<UserPatch> UserPatch::fromUpdated(const QJsonObject &data)
+{
+    const auto id = json::looseInt(json::firstOf(data, {"user_id", "id"}));
+    if (!id)
+        return std::nullopt;
+    UserPatch patch;
+    patch.userId = *id;
+    patch.name = json::filledText(data["name"]);
+    patch.zid = json::filledText(data["zid"]);
+    patch.username = json::filledText(data["username"]);
+    patch.avatar = json::filledText(data["avatar"]);
+    patch.avatarChanged = data.contains("avatar");
+    return patch;
+}
+
+bool UserPatch::isEmpty() const
+{
+    return name.isNull() && zid.isNull() && username.isNull() && !avatarChanged && !emojiStatusChanged;
+}
+
+User UserPatch::apply(const User &user) const
+{
+    if (user.id != userId)
+        return user;
+    User patched = user;
+    if (!name.isNull())
+        patched.name = name;
+    if (!zid.isNull())
+        patched.zid = zid;
+    if (!username.isNull())
+        patched.username = username;
+    if (avatarChanged && !avatar.isNull())
+        patched.avatar = avatar;
+    if (emojiStatusChanged)
+        patched.emojiStatus = emojiStatus;
+    return patched;
+}
+
+std::optional<Chat> UserPatch::applyToMembers(const Chat &chat) const
+{
+    const auto isPerson = [this](const User &member) { return member.id == userId; };
+    if (std::none_of(chat.members.begin(), chat.members.end(), isPerson))
+        return std::nullopt;
+    Chat patched = chat;
+    for (User &member : patched.members)
+        member = apply(member);
+    return patched;
+}
+
+std::optional<Message> UserPatch::applyToAuthor(const Message &message) const
+{
+    if (message.userId != userId || !message.user)
+        return std::nullopt;
+    Message patched = message;
+    patched.user = apply(*message.user);
+    return patched;
+}
