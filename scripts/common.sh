@@ -20,7 +20,7 @@ packages=(
     qml6-module-qtqml-workerscript qml6-module-qt5compat-graphicaleffects qml6-module-qt-labs-platform
     qt6-image-formats-plugins fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils libgl1-mesa-dri
     # the tests
-    xvfb dbus gnome-keyring
+    xvfb xauth dbus gnome-keyring
 )
 
 say() { printf '\n== %s\n' "$*"; }

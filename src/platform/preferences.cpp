@@ -2,6 +2,7 @@
 
 #include "utils/debug_log_service.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 #include <QJsonArray>
@@ -40,9 +41,23 @@ QJsonObject readValues(const QString &path)
     return {};
 }
 
+bool writeValues(const QString &path, const QJsonObject &values)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QSaveFile file(path);
+    if (file.open(QIODevice::WriteOnly) && file.write(QJsonDocument(values).toJson()) >= 0 && file.commit())
+        return true;
+    const QString failure = "Preferences could not be saved: " + file.errorString();
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [failure] { DebugLogService::error(failure); });
+    return false;
+}
+
 } // namespace
 
-Preferences::Preferences(const QString &path) : m_path(path), m_values(readValues(path)) {}
+Preferences::Preferences(const QString &path) : m_path(path), m_values(readValues(path))
+{
+    m_writer.setMaxThreadCount(1);             // one file after another, in order
+}
 
 Preferences::~Preferences()
 {
@@ -134,21 +149,25 @@ void Preferences::set(const QString &key, const QJsonValue &value)
         m_values.remove(key);
     else
         m_values.insert(key, value);
-    m_isDirty = true;
+    ++m_version;
     if (!m_saving.isActive())
-        m_saving.start(milliseconds(0), [this] { flush(); });
+        m_saving.start(milliseconds(0), [this] { save(); });
+}
+
+void Preferences::save()
+{
+    m_writer.start([this, values = m_values, version = m_version] {
+        if (writeValues(m_path, values))
+            m_savedVersion = version;
+    });
 }
 
 bool Preferences::flush()
 {
-    if (!m_isDirty)
-        return true;
-    QDir().mkpath(QFileInfo(m_path).path());
-    QSaveFile file(m_path);
-    const bool isSaved = file.open(QIODevice::WriteOnly)
-        && file.write(QJsonDocument(m_values).toJson()) >= 0 && file.commit();
-    if (!isSaved)
-        DebugLogService::error("Preferences could not be saved: " + file.errorString());
-    m_isDirty = !isSaved;
-    return isSaved;
+    m_writer.waitForDone();
+    if (m_savedVersion != m_version) {
+        save();
+        m_writer.waitForDone();
+    }
+    return m_savedVersion == m_version;
 }

@@ -4,11 +4,13 @@
 
 #include <QJsonObject>
 #include <QStringList>
+#include <QThreadPool>
 
+#include <atomic>
 #include <optional>
 
 // The program's settings: typed values under keys, kept in one file that is always whole. Reading is
-// immediate; changes reach the file in the same turn of the event loop, together.
+// immediate; the changes of one turn of the event loop are written together, by a worker: disks can be slow.
 class Preferences
 {
 public:
@@ -34,9 +36,12 @@ public:
 
 private:
     void set(const QString &key, const QJsonValue &value);
+    void save();
 
     QString m_path;
     QJsonObject m_values;
-    bool m_isDirty = false;
+    quint64 m_version = 0;
+    std::atomic<quint64> m_savedVersion = 0;
     Timer m_saving;
+    QThreadPool m_writer;
 };
