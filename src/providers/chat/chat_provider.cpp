@@ -1,0 +1,3 @@
+#include "chat_provider.h"
+
+ChatProvider::~ChatProvider() = default;

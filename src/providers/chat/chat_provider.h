@@ -1,0 +1,54 @@
+#pragma once
+
+#include "chat_rooms.h"
+#include "services/sync/event_applier.h"
+
+#include <QObject>
+
+// The one model of the signed-in account's conversations. Screens read it and act through it.
+class ChatProvider : public QObject
+{
+    Q_OBJECT
+public:
+    explicit ChatProvider(ChatServices services, QObject *parent = nullptr);
+    ~ChatProvider() override;
+
+    // Reading and acting, by subject
+    ChatList &list() { return m_rooms.list; }
+    MessageStore &messages() { return m_rooms.messages; }
+    MessageLoader &loader() { return m_rooms.loader; }
+    ChatMemory &memory() { return m_rooms.memory; }
+    TextSender &sender() { return m_rooms.sender; }
+    MessageActions &actions() { return m_rooms.actions; }
+    MediaUploads &uploads() { return m_rooms.uploads; }
+    PresenceTracker &presence() { return m_rooms.presence; }
+    ReactionState &reactions() { return m_rooms.reactions; }
+    PeopleActions &people() { return m_rooms.people; }
+    TempReconciler &temps() { return m_rooms.temps; }
+    const ChatSession &session() const { return m_rooms.session; }
+
+    // The session
+    void setCurrentUser(qint64 userId);
+    QCoro::Task<> init();
+    QCoro::Task<> reset(bool wipeDatabase = true);
+    void setAppFocused(bool isFocused);
+    QCoro::Task<> onAppResumed();
+    void setActiveChat(std::optional<qint64> chatId);
+    void setOutboxWritesEnabled(bool isEnabled);
+    void setRepositoryReadsEnabled(bool isEnabled);
+    void notify();
+
+signals:
+    void changed();                                                 // at most once per turn of the event loop
+    void openChatRequested(const Chat &chat);
+    void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
+    void ownMessageReaction(qint64 messageId, qint64 userId);
+    void deleteFailed(qint64 chatId);
+    void removedFromGroup(qint64 chatId, const QString &name);
+    void storageQuotaExceeded();
+    void uploadRefused(qint64 chatId, const QString &text);
+
+private:
+    ChatRooms m_rooms;
+    Timer m_notification;
+};

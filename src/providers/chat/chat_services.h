@@ -1,0 +1,71 @@
+#pragma once
+
+#include "models/message.h"
+
+#include <functional>
+
+class AccountRegistry;
+class ApiService;
+class ChatService;
+class DatabaseService;
+class EventApplier;
+class MediaFileCache;
+class MediaTools;
+class OutboxService;
+class OutboxWorker;
+class Preferences;
+class ReactionGuard;
+class V2Capabilities;
+class V2Stack;
+class V2SyncService;
+class WebSocketService;
+
+// Parts of the program that the conversation state tells things, or asks, when they are there.
+struct ChatNeighbours
+{
+    // Desktop notifications
+    std::function<void(std::optional<qint64> chatId)> setActiveChat;
+    std::function<void(qint64 chatId)> cancelNotification;
+    std::function<void()> cancelAllNotifications;
+    // Sounds and the window's title
+    std::function<void()> playMessageSound;
+    std::function<void()> playContactRequestSound;
+    std::function<void(const QString &title)> setChatTitle;         // null = no chat is open
+    std::function<void()> resetTitle;
+    // Emoji statuses of people, and live locations
+    std::function<void(const QList<User> &)> absorbEmojiStatuses;
+    std::function<void(qint64 userId, const std::optional<EmojiStatus> &)> noteEmojiStatus;
+    std::function<void(std::optional<qint64> userId)> setLocationUser;
+    std::function<void(const QString &kind, const QJsonObject &)> locationEvent;
+    std::function<bool()> isOffline;                                // the network state
+    std::function<QString(qint64 userId, const QString &name)> displayName;    // the user's own names for people
+};
+
+// What the conversation state works with.
+struct ChatServices
+{
+    ApiService &api;
+    ChatService &chats;
+    WebSocketService &socket;
+    DatabaseService &database;
+    V2Stack &stack;
+    V2Capabilities &capabilities;
+    OutboxService &outbox;
+    OutboxWorker &worker;
+    EventApplier &applier;
+    V2SyncService &sync;
+    ReactionGuard &reactionGuard;
+    Preferences &preferences;
+    AccountRegistry &accounts;
+    MediaFileCache &mediaCache;
+    MediaTools &mediaTools;
+    ChatNeighbours neighbours;
+};
+
+// Calls a neighbour that may be absent.
+template<typename Result, typename... Args, typename... Given>
+void tell(const std::function<Result(Args...)> &neighbour, Given &&...given)
+{
+    if (neighbour)
+        neighbour(std::forward<Given>(given)...);
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "models/message.h"
+#include "utils/timer.h"
+
+#include <QHash>
+#include <QSet>
+
+struct ChatRooms;
+
+using MessagePtr = std::shared_ptr<const Message>;
+using MessageList = QList<MessagePtr>;      // a snapshot: whoever holds one keeps it as it was
+
+// The order of messages in a chat: a temporary message after everybody else's confirmed ones, else by time,
+// then by absolute id. Not transitive in mixed cases: sort with sortMessages alone.
+int chronoCompare(const Message &a, const Message &b);
+void sortMessages(MessageList &messages);
+
+// The messages held in memory: for each chat the full list and the window of it that is shown, both in order.
+class MessageStore
+{
+public:
+    explicit MessageStore(ChatRooms &rooms);
+
+    // Readers
+    MessageList getMessages(qint64 chatId) const;                   // the window
+    MessageList getAllMessages(qint64 chatId) const;                // the full list
+    QList<qint64> chatIds() const;                                  // chats with a full list, in the order they came
+    bool hasList(qint64 chatId) const;
+    MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
+    MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
+    std::optional<qint64> chatOfMessage(qint64 messageId) const;    // the first chat whose full list holds it
+    bool hasCachedMessages(qint64 chatId) const;
+    int messageVersion(qint64 chatId) const;
+    bool hasMoreMessages(qint64 chatId) const;
+    bool isLoadingMore(qint64 chatId) const;
+    bool isLoadingMessages(qint64 chatId) const;
+    void noteNewestSeen(qint64 chatId, const QDateTime &time);
+    std::optional<QDateTime> newestSeen(qint64 chatId) const;
+
+    // One message, in both lists and in the database
+    using Update = std::function<Message(const Message &)>;
+    void addMessageToBothCaches(qint64 chatId, const Message &message);
+    void updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb = false);
+    void removeMessageFromBothCaches(qint64 chatId, qint64 messageId);
+    void removeMessageFromChat(qint64 chatId, qint64 messageId);    // also repairs the chat's preview
+    void setStatus(qint64 chatId, qint64 messageId, const QString &status);     // isSending follows; status column only
+
+    // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
+    void setLists(qint64 chatId, const MessageList &all, const MessageList &window);
+    void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
+    void dropChat(qint64 chatId);
+    void setHasMore(qint64 chatId, bool hasMore);
+    void setLoadingMore(qint64 chatId, bool isLoading);
+    void setLoadingMessages(qint64 chatId, bool isLoading);
+    int bumpMessageVersion(qint64 chatId);
+
+    // Messages deleted a short while ago are never put back.
+    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60));
+    void unshield(qint64 messageId);
+    bool isRecentlyDeleted(qint64 messageId) const;
+
+    MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
+    static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
+                                                      const std::optional<QJsonArray> &entries);
+
+    // The window
+    void resetWindow(qint64 chatId);
+    QCoro::Task<> expandWindowToMessage(qint64 chatId, qint64 messageId);
+    QCoro::Task<> expandWindowFully(qint64 chatId);
+    QCoro::Task<bool> bringMessageIntoWindow(qint64 chatId, qint64 messageId);
+    QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
+
+    void reset();
+};
