@@ -2,10 +2,10 @@
 
 #include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"
-#include "utils/debug_log_service.h"
-#include "utils/errors.h"
 #include "utils/phone_number.h"
 #include "utils/waiting.h"
+
+#include <QDebug>
 
 using namespace std::chrono_literals;
 
@@ -23,7 +23,7 @@ QCoro::Task<std::optional<T>> attempt(QCoro::Task<T> request, const char *what)
     try {
         co_return co_await request;
     } catch (const std::exception &failure) {
-        DebugLogService::general(QStringLiteral("[ContactProvider] %1 error: %2").arg(what, failure.what()));
+        qWarning("[ContactProvider] %s error: %s", what, failure.what());
     }
     co_return std::nullopt;
 }
@@ -34,7 +34,7 @@ QCoro::Task<bool> succeeds(QCoro::Task<> request)
         co_await request;
         co_return true;
     } catch (const std::exception &failure) {
-        DebugLogService::general(QStringLiteral("[ContactProvider] action error: ") + failure.what());
+        qWarning("[ContactProvider] action error: %s", failure.what());
     }
     co_return false;
 }
