@@ -150,6 +150,14 @@ private slots:
         })), "ok");
     }
 
+    void isForItsOwnerAlone()
+    {
+        AccountDatabase database(newPath());
+        resultOf(database.write(storing(message(1))));
+        for (const QString &path : {newPath(), newPath() + "-wal"})
+            QVERIFY(!(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther)));
+    }
+
     void announcesChangesBeforeTheResult()
     {
         AccountDatabase database(newPath());

@@ -110,7 +110,6 @@ private slots:
             shown = messages;
             ++times;
         });
-        QList<QCoro::Task<>> writes;
         for (int id = 1; id <= 300; ++id)
             m_database->write([id](SQLite::Database &db) { message_rows::upsert(db, message(id)); });
         QVERIFY(QTest::qWaitFor([&] { return shown.size() == 300; }));
