@@ -75,13 +75,13 @@ QCoro::Task<bool> ChatEventsRepository::insertEvent(DbChatEvent event)
     return m_database.write([event = std::move(event)](SQLite::Database &db) { return insert(db, event); });
 }
 
-QCoro::Task<int> ChatEventsRepository::insertEvents(QList<QJsonObject> records)
+QCoro::Task<int> ChatEventsRepository::insertEvents(QJsonArray records)
 {
     if (records.isEmpty())
         return nothing();
     return m_database.write([records = std::move(records)](SQLite::Database &db) {
         QList<qint64> ids;
-        for (const QJsonObject &record : records) {
+        for (const QJsonValue &record : records) {
             if (const auto id = number(record["id"]))
                 ids.append(*id);
         }
@@ -91,12 +91,12 @@ QCoro::Task<int> ChatEventsRepository::insertEvents(QList<QJsonObject> records)
             seen.insert(logged.integer(0));
 
         int written = 0;
-        for (const QJsonObject &record : records) {
+        for (const QJsonValue &record : records) {
             const auto id = number(record["id"]);
             if (!id || seen.contains(*id))
                 continue;
             seen.insert(*id);
-            const auto event = DbChatEvent::fromRecord(record);
+            const auto event = DbChatEvent::fromRecord(record.toObject());
             if (event && insert(db, *event))
                 ++written;
         }

@@ -32,7 +32,7 @@ public:
     explicit ChatEventsRepository(AccountDatabase &database) : m_database(database) {}
 
     QCoro::Task<bool> insertEvent(DbChatEvent event);           // false when it was there
-    QCoro::Task<int> insertEvents(QList<QJsonObject> records);  // the number of events written
+    QCoro::Task<int> insertEvents(QJsonArray records);          // the number of events written
     QCoro::Task<QList<DbChatEvent>> getPending();               // the first ones, ascending
     QCoro::Task<int> markAppliedBulk(QList<qint64> ids);
     QCoro::Task<std::optional<DbChatEvent>> findByClientOpId(QString clientOpId);

@@ -129,7 +129,10 @@ QCoro::Task<int> OutboxRepository::retryNowByClientOpId(QString clientOpId)
                   "WHERE status = 'failed' AND client_op_id = ?", now(), clientOpId);
 }
 
-QCoro::Task<int> OutboxRepository::withdraw(QString clientOpId)
+QCoro::Task<QString> OutboxRepository::withdraw(QString clientOpId)
 {
-    return change("DELETE FROM db_outbox WHERE client_op_id = ?", clientOpId);
+    return m_database.write([clientOpId](SQLite::Database &db) {
+        SqlQuery removed(db, "DELETE FROM db_outbox WHERE client_op_id = ? RETURNING status", clientOpId);
+        return removed.next() ? removed.text(0) : QString();
+    });
 }

@@ -49,8 +49,10 @@ public:
     QCoro::Task<int> kickRetriesNow();
     QCoro::Task<int> retryFailedNow();
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
-    // Takes the row away, so that nothing sends it again. A send that is under way still reports its outcome.
-    QCoro::Task<int> withdraw(QString clientOpId);
+
+    // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send
+    // that is under way still reports its outcome.
+    QCoro::Task<QString> withdraw(QString clientOpId);
 
 private:
     template<typename... Values>

@@ -76,7 +76,7 @@ private slots:
     void pendingEventsComeInOrderAHundredAtATime()
     {
         ChatEventsRepository events(*database);
-        QList<QJsonObject> records;
+        QJsonArray records;
         for (int id = 150; id > 0; --id)
             records << QJsonObject{{"id", id}, {"chat_id", 1}, {"seq", id}, {"type", "t"}};
         QCOMPARE(resultOf(events.insertEvents(records)), 150);

@@ -104,7 +104,8 @@ private slots:
     void aWithdrawnRowStaysAway()
     {
         const auto id = add("op");
-        QCOMPARE(resultOf(outbox->withdraw("op")), 1);
+        QCOMPARE(resultOf(outbox->withdraw("op")), "pending");
+        QVERIFY(resultOf(outbox->withdraw("op")).isNull());
         QCOMPARE(resultOf(outbox->markRetry(1, "late", clock->now(), id)), 0);
         QVERIFY(resultOf(outbox->dueRows()).isEmpty());
     }

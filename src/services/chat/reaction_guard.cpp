@@ -66,12 +66,12 @@ QJsonArray ReactionGuard::reconcileJson(qint64 messageId, const QJsonArray &raw)
     if (mine->emoji.isNull())
         return result;
 
-    const QString avatar = json::text(fromService["user_avatar"_L1]);
-    if (json::text(fromService["emoji"_L1]) == mine->emoji && (!avatar.isNull() || mine->avatar.isNull())) {
+    const QString avatar = json::text(fromService.value("user_avatar"_L1));
+    if (json::text(fromService.value("emoji"_L1)) == mine->emoji && (!avatar.isNull() || mine->avatar.isNull())) {
         result.append(fromService);
         return result;
     }
-    const QString name = json::text(fromService["user_name"_L1]);
+    const QString name = json::text(fromService.value("user_name"_L1));
     QJsonObject own{{"user_id"_L1, mine->userId}, {"emoji"_L1, mine->emoji}};
     json::put(own, "user_name"_L1, name.isNull() ? mine->name : name);
     json::put(own, "user_avatar"_L1, avatar.isNull() ? mine->avatar : avatar);

@@ -104,7 +104,7 @@ void EventApplier::resetForLogout()
 
 QCoro::Task<> EventApplier::tick()
 {
-    if (m_running)
+    if (m_running || !m_stack.isReady())
         co_return;
     Deferred<> running;
     m_running = running;

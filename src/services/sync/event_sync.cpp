@@ -12,7 +12,10 @@ EventSync::EventSync(DatabaseService &database, ApiService &api, DeviceIdentity 
       worker(stack, capabilities, api, device),
       catchUp(stack, capabilities, cursor),
       sessions(stack, capabilities, cursor, catchUp, api, device),
-      writer(stack, cursor, device)
+      writer(stack, cursor, device),
+      echoProbe(capabilities, api, device),
+      outboxProbe(stack, capabilities, outbox, worker),
+      messagesProbe(stack)
 {
     stack.onReady = [this] {
         applier.start();

@@ -5,6 +5,9 @@
 #include "outbox_service.h"
 #include "outbox_worker.h"
 #include "v2_capabilities.h"
+#include "v2_echo_probe.h"
+#include "v2_messages_probe.h"
+#include "v2_outbox_probe.h"
 #include "v2_sessions_service.h"
 #include "v2_stack.h"
 #include "v2_sync_service.h"
@@ -30,4 +33,7 @@ public:
     V2SyncService catchUp;
     V2SessionsService sessions;
     V2WsEventWriter writer;
+    V2EchoProbe echoProbe;
+    V2OutboxProbe outboxProbe;
+    V2MessagesProbe messagesProbe;
 };

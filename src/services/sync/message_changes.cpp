@@ -21,7 +21,7 @@ QJsonArray storedList(const QByteArray &text)
 // Without the words that people wrote.
 QByteArray loggable(QJsonObject payload)
 {
-    QJsonObject message = payload["message"_L1].toObject();
+    QJsonObject message = payload.value("message"_L1).toObject();
     message.remove("text"_L1);
     if (!message.isEmpty())
         payload["message"_L1] = message;

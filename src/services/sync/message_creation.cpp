@@ -77,15 +77,14 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
     if (m_known.recentlyDeletedIds.contains(*id))
         return skip("msg_created_recently_deleted");
 
-    QJsonObject json = event.message();
-    checkTexts(json);
-    const auto author = json::looseInt(json["user_id"_L1]);
-    const auto createdAt = json::time(json["created_at"_L1]);
-    json["id"_L1] = *id;
-    json["chat_id"_L1] = row.chatId;
-    Message message = Message::fromJson(json);
-    message.userId = author.value_or(row.actorUserId.value_or(0));
-    message.createdAt = createdAt.value_or(row.createdAt);
+    const QJsonObject given = event.message();
+    checkTexts(given);
+    QJsonObject complete = given;
+    complete["id"_L1] = *id;
+    complete["chat_id"_L1] = row.chatId;
+    Message message = Message::fromJson(complete);
+    message.userId = json::looseInt(given["user_id"_L1]).value_or(row.actorUserId.value_or(0));
+    message.createdAt = json::time(given["created_at"_L1]).value_or(row.createdAt);
 
     const auto stored = message_rows::find(m_db, *id);
     const auto temp = findTempToReconcile(m_db, row, message);

@@ -181,7 +181,7 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
         co_return;
     case Attempt::Replayed:
         co_await outbox.markDone(row.id);
-        DebugLogService::v2("outbox→done (idempotency replay 409): "_L1 + nameOf(row));
+        DebugLogService::v2(u"outbox→done (idempotency replay 409): "_s + nameOf(row));
         break;
     case Attempt::Done:
         co_await outbox.markDone(row.id);

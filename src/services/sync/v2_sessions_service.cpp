@@ -68,22 +68,17 @@ QCoro::Task<> V2SessionsService::takeMissedEvents(QJsonObject answer)
 {
     const auto shown = [](const std::optional<qint64> &number) { return number ? QString::number(*number) : u"null"_s; };
     const Turn account = m_stack.account();
-    if (json::isTrue(answer["resync_required"_L1])) {
+    if (json::isTrue(answer.value("resync_required"_L1))) {
         DebugLogService::v2(u"sessions/connect: gap too large (delta=%1), resync_required — handing off to /v2/sync"_s
-                                .arg(shown(json::looseInt(answer["delta_count"_L1]))));
+                                .arg(shown(json::looseInt(answer.value("delta_count"_L1)))));
         inBackground(m_sync.probe(m_api));
         co_return;
     }
     const auto upTo = json::looseInt(json::firstOf(answer, {"up_to_event_id", "server_event_id"}));
-    const QJsonArray events = answer["events"_L1].toArray();
-    QList<QJsonObject> records;
-    for (const QJsonValue &event : events) {
-        if (event.isObject())
-            records << event.toObject();
-    }
+    const QJsonArray events = answer.value("events"_L1).toArray();
     int written = 0;
-    if (!records.isEmpty() && m_stack.isReady())
-        written = co_await m_stack.chatEvents().insertEvents(std::move(records));
+    if (m_stack.isReady())
+        written = co_await m_stack.chatEvents().insertEvents(events);
     if (!account.isCurrent())
         co_return;
     DebugLogService::v2(u"sessions/connect: %1 events delivered (%2 written to local log), up_to=%3"_s

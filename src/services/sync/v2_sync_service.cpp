@@ -9,8 +9,31 @@
 
 using namespace Qt::Literals::StringLiterals;
 
-static constexpr int maxPages = 20;
-static constexpr int pageSize = 500;
+namespace {
+
+constexpr int maxPages = 20;
+constexpr int pageSize = 500;
+
+QJsonArray eventsOf(const QJsonValue &page)
+{
+    const QJsonValue events = page["events"_L1];
+    if (!events.isArray() && !events.isNull() && !events.isUndefined())
+        throw JsonError(u"\"events\" is no list"_s);
+    return events.toArray();
+}
+
+// The position after a page: the id of its last event, or the one before when that has none.
+qint64 positionAfter(const QJsonArray &events, qint64 position)
+{
+    for (auto event = events.end(); event != events.begin();) {
+        --event;
+        if (event->isObject())
+            return std::max(position, qint64((*event)["id"_L1].toDouble()));
+    }
+    throw JsonError(u"a page without a single event"_s);
+}
+
+} // namespace
 
 bool V2SyncService::isOffered() const
 {
@@ -69,40 +92,27 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
         int received = 0;
         int written = 0;
         bool isComplete = false;
-        while (pages < maxPages && account.isCurrent()) {
+        while (pages < maxPages && !isComplete) {
             const QJsonValue page = co_await api.get(u"/v2/sync?since_event_id=%1&limit=%2"_s.arg(position).arg(pageSize));
             if (!account.isCurrent())
                 co_return false;
             ++pages;
             if (!page.isObject())
                 break;
-            const QJsonValue given = page["events"_L1];
-            if (!given.isArray() && !given.isNull() && !given.isUndefined())
-                throw JsonError(u"\"events\" is no list"_s);
-            const QJsonArray events = given.toArray();
+            const QJsonArray events = eventsOf(page);
             isComplete = events.isEmpty() || !json::isTrue(page["has_more"_L1]);
             if (events.isEmpty())
                 break;
-
-            QList<QJsonObject> records;
-            for (const QJsonValue &event : events) {
-                if (event.isObject())
-                    records << event.toObject();
-            }
-            if (records.isEmpty())
-                throw JsonError(u"a page without a single event"_s);
-            const auto last = json::strictNumber(records.last()["id"_L1]);
-            const int added = co_await m_stack.chatEvents().insertEvents(std::move(records));
+            const qint64 next = positionAfter(events, position);
+            written += co_await m_stack.chatEvents().insertEvents(events);
+            received += events.size();
             if (!account.isCurrent())
                 co_return false;
-            written += added;
-            received += events.size();
-            if (last && qint64(*last) > position) {
-                position = qint64(*last);
-                co_await m_stack.deviceState().bumpLastEventId(position);
-            }
-            if (isComplete)
-                break;
+            if (next > position)
+                co_await m_stack.deviceState().bumpLastEventId(next);
+            if (!account.isCurrent())
+                co_return false;
+            position = next;
         }
         DebugLogService::v2(u"/v2/sync: received %1 events in %2 batch(es), %3 written, lastEventId=%4"_s
                                 .arg(received).arg(pages).arg(written).arg(position));
@@ -129,7 +139,7 @@ QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
         }
         co_return answer.isObject();
     } catch (const std::exception &error) {
-        DebugLogService::v2("/v2/chats (посев курсора) failed: "_L1 + QString::fromUtf8(error.what()), true);
+        DebugLogService::v2(u"/v2/chats (посев курсора) failed: "_s + QString::fromUtf8(error.what()), true);
         co_return false;
     }
 }

@@ -148,6 +148,6 @@ QCoro::Task<> V2WsEventWriter::markOutboxDoneByOpId(QString clientOpId)
         co_await m_stack.outbox().markDone(row->id);
         DebugLogService::v2(u"ws→event: outbox row %1 (op=%2) marked done via echo"_s.arg(row->id).arg(row->opType));
     } catch (const std::exception &error) {
-        DebugLogService::v2("ws→event: outbox dedup failed: "_L1 + QString::fromUtf8(error.what()), true);
+        DebugLogService::v2(u"ws→event: outbox dedup failed: "_s + QString::fromUtf8(error.what()), true);
     }
 }
