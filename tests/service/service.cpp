@@ -60,6 +60,11 @@ Id Service::addUser(const QString &name, const QString &email, const QString &pa
     });
 }
 
+Id Service::addOfficial(const QString &name)
+{
+    return with([&](World &world) { return world.accounts->addOfficial(name).id; });
+}
+
 QString Service::issueToken(Id user, const QString &deviceId)
 {
     const QJsonObject device{{"platform", "windows"}, {"device_id", deviceId}};
@@ -100,7 +105,7 @@ Answer Service::call(Id user, const QString &method, const QString &path, const 
     request.isRest = true;
     const Answer answer = with([&](World &world) { return world.router.route(request, {}); });
     if (!answer.isSuccess())
-        throw std::runtime_error((method + ' ' + path + ": ").toStdString() + answer.body.toStdString());
+        throw Refusal(answer.status, QString("%1 %2: %3").arg(method, path, QString::fromUtf8(answer.body)));
     return answer;
 }
 

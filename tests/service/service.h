@@ -39,6 +39,7 @@ public:
 
     // People. Their email, when none is given, is "user<id>@example.org".
     Id addUser(const QString &name, const QString &email = {}, const QString &password = "password");
+    Id addOfficial(const QString &name);                        // the service's own account
     QString issueToken(Id user, const QString &deviceId = {});  // for a test that skips the sign-in
     void endToken(const QString &token);                        // it answers 401 from now on
     void makeContacts(Id one, Id other);
@@ -47,7 +48,8 @@ public:
     Id personalChat(Id one, Id other);                          // the same twice = the self chat
     Id group(const QString &name, Id owner, const QList<Id> &others);
 
-    // Acting as somebody: exactly what a client's request would do, without rules and records. A refusal throws.
+    // Acting as somebody: exactly what a client's request would do, without rules and records. Throws
+    // Refusal (http/answer.h) where the service refuses.
     Answer call(Id user, const QString &method, const QString &path, const QJsonObject &body = {});
     Id write(Id user, Id chat, const QString &text, const QJsonObject &more = {});      // "reply_to_id", "meta"
 
@@ -90,7 +92,12 @@ public:
     QList<Push> pushes() const;                                 // sent to an installation
     void push(const Push &push);
 
-    // Everything else: `action` gets the World and runs where the service runs.
+    // Everything else: `action` gets the World (world/world.h) and runs where the service runs. Its parts have more
+    // to play with, each in domains/:
+    //   service.with([&](World &world) { world.user(boris).takesVoice = false; });
+    //   service.with([&](World &world) { return world.locations->share(boris, chat, 55.75, 37.62, 900); });
+    //   stories->publish, channels->add and post, links->setPreview, outside->offerUpdate, phone->receiveCall,
+    //   transcripts->course, stickers->import, files->put
     template<typename F>
     auto with(F action) const { return m_home->run([&] { return action(*m_world); }); }
 

@@ -72,6 +72,14 @@ User &Accounts::add(const QString &name, const QString &email, const QString &pa
     return m_world.users[user.id] = user;
 }
 
+User &Accounts::addOfficial(const QString &name)
+{
+    User &user = add(name, {}, {});
+    user.zid = "0000";
+    user.isOfficial = true;
+    return user;
+}
+
 QString Accounts::newZid()
 {
     return QString::number(++m_lastZid);
@@ -103,6 +111,12 @@ QString Accounts::deviceOf(const QString &token) const
 {
     const auto found = m_sessions.find(token);
     return found == m_sessions.end() ? QString() : found->second.device["device_id"].toString();
+}
+
+void Accounts::touch(const QString &token)
+{
+    if (const auto found = m_sessions.find(token); found != m_sessions.end())
+        found->second.lastActiveAt = QDateTime::currentDateTimeUtc();
 }
 
 void Accounts::send(const Letter &letter)

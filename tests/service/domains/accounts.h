@@ -23,12 +23,14 @@ public:
     explicit Accounts(World &world);
 
     User &add(const QString &name, const QString &email, const QString &password);
+    User &addOfficial(const QString &name);             // the service's own account
     Session &open(Id user, const QJsonObject &device);
     void end(const QString &token) { m_sessions.erase(token); }
     void endAll(Id user, const QString &except = {});
 
     Id userOf(const QString &token) const;              // 0 for an unknown token
     QString deviceOf(const QString &token) const;
+    void touch(const QString &token);                   // it was used just now
 
     void send(const Letter &letter);
     const QList<Letter> &letters() const { return m_letters; }

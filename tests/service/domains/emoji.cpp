@@ -57,7 +57,7 @@ Id Emoji::addPack(const QString &name, const QStringList &emojis)
     for (const QString &emoji : emojis) {
         const Id id = m_world.newId();
         pack.items << Item{id, emoji, {name, categories[pack.items.size() % categories.size()]}};
-        m_world.files->put(QString("/storage/emoji/%1.png").arg(id), badge(int(id), 100), "image/png");
+        m_world.files->put(QString("/storage/emoji/%1.png").arg(id), face(int(id), 100), "image/png");
     }
     m_packs[pack.id] = pack;
     return pack.id;

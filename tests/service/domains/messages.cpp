@@ -117,6 +117,8 @@ const Event &Messages::add(Chat &chat, Message message, const Cause &cause)
     for (const QJsonValue id : lookers)
         m_world.reads->read(chat, message.id, {id.toInteger()});
     m_world.pushes->written(chat, message);
+    if (onAdded)
+        onAdded(message);
     return event;
 }
 

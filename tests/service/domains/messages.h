@@ -33,6 +33,7 @@ public:
     void tell(Chat &chat, Id user, const QString &action, const QString &target = {});
     const Event &add(Chat &chat, Message message, const Cause &cause);      // without asking whether they may
     const Event &edit(Id message, const QString &text, const QJsonValue &customEmoji, const Cause &cause);
+    std::function<void(const Message &)> onAdded;
     const Event &remove(Id message, bool forAll, const Cause &cause);
 
 private:

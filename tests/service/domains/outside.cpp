@@ -12,8 +12,8 @@ Outside::Outside(World &world)
     router.addRoot("GET", "/versions.json", [this](const Call &) {
         if (m_version.isEmpty())
             return QJsonObject();
-        const QString address = m_world.address("/media/setup.exe");
-        return QJsonObject{{"windows", QJsonObject{{"version", m_version}, {"url", address}}}};
+        const QJsonObject newest{{"version", m_version}, {"url", m_world.address("/media/setup.exe")}};
+        return QJsonObject{{"windows", newest}, {"linux", newest}, {"macos", newest}};
     });
     router.addRoot("GET", "/terms", [](const Call &) -> Answer {
         return {200, "<!doctype html><meta charset=utf-8><title>Условия</title><h1>Условия использования</h1>",

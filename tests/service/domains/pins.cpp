@@ -37,7 +37,9 @@ Pins::Pins(World &world)
         return Answer();
     });
     router.add("DELETE", "/chats/{chat}/pin/{msg}", [this](const Call &call) {
-        unpin(m_world.chatOf(call), call.id("msg"), call.cause());
+        Chat &chat = m_world.chatOf(call);
+        if (chat.pins.contains(call.id("msg")))
+            unpin(chat, call.id("msg"), call.cause());
         return Answer();
     });
     router.add("DELETE", "/chats/{chat}/pin", [this](const Call &call) {

@@ -59,9 +59,9 @@ Id Stickers::addPack(const QString &name, const QString &folder, const QString &
             m_world.files->put(stem + ".tgs", gzip(lottie(look)), "application/gzip");
         if (type == u"video")
             m_world.files->put(stem + ".gif", gif(look), "image/gif");
-        m_world.files->put(stem + ".webp", badge(look, 256), "image/png");
+        m_world.files->put(stem + ".webp", face(look, 256), "image/png");
     }
-    m_world.files->put("/storage/stickers/" + folder + "/preview_thumb.webp", badge(int(qHash(folder) % 50), 128), "image/png");
+    m_world.files->put("/storage/stickers/" + folder + "/preview_thumb.webp", face(int(qHash(folder) % 50), 128), "image/png");
     m_packs[pack.id] = pack;
     return pack.id;
 }

@@ -1,34 +1,13 @@
 #include "uploads.h"
 
+#include "media_facts.h"
 #include "messages.h"
 #include "service/samples/sound.h"
 #include "service/world/records.h"
 
-#include <QtEndian>
-
 namespace standin {
 
 namespace {
-
-std::pair<int, int> pictureSize(const QByteArray &data)
-{
-    const auto number = [&](qsizetype at, int bytes) {
-        int value = 0;
-        for (int i = 0; i < bytes; ++i)
-            value = value << 8 | quint8(data[at + i]);
-        return value;
-    };
-    if (data.startsWith("\x89PNG") && data.size() > 24)
-        return {number(16, 4), number(20, 4)};
-    if (!data.startsWith("\xff\xd8"))
-        return {0, 0};
-    for (qsizetype at = 2; at + 9 < data.size() && quint8(data[at]) == 0xff; at += 2 + number(at + 2, 2)) {
-        const int mark = quint8(data[at + 1]);
-        if (mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc)
-            return {number(at + 7, 2), number(at + 5, 2)};
-    }
-    return {0, 0};
-}
 
 QString kindOf(const QString &mimeType)
 {
@@ -59,10 +38,13 @@ QJsonObject Uploads::attachment(const File &file, const QString &kind) const
                        {"filename", file.content.name}, {"mime_type", file.content.type}};
     if (type == u"image")
         record["thumbnail"] = file.path;
-    if (const auto [width, height] = pictureSize(file.data()); width > 0) {
-        record["width"] = width;
-        record["height"] = height;
+    const MediaFacts media = mediaFacts(file.data());
+    if (media.width > 0) {
+        record["width"] = media.width;
+        record["height"] = media.height;
     }
+    if (media.seconds > 0)
+        record["duration"] = media.seconds;
     if (const SoundFacts facts = soundFacts(file.data()); !facts.waveform.isEmpty()) {
         record["duration"] = facts.seconds;
         record["waveform"] = facts.waveform;

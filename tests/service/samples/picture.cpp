@@ -14,10 +14,12 @@ namespace {
 struct Colour
 {
     double red, green, blue;
+    double cover = 1;                   // 0 = nothing is there
 
     Colour mixed(const Colour &other, double share) const
     {
-        return {red + (other.red - red) * share, green + (other.green - green) * share, blue + (other.blue - blue) * share};
+        return {red + (other.red - red) * share, green + (other.green - green) * share, blue + (other.blue - blue) * share,
+                cover};
     }
 };
 
@@ -33,16 +35,16 @@ QByteArray chunk(const QByteArray &name, const QByteArray &data)
 QByteArray png(int width, int height, const std::function<Colour(double x, double y)> &paint)
 {
     QByteArray rows;
-    rows.reserve((width * 3 + 1) * height);
+    rows.reserve((width * 4 + 1) * height);
     for (int y = 0; y < height; ++y) {
         rows += '\0';
         for (int x = 0; x < width; ++x) {
             const Colour colour = paint((x + 0.5) / width, (y + 0.5) / height);
-            for (const double part : {colour.red, colour.green, colour.blue})
+            for (const double part : {colour.red, colour.green, colour.blue, colour.cover})
                 rows += char(std::lround(255 * std::clamp(part, 0.0, 1.0)));
         }
     }
-    const QByteArray head = bigEndian(quint32(width)) + bigEndian(quint32(height)) + QByteArray("\x08\x02\0\0\0", 5);
+    const QByteArray head = bigEndian(quint32(width)) + bigEndian(quint32(height)) + QByteArray("\x08\x06\0\0\0", 5);
     return "\x89PNG\r\n\x1a\n" + chunk("IHDR", head) + chunk("IDAT", qCompress(rows).mid(4)) + chunk("IEND", {});
 }
 
@@ -62,6 +64,21 @@ QByteArray picture(int number, int width, int height)
             if (y > top)
                 colour = ground.mixed({0.1, 0.15, 0.25}, 0.15 + hill * 0.2);
         }
+        return colour;
+    });
+}
+
+QByteArray face(int number, int size)
+{
+    const Colour skin = colours[number % 8].mixed({1, 0.85, 0.3}, 0.6), ink{0.25, 0.17, 0.12};
+    const double smile = 0.12 + (number % 5) * 0.05, gap = 0.11 + (number % 3) * 0.03;
+    return png(size, size, [=](double x, double y) {
+        const auto inside = [=](double distance, double radius) { return std::clamp((radius - distance) * size, 0.0, 1.0); };
+        const double left = std::hypot(x - 0.5 + gap, (y - 0.42) * 0.8), right = std::hypot(x - 0.5 - gap, (y - 0.42) * 0.8);
+        const double mouth = std::abs(y - 0.62 - smile * (1 - std::pow((x - 0.5) / 0.2, 2)));
+        const double drawn = std::max({inside(left, 0.045), inside(right, 0.045), std::abs(x - 0.5) < 0.2 ? inside(mouth, 0.022) : 0});
+        Colour colour = skin.mixed({1, 1, 1}, 0.35 * (1 - y)).mixed(ink, drawn);
+        colour.cover = inside(std::hypot(x - 0.5, y - 0.5), 0.47);
         return colour;
     });
 }

@@ -48,6 +48,14 @@ const Event &Journal::write(Chat &chat, const QString &type, const QJsonObject &
     return event;
 }
 
+void Journal::seal()
+{
+    for (Event &event : m_events) {
+        event.readers.clear();
+        event.payload = {};
+    }
+}
+
 const Event *Journal::byKey(const Cause &cause) const
 {
     return cause.key.isEmpty() ? nullptr : m_byKey.value(keyName(cause));

@@ -30,6 +30,7 @@ public:
     const Event &addFor(Id user, Chat &chat, const QString &type, const QJsonObject &payload, const Cause &cause);
 
     const Event *byKey(const Cause &cause) const;       // none for an unknown key, and for a write without one
+    void seal();                                        // nobody catches up on what is there now
     const std::deque<Event> &events() const { return m_events; }
     Id lastId() const { return m_events.empty() ? 0 : m_events.back().id; }
 

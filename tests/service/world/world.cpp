@@ -68,6 +68,7 @@ World::World(Home &home)
     dispatcher.userOf = [this](const Request &request) { return accounts->userOf(request.token()); };
     dispatcher.act = [this](const Request &request) {
         hub.setCause(request.number);
+        accounts->touch(request.token());
         const QString device = QString::fromLatin1(request.header("X-Kolta-Device-Id"));
         const Answer answer = router.route(request, device.isEmpty() ? accounts->deviceOf(request.token()) : device);
         hub.setCause(0);

@@ -1,0 +1,243 @@
+#include "service/domains/games.h"
+#include "service/domains/locations.h"
+#include "service/domains/stories.h"
+#include "service/domains/transcripts.h"
+#include "service/samples/sample_world.h"
+#include "service/samples/sound.h"
+
+#include <QTest>
+
+using namespace standin;
+using namespace std::chrono_literals;
+
+// What the parts of the service do to each other, without any client.
+class DomainsTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<Service>();
+        m_service->start();
+        m_anna = m_service->addUser("Анна");
+        m_boris = m_service->addUser("Борис");
+        m_clara = m_service->addUser("Clara");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+    }
+
+    void groupsFollowTheirAdministrators()
+    {
+        const Id group = m_service->group("Группа", m_anna, {m_boris});
+        const QString path = QString("/chats/%1").arg(group);
+        QVERIFY(isRefused(m_clara, "POST", QString("/groups/%1/join").arg(group), 403));
+        ask(m_clara, "POST", QString("/groups/%1/request-join").arg(group));
+        QVERIFY(isRefused(m_clara, "POST", QString("/groups/%1/request-join").arg(group), 422));
+        QCOMPARE(ask(m_anna, "GET", path)["pending_join_requests_count"].toInt(), 1);
+        const QString requests = QString("/groups/%1/join-requests").arg(group);
+        const Id request = list(m_anna, requests).at(0)["id"].toInteger();
+        ask(m_anna, "POST", requests + '/' + QString::number(request), {{"action", "approve"}});
+        QCOMPARE(ask(m_clara, "GET", path)["members_count"].toInt(), 3);
+
+        ask(m_anna, "POST", path + QString("/members/%1/mute").arg(m_clara));
+        QVERIFY(isRefused(m_clara, "POST", path + "/messages", 403, {{"text", "?"}}));
+        QVERIFY(isRefused(m_boris, "DELETE", path + QString("/members/%1").arg(m_clara), 403));
+        ask(m_anna, "DELETE", path + QString("/members/%1").arg(m_clara));
+        QVERIFY(isRefused(m_clara, "GET", path, 403));
+        QCOMPARE(list(m_clara, "/chats").size(), 0);
+        ask(m_anna, "DELETE", path);
+        QVERIFY(isRefused(m_boris, "GET", path, 404));
+    }
+
+    void storiesReachContactsUntilTheyEnd()
+    {
+        m_service->makeContacts(m_anna, m_boris);
+        const Id id = m_service->with([&](World &world) {
+            Story story;
+            story.author = m_anna;
+            story.type = "image";
+            return world.stories->publish(story, {"a.png", "image/png", "picture"});
+        });
+        const auto groups = [&](Id user) { return ask(user, "GET", "/stories/feed")["groups"].toArray(); };
+        QCOMPARE(groups(m_boris).at(0)["has_unviewed"].toBool(), true);
+        QCOMPARE(groups(m_clara).size(), 0);
+        ask(m_boris, "POST", QString("/stories/%1/view").arg(id));
+        QCOMPARE(groups(m_anna).at(0)["stories"].toArray().at(0)["view_count"].toInt(), 1);
+        ask(m_anna, "POST", QString("/stories/%1/hidden-from").arg(id), {{"user_id", m_boris}});
+        QCOMPARE(groups(m_boris).size(), 0);
+        m_service->passTime(24h);
+        QCOMPARE(groups(m_anna).size(), 0);
+    }
+
+    void callsEndOnceAndLeaveAMessage()
+    {
+        const QJsonObject wish{{"callee_id", m_boris}, {"type", "audio"}};
+        const auto ring = [&] { return ask(m_anna, "POST", "/calls", wish)["call"]["id"].toInteger(); };
+        const auto lastStatus = [&] { return messages().last()["meta"]["call_status"].toString(); };
+        const Id answered = ring();
+        ask(m_boris, "POST", QString("/calls/%1/accept").arg(answered));
+        ask(m_anna, "POST", QString("/calls/%1/cancel").arg(answered));
+        ask(m_boris, "POST", QString("/calls/%1/end").arg(answered));
+        QCOMPARE(lastStatus(), "completed");
+        ring();
+        m_service->passTime(60s);
+        QCOMPARE(lastStatus(), "missed");
+        QCOMPARE(messages().size(), 2);
+        ask(m_boris, "PUT", "/call-settings", {{"incoming_calls_disabled", true}});
+        QVERIFY(isRefused(m_anna, "POST", "/calls", 403, wish));
+    }
+
+    void liveLocationsMoveUntilTheyRunOut()
+    {
+        const Id message = m_service->with([&](World &world) {
+            return world.locations->share(m_anna, m_chat, 55.75, 37.62, 900);
+        });
+        const QString share = QString("/location/live/%1").arg(message);
+        const auto reached = [&] {
+            return list(m_boris, QString("/chats/%1/location/live").arg(m_chat)).at(0)["checkpoint"]["reached_at"].isString();
+        };
+        const auto moveTo = [&](double latitude) {
+            const QJsonObject point{{"lat", latitude}, {"lng", 37.62}};
+            ask(m_anna, "POST", share, {{"points", QJsonArray{point}}});
+        };
+        ask(m_anna, "PUT", share + "/checkpoint", {{"lat", 55.76}, {"lng", 37.62}, {"radius_m", 200}, {"title", "Парк"}});
+        moveTo(55.755);
+        QVERIFY(!reached());
+        moveTo(55.759);
+        QVERIFY(reached());
+        QCOMPARE(ask(m_boris, "GET", QString("/chats/%1").arg(m_chat))["live_locations"].toArray(), QJsonArray{m_anna});
+        m_service->passTime(15min);
+        QVERIFY(isRefused(m_anna, "POST", share, 409));
+        const QJsonValue place = messages().at(0)["attachments"].toArray().at(0);
+        QCOMPARE(place["active"].toBool(true), false);
+        QCOMPARE(place["lat"].toDouble(), 55.759);
+    }
+
+    void aSeaBattleIsPlayedToItsEnd()
+    {
+        const QString path = newGame({{"mode", "open"}, {"neutral_ships", false}, {"invited_user_ids", QJsonArray{m_anna, m_boris}}});
+        const QString games = QString("/chats/%1/games").arg(m_chat);
+        QVERIFY(isRefused(m_boris, "POST", games, 409, {{"invited_user_ids", QJsonArray{m_anna}}}));
+        QJsonArray fleet;
+        const QList<std::pair<int, int>> places{{0, 0}, {0, 2}, {0, 4}, {0, 6}, {5, 0}, {5, 2}, {5, 4}};
+        const QList<int> lengths{4, 3, 2, 2, 1, 1, 1};
+        for (int i = 0; i < 7; ++i)
+            fleet << QJsonObject{{"x", places[i].first}, {"y", places[i].second}, {"len", lengths[i]}, {"horizontal", true}};
+        QJsonArray touching = fleet;
+        touching[6] = QJsonObject{{"x", 4}, {"y", 1}, {"len", 1}, {"horizontal", true}};
+        QVERIFY(isRefused(m_anna, "POST", path + "/placement", 422, {{"ships", touching}}));
+        for (const Id player : {m_anna, m_boris})
+            ask(player, "POST", path + "/placement", {{"ships", fleet}});
+        QCOMPARE(ask(m_boris, "GET", path)["game"]["current_turn_user_id"].toInteger(), m_anna);
+
+        const auto shoot = [&](Id player, int x, int y) {
+            return ask(player, "POST", path + "/shoot", {{"x", x}, {"y", y}})["result"].toString();
+        };
+        QCOMPARE(shoot(m_anna, 7, 19), "miss");
+        QVERIFY(isRefused(m_anna, "POST", path + "/shoot", 422, {{"x", 0}, {"y", 12}}));
+        QCOMPARE(shoot(m_boris, 7, 7), "miss");
+        for (int i = 0; i < 7; ++i) {
+            QString result;
+            for (int cell = 0; cell < lengths[i]; ++cell)
+                result = shoot(m_anna, places[i].first + cell, 12 + places[i].second);
+            QCOMPARE(result, "sunk");
+        }
+        QCOMPARE(ask(m_boris, "GET", path)["game"]["winner_id"].toInteger(), m_anna);
+        QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=sea_battle")["me"]["wins"].toInt(), 1);
+    }
+
+    void theRobotAnswersAWord()
+    {
+        const QString path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});
+        const auto state = [&] { return ask(m_anna, "GET", path)["game"].toObject(); };
+        QString vowel, other;
+        for (const QJsonValue letter : state()["my_rack"].toArray()) {
+            const QString text = letter.toString();
+            if (text != u"*")
+                (QString("АЕИОУЫЭЮЯ").contains(text) ? vowel : other) = text;
+        }
+        if (vowel.isEmpty() || other.isEmpty())
+            QSKIP("a rack without a word");
+        const auto word = [&](int row, int column) {
+            const QJsonObject first{{"r", row}, {"c", column}, {"letter", vowel}}, second{{"r", row}, {"c", column + 1}, {"letter", other}};
+            return QJsonObject{{"action", "place"}, {"tiles", QJsonArray{first, second}}};
+        };
+        QVERIFY(isRefused(m_anna, "POST", path + "/move", 422, word(0, 0)));
+        ask(m_anna, "POST", path + "/move", word(5, 5));
+        QCOMPARE(state()["board"].toArray().size(), 2);
+        m_service->passTime(1s);
+        QCOMPARE(state()["current_turn_user_id"].toInteger(), m_anna);
+        QCOMPARE(list(m_anna, path + "/moves").size(), 2);
+    }
+
+    void aVoiceMessageIsMeasuredAndWrittenDown()
+    {
+        const Id message = m_service->sendFile(m_boris, m_chat, "voice_1.wav", voice(1, 3), {{"is_voice", true}});
+        const QJsonValue attached = messages().at(0)["attachments"].toArray().at(0);
+        QCOMPARE(attached["duration"].toInt(), 3);
+        QCOMPARE(attached["type"].toString(), "voice");
+        const QString path = QString("/messages/%1/").arg(message);
+        QCOMPARE(ask(m_anna, "POST", path + "transcribe")["status"].toString(), "queued");
+        m_service->passTime(1s);
+        QCOMPARE(ask(m_anna, "GET", path + "transcript")["progress"].toInt(), 45);
+        m_service->passTime(2s);
+        QCOMPARE(ask(m_anna, "GET", path + "transcript")["status"].toString(), "done");
+    }
+
+    void theSampleWorldIsWhole()
+    {
+        const QList<SignIn> people = addSampleWorld(*m_service);
+        QCOMPARE(people.size(), 6);             // three of this test's own
+        const Id anna = m_service->with([](World &world) {
+            const auto isAnna = [](const auto &entry) { return entry.second.email == "anna@example.org"; };
+            return std::find_if(world.users.begin(), world.users.end(), isAnna)->first;
+        });
+        int count = 0;
+        for (const QJsonValue chat : list(anna, "/chats")) {
+            const QString path = QString("/chats/%1/messages?limit=500").arg(chat["id"].toInteger());
+            const QJsonArray page = list(anna, path);
+            count += page.size();
+            QString time;
+            for (const QJsonValue message : page) {
+                QVERIFY2(time <= message["created_at"].toString(), qPrintable(path));
+                time = message["created_at"].toString();
+            }
+            QCOMPARE(chat["last_message"]["id"], page.last()["id"]);
+        }
+        QVERIFY(count > 500);
+    }
+
+private:
+    // QJsonValue reads on with ["key"], which QJsonObject's own references don't.
+    QJsonValue ask(Id user, const QString &method, const QString &path, const QJsonObject &body = {})
+    {
+        return m_service->call(user, method, path, body).object();
+    }
+
+    QJsonArray list(Id user, const QString &path) { return m_service->call(user, "GET", path).array(); }
+    QJsonArray messages() { return list(m_anna, QString("/chats/%1/messages").arg(m_chat)); }
+
+    QString newGame(const QJsonObject &wish)
+    {
+        const QJsonValue game = ask(m_anna, "POST", QString("/chats/%1/games").arg(m_chat), wish)["game"];
+        return QString("/games/%1").arg(game["id"].toInteger());
+    }
+
+    bool isRefused(Id user, const QString &method, const QString &path, int status, const QJsonObject &body = {})
+    {
+        try {
+            m_service->call(user, method, path, body);
+        } catch (const Refusal &refusal) {
+            return refusal.status == status;
+        }
+        return false;
+    }
+
+    std::unique_ptr<Service> m_service;
+    Id m_anna = 0;
+    Id m_boris = 0;
+    Id m_clara = 0;
+    Id m_chat = 0;
+};
+
+QTEST_GUILESS_MAIN(DomainsTest)
+#include "domains_test.moc"

@@ -1,0 +1,61 @@
+#include "lively_people.h"
+
+#include "sample_talk.h"
+#include "service/domains/messages.h"
+#include "service/domains/reactions.h"
+#include "service/domains/reads.h"
+
+using namespace std::chrono_literals;
+
+namespace standin {
+
+LivelyPeople::LivelyPeople(World &world)
+    : m_world(world)
+{
+    world.messages->onAdded = [this](const Message &message) { hear(message); };
+}
+
+void LivelyPeople::hear(const Message &message)
+{
+    const auto hasClient = [this](Id user) {
+        const auto &clients = m_world.hub.clients();
+        return std::any_of(clients.begin(), clients.end(), [=](const auto &client) { return client->user == user; });
+    };
+    const Chat &chat = m_world.chat(message.chat);
+    if (message.type == u"system" || message.type == u"call" || !hasClient(message.user) || chat.type == u"channel")
+        return;
+    QList<Id> others;
+    for (const auto &[id, member] : chat.members) {
+        if (id != message.user && !hasClient(id) && !m_world.users.at(id).isDeleted)
+            others << id;
+    }
+    if (!others.isEmpty())
+        answer(others[++m_count % others.size()], chat.id, message.id);
+}
+
+void LivelyPeople::answer(Id user, Id chat, Id message)
+{
+    // The chat may be gone by the time somebody gets round to it.
+    const auto later = [this, chat](std::chrono::milliseconds time, std::function<void(Chat &)> act) {
+        m_world.deadlines.after(time, [this, chat, act] {
+            try {
+                act(m_world.chat(chat));
+            } catch (const Refusal &) {
+                return;
+            }
+        });
+    };
+    later(900ms, [=, this](Chat &found) { m_world.reads->read(found, 0, {user}); });
+    if (m_count % 4 == 3)
+        return later(2s, [=, this](Chat &) { m_world.reactions->react(message, "❤️", Reactions::Add, {user}); });
+    later(1500ms, [=, this](Chat &found) {
+        m_world.hub.toChat(found, "user.typing", {{"user_id", user}, {"user_name", m_world.user(user).name}});
+    });
+    later(4s, [=, this](Chat &found) {
+        Draft draft{found.id, {user}, smallTalk(m_count * 11)};
+        draft.replyTo = found.isGroup() ? message : 0;
+        m_world.messages->write(draft);
+    });
+}
+
+}
