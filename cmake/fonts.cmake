@@ -5,20 +5,30 @@ set(KOLTA_ICON_FONT /usr/share/fonts/truetype/material-design-icons-iconfont/Mat
 set(KOLTA_ICON_NAMES /usr/share/fonts-material-design-icons-iconfont/css/material-design-icons.css
     CACHE FILEPATH "The style sheet that names the icons")
 
+add_executable(rename_font cmake/tools/rename_font.cpp)
+set_target_properties(rename_font PROPERTIES AUTOMOC OFF)
+
+# The family names in the program are "Kolta" and "Kolta Pictures".
 function(kolta_add_fonts target)
-    set(fonts ${KOLTA_ICON_FONT})
+    set(fonts)
     foreach(face Regular Medium SemiBold Bold Italic ExtraLight)
-        list(APPEND fonts ${KOLTA_TEXT_FONTS}/Inter-${face}.otf)
+        kolta_copy_font(${KOLTA_TEXT_FONTS}/Inter-${face}.otf "Inter" "Kolta")
     endforeach()
-    foreach(font IN LISTS fonts)
-        if(NOT EXISTS ${font})
-            message(FATAL_ERROR "${font} is missing: install fonts-inter and fonts-material-design-icons-iconfont")
-        endif()
-        get_filename_component(alias ${font} NAME)
-        set_source_files_properties(${font} PROPERTIES QT_RESOURCE_ALIAS ${alias})
-    endforeach()
-    qt_add_resources(${target} fonts PREFIX /fonts FILES ${fonts} OPTIONS --no-compress)
+    kolta_copy_font(${KOLTA_ICON_FONT} "Material Icons" "Kolta Pictures")
+    qt_add_resources(${target} fonts PREFIX /fonts BASE ${CMAKE_BINARY_DIR}/fonts FILES ${fonts} OPTIONS --no-compress)
 endfunction()
+
+macro(kolta_copy_font font name new_name)
+    if(NOT EXISTS ${font})
+        message(FATAL_ERROR "${font} is missing: install fonts-inter and fonts-material-design-icons-iconfont")
+    endif()
+    get_filename_component(file ${font} NAME)
+    add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/fonts/${file}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/fonts
+        COMMAND rename_font ${font} ${CMAKE_BINARY_DIR}/fonts/${file} ${name} ${new_name}
+        DEPENDS ${font} VERBATIM)
+    list(APPEND fonts ${CMAKE_BINARY_DIR}/fonts/${file})
+endmacro()
 
 # Writes ICON("name", 0xcode) for every icon, in the order of the names.
 function(kolta_write_icon_names header)

@@ -8,7 +8,7 @@ void loadFonts()
     for (const char *file : {"Inter-Regular.otf", "Inter-Medium.otf", "Inter-SemiBold.otf", "Inter-Bold.otf",
                              "Inter-Italic.otf", "Inter-ExtraLight.otf", "MaterialIcons-Regular.ttf"})
         QFontDatabase::addApplicationFont(QStringLiteral(":/fonts/") + QLatin1String(file));
-    QFont font(QStringLiteral("Inter"));
+    QFont font(QStringLiteral("Kolta"));
     font.setPixelSize(14);
     QGuiApplication::setFont(font);
 }

@@ -71,16 +71,8 @@ GradientBackground {
         }
         Row {
             spacing: 12
-            RoundedClip {
-                width: 54; height: 54
-                radius: 27
-                AvatarCircle { size: 54; name: "жанна" }
-            }
-            RoundedClip {
-                width: 54; height: 54
-                radius: 27
-                AvatarCircle { size: 54; name: "👨‍👩‍👧 дом" }
-            }
+            AvatarCircle { size: 54; radius: 27; name: "жанна" }
+            AvatarCircle { size: 54; radius: 27; name: "👨‍👩‍👧 дом" }
             AvatarCircle { size: 54 }
         }
         Column {

@@ -2,6 +2,7 @@
 
 #include "platform/desktop_appearance.h"
 #include "platform/preferences.h"
+#include "providers/chat/chat_settings_provider.h"
 #include "widgets/engine/look.h"
 
 #include <QQmlApplicationEngine>
@@ -22,6 +23,7 @@ private:
     DesktopAppearance m_appearance;
 
     Look m_look;
+    ChatSettingsProvider m_chatSettings;
     QQmlApplicationEngine m_engine;             // goes before all that its screens read
     QQuickWindow *m_window = nullptr;
 };

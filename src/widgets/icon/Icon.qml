@@ -10,7 +10,7 @@ Text {
     height: size
     text: IconFont.glyph(name)
     color: Theme.foregroundColor
-    font.family: "Material Icons"
+    font.family: "Kolta Pictures"
     font.pixelSize: size
     lineHeight: size
     lineHeightMode: Text.FixedHeight

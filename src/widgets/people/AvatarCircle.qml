@@ -1,7 +1,7 @@
 import QtQuick
 import Kolta.Ui
 
-// A person's or chat's picture, or the first letter of the name. It is square: who places it rounds it.
+// A person's or chat's picture, or the first letter of the name. Square unless a radius is given.
 Rectangle {
     id: avatar
 
@@ -22,12 +22,11 @@ Rectangle {
         font { pixelSize: 0.42 * avatar.size; weight: 600 }
         textFormat: Text.PlainText
     }
-    Image {
+    RoundedImage {
         id: picture
         anchors.fill: parent
-        source: avatar.url
+        url: avatar.url
+        radius: avatar.radius
         sourceSize: Qt.size(avatar.size * Screen.devicePixelRatio, avatar.size * Screen.devicePixelRatio)
-        fillMode: Image.PreserveAspectCrop
-        asynchronous: true
     }
 }

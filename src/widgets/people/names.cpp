@@ -1,10 +1,8 @@
 #include "names.h"
 
-#include <QTextBoundaryFinder>
+#include "utils/graphemes.h"
 
 QString Names::initial(const QString &name)
 {
-    QTextBoundaryFinder graphemes(QTextBoundaryFinder::Grapheme, name);
-    const qsizetype end = graphemes.toNextBoundary();
-    return end > 0 ? name.first(end).toUpper() : QStringLiteral("?");
+    return graphemes::initial(name);
 }

@@ -4,25 +4,24 @@ import QtQuick
 Item {
     id: rounded
 
-    property alias source: picture.source
+    property alias url: picture.url             // of the service
+    property alias source: picture.source       // or any other
     property alias sourceSize: picture.sourceSize
     property alias status: picture.status
-    property alias asynchronous: picture.asynchronous
     property real radius: 0
     property vector4d corners: Qt.vector4d(radius, radius, radius, radius)
 
-    readonly property bool hasShaders: GraphicsInfo.api !== GraphicsInfo.Software
+    readonly property bool isRounded: (corners.x > 0 || corners.y > 0 || corners.z > 0 || corners.w > 0)
+                                      && GraphicsInfo.api !== GraphicsInfo.Software
 
-    Image {
+    CachedImage {
         id: picture
         anchors.fill: parent
-        visible: !rounded.hasShaders
-        asynchronous: true
-        fillMode: Image.PreserveAspectCrop
+        visible: !rounded.isRounded
     }
     Loader {
         anchors.fill: parent
-        active: rounded.hasShaders && picture.status === Image.Ready
+        active: rounded.isRounded && picture.status === Image.Ready
         sourceComponent: RoundedShader {
             readonly property real scale: Math.max(width / picture.implicitWidth, height / picture.implicitHeight)
             readonly property real partWidth: width / scale / picture.implicitWidth

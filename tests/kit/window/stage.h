@@ -18,11 +18,7 @@ public:
     Preferences preferences;
     ScriptedAppearance appearance;
     Look look;
-
-private:
-    QQmlEngine m_engine;
-
-public:
+    QQmlEngine engine;
     std::unique_ptr<QQuickWindow> window;
     WindowDriver driver;
 };

@@ -18,6 +18,15 @@ QQuickItem *findBelow(QQuickItem *item, const QString &objectName)
 }
 }
 
+WindowDriver::WindowDriver(QQuickWindow &window) : m_window(window)
+{
+    window.show();
+    if (!QTest::qWaitForWindowExposed(&window))
+        QTest::qFail("the window does not show", __FILE__, __LINE__);
+    window.requestActivate();
+    window.grabWindow();
+}
+
 QQuickItem *WindowDriver::find(const QString &objectName) const
 {
     return findBelow(m_window.contentItem(), objectName);

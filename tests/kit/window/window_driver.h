@@ -8,7 +8,7 @@
 class WindowDriver
 {
 public:
-    explicit WindowDriver(QQuickWindow &window) : m_window(window) {}
+    explicit WindowDriver(QQuickWindow &window);                // waits for its first frame
 
     QQuickItem *find(const QString &objectName) const;          // null when none is to be seen
     QQuickItem &item(const QString &objectName) const;          // waits for it; fails when it does not come

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "services/media/media_file_cache.h"
+
+#include <QQuickAsyncImageProvider>
+
+// Gives QML the service's pictures through the media cache, as image://media/<address>. The pictures are read and
+// scaled off the program's thread.
+class MediaImageProvider : public QQuickAsyncImageProvider
+{
+public:
+    explicit MediaImageProvider(MediaFileCache &cache) : m_cache(cache) {}
+
+    QQuickImageResponse *requestImageResponse(const QString &id, const QSize &requestedSize) override;
+
+private:
+    MediaFileCache &m_cache;
+};
