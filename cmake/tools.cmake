@@ -14,20 +14,22 @@ if(MOLD)
 endif()
 
 # Headers of Qt and of the standard library that nearly every file wants, compiled once for all layers.
-#   kolta_precompiled(name [header...])  makes them, with further headers
+#   kolta_precompiled(name [header...] [OPTIONS option...])  makes them, with further headers
 #   kolta_use_precompiled(target name)   takes them
 # The checksum beside the result lets the compiler cache match it between checkouts, whose precompiled files
 # differ by their paths alone.
 function(kolta_precompiled name)
+    cmake_parse_arguments(precompiled "" "" "OPTIONS" ${ARGN})
     set(headers <QDateTime> <QDir> <QFile> <QHash> <QJsonArray> <QJsonDocument> <QJsonObject> <QList> <QMap> <QObject>
         <QPointer> <QRegularExpression> <QSet> <QString> <QStringList> <qcorotask.h> <algorithm> <chrono> <functional>
-        <memory> <optional> <stdexcept> <variant> <vector> ${ARGN})
+        <memory> <optional> <stdexcept> <variant> <vector> ${precompiled_UNPARSED_ARGUMENTS})
     file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp "")
     add_library(${name} STATIC ${CMAKE_BINARY_DIR}/${name}.cpp)
     set_target_properties(${name} PROPERTIES AUTOMOC OFF)
     target_link_libraries(${name} PRIVATE Qt6::Core QCoro6::Core)
+    target_compile_options(${name} PRIVATE ${precompiled_OPTIONS})
     target_precompile_headers(${name} PRIVATE ${headers})
-    string(SHA256 sum "${headers} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${Qt6_VERSION}")
+    string(SHA256 sum "${headers} ${precompiled_OPTIONS} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${Qt6_VERSION}")
     file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum "${sum}")
 endfunction()
 
