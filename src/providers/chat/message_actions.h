@@ -18,4 +18,7 @@ public:
     QCoro::Task<> coldStartResumeSends();
 
     void reset();
+
+private:
+    ChatRooms &m_rooms;
 };

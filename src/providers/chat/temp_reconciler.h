@@ -27,4 +27,7 @@ public:
     QCoro::Task<> syncFailedTempsWithOutbox();
 
     void reset();
+
+private:
+    ChatRooms &m_rooms;
 };

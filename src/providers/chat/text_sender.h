@@ -28,4 +28,7 @@ public:
     static bool isTransientSendError(std::exception_ptr error);
 
     void reset();
+
+private:
+    ChatRooms &m_rooms;
 };
