@@ -145,6 +145,18 @@ private slots:
         QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=sea_battle")["me"]["wins"].toInt(), 1);
     }
 
+    void peopleWithoutAClientPlayToTheEnd()
+    {
+        m_service->with([&](World &world) { world.games->isPlayed = [](Id) { return true; }; });
+        for (const QString type : {"sea_battle", "erudit"}) {
+            const QString path = newGame({{"type", type}, {"invited_user_ids", QJsonArray{m_boris}}});
+            const auto status = [&] { return ask(m_anna, "GET", path)["game"]["status"].toString(); };
+            for (int turn = 0; turn < 400 && status() != u"finished"; ++turn)
+                m_service->passTime(1s);
+            QCOMPARE(status(), "finished");
+        }
+    }
+
     void theRobotAnswersAWord()
     {
         const QString path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});

@@ -14,7 +14,7 @@ using namespace standin;
 static void tellLetters(World &world, const QString &origin)
 {
     world.accounts->onLetter = [&world, origin](const Letter &letter) {
-        QTextStream out(stdout);
+        QTextStream out(stderr);
         out << "\nTo " << letter.to << ": " << letter.subject << '\n';
         if (!letter.code.isEmpty())
             out << "  code " << letter.code << '\n';

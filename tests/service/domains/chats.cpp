@@ -1,6 +1,7 @@
 #include "chats.h"
 
 #include "groups.h"
+#include "locations.h"
 #include "service/world/records.h"
 
 namespace standin {
@@ -116,9 +117,20 @@ void Chats::leaveList(Chat &chat, const Cause &cause)
 void Chats::erase(Chat &chat)
 {
     m_world.hub.toChat(chat, "chat.deleted", {{"chat_id", chat.id}});
-    for (const auto &[id, message] : chat.messages)
-        m_world.chatByMessage.erase(id);
+    dropMessages(chat);
     m_world.chats.erase(Id(chat.id));
+}
+
+void Chats::dropMessages(Chat &chat)
+{
+    for (const auto &[id, message] : chat.messages) {
+        m_world.locations->stop(id);
+        m_world.chatByMessage.erase(id);
+    }
+    chat.messages.clear();
+    chat.pins.clear();
+    for (auto &[id, member] : chat.members)
+        member.unseenReactions.clear();
 }
 
 const Event &Chats::clear(Chat &chat, bool forAll, const Cause &cause)
@@ -139,12 +151,7 @@ const Event &Chats::clear(Chat &chat, bool forAll, const Cause &cause)
         m_world.hub.toUser(cause.user, "chat.cleared", data, &event);
         return event;
     }
-    for (const auto &[id, message] : chat.messages)
-        m_world.chatByMessage.erase(id);
-    chat.messages.clear();
-    chat.pins.clear();
-    for (auto &[id, member] : chat.members)
-        member.unseenReactions.clear();
+    dropMessages(chat);
     const Event &event = m_world.journal.add(chat, "chat_cleared_for_all", bounds, cause);
     m_world.hub.toChat(chat, "chat.cleared", data, &event);
     return event;

@@ -21,6 +21,7 @@ private:
     int unread(Id user) const;
     void leaveList(Chat &chat, const Cause &cause);
     Answer remove(const Call &call);
+    void dropMessages(Chat &chat);
 
     World &m_world;
 };

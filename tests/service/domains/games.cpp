@@ -3,7 +3,7 @@
 #include "accounts.h"
 #include "contacts.h"
 #include "presence.h"
-#include "service/games/sea_battle.h"
+#include "service/games/sea_robot.h"
 #include "service/games/word_robot.h"
 #include "service/world/records.h"
 
@@ -204,17 +204,30 @@ void Games::changed(Game &game)
     m_world.hub.toChat(m_world.chat(game.chat), "game.updated", {{"game_id", game.id}, {"chat_id", game.chat}});
     for (const Id player : players)
         m_world.presence->refresh(player);
-    if (m_robot != 0 && game.table->turn() == m_robot)
-        m_world.deadlines.after(1s, [this, id = game.id] { letRobotPlay(id); });
+    if (game.isRunning())
+        m_world.deadlines.after(1s, [this, id = game.id] { letOthersPlay(id); });
 }
 
-void Games::letRobotPlay(Id id)
+void Games::letOthersPlay(Id id)
 {
     Game &game = m_games.at(id);
-    if (game.table->turn() != m_robot)
-        return;
-    playAsRobot(tableOf<WordGame>(game), m_robot);
-    changed(game);
+    auto *words = dynamic_cast<WordGame *>(game.table.get());
+    auto *battle = dynamic_cast<SeaBattle *>(game.table.get());
+    for (const Id player : game.table->players()) {
+        if (!game.isRunning() || (player != m_robot && !isPlayed(player)))
+            continue;
+        const bool isMissing = !game.accepted.contains(player) || (battle && !battle->isPlaced(player));
+        if (game.table->turn() == player && words)
+            playAsRobot(*words, player);
+        else if (game.table->turn() == player)
+            playAsRobot(*battle, player);
+        else if (game.status == u"gathering" && isMissing && battle)
+            battle->place(player, anyFleet(), false);
+        else if (game.status != u"gathering" || !isMissing)
+            continue;
+        game.accepted << player;
+        return changed(game);
+    }
 }
 
 void Games::close(Game &game)

@@ -17,6 +17,8 @@ public:
 
     QJsonValue activeOf(Id user) const;                 // as Presence shows it; null for none
     void refuseWord(const QString &word) { m_refusedWords << word; }
+    // Whom the service plays: they take invitations and make their moves. The robot always is one of them.
+    std::function<bool(Id user)> isPlayed = [](Id) { return false; };
 
 private:
     struct Game
@@ -50,7 +52,7 @@ private:
     QJsonObject record(const Game &game, Id viewer) const;
     Answer list(Id viewer, std::function<bool(const Game &)> condition) const;
     void changed(Game &game);
-    void letRobotPlay(Id game);
+    void letOthersPlay(Id game);
     void close(Game &game);
     void pay(Id user, int price);
     int coins(Id user) const { return m_coins.value(user, 100); }

@@ -140,6 +140,12 @@ void Locations::move(Id message, const QJsonObject &point)
     mark(share, "checkpoint", checkpoint);
 }
 
+void Locations::moveBy(Id message, double latitude, double longitude)
+{
+    const QJsonObject &state = m_shares.at(message).state;
+    move(message, {{"lat", state["lat"].toDouble() + latitude}, {"lng", state["lng"].toDouble() + longitude}});
+}
+
 void Locations::mark(Share &share, const QString &name, const QJsonValue &value)
 {
     share.state[name] = value;
@@ -178,6 +184,14 @@ void Locations::store(const Share &share)
     for (const QString key : {"lat", "lng", "accuracy_m", "heading", "updated_at", "expires_at", "active", "track", "destination", "checkpoint"})
         place[key] = share.state[key];
     message.attachments = {place};
+}
+
+QList<Id> Locations::running() const
+{
+    QList<Id> messages;
+    for (const auto &[message, share] : m_shares)
+        messages << message;
+    return messages;
 }
 
 QList<Id> Locations::sharers(Id chat) const

@@ -13,8 +13,10 @@ public:
     // `seconds`: none = one-time, 0 = live until stopped
     Id share(Id user, Id chat, double latitude, double longitude, std::optional<int> seconds = {});
     void move(Id message, const QJsonObject &point);    // "lat", "lng"; optional "accuracy_m", "heading", "at"
+    void moveBy(Id message, double latitude, double longitude);
     void stop(Id message);
     QList<Id> sharers(Id chat) const;
+    QList<Id> running() const;                          // messages of live shares
 
 private:
     struct Share

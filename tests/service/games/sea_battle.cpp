@@ -108,6 +108,28 @@ QString SeaBattle::shoot(Id player, int x, int y)
     return result;
 }
 
+QList<std::pair<int, int>> SeaBattle::targets(Id player) const
+{
+    QList<Cell> cells;
+    for (int i = 0; i < players().size(); ++i) {
+        for (int place = 0; place < sector * sector; ++place) {
+            const Cell cell{origins()[i].first + place % sector, origins()[i].second + place / sector};
+            if (players()[i] != player && isLeft(players()[i]) && !m_struck.contains(cell))
+                cells << cell;
+        }
+    }
+    return cells;
+}
+
+bool SeaBattle::isAfloatAt(int x, int y) const
+{
+    return m_struck.contains({x, y}) && std::any_of(m_fleets.begin(), m_fleets.end(), [&](const auto &entry) {
+        return std::any_of(entry.second.begin(), entry.second.end(), [&](const Ship &ship) {
+            return ship.cells.contains({x, y}) && !isSunk(ship);
+        });
+    });
+}
+
 QJsonObject SeaBattle::state(Id viewer) const
 {
     QJsonArray corners;

@@ -16,6 +16,10 @@ public:
     void place(Id player, const QJsonArray &ships, bool takesNeutral);      // refuses a fleet against the rules
     QString shoot(Id player, int x, int y);                                 // "miss", "hit", "sunk"
 
+    bool isPlaced(Id player) const { return m_fleets.contains(player); }
+    QList<std::pair<int, int>> targets(Id player) const;                    // in living sectors, not shot at yet
+    bool isAfloatAt(int x, int y) const;                                    // a ship was hit there that still swims
+
     bool isReady() const override { return m_fleets.size() == size_t(players().size()); }
     QJsonObject state(Id viewer) const override;
     QJsonObject playerState(Id player) const override;

@@ -1,9 +1,13 @@
 #include "lively_people.h"
 
 #include "sample_talk.h"
+#include "service/domains/games.h"
+#include "service/domains/locations.h"
 #include "service/domains/messages.h"
 #include "service/domains/reactions.h"
 #include "service/domains/reads.h"
+
+#include <cmath>
 
 using namespace std::chrono_literals;
 
@@ -13,14 +17,29 @@ LivelyPeople::LivelyPeople(World &world)
     : m_world(world)
 {
     world.messages->onAdded = [this](const Message &message) { hear(message); };
+    world.games->isPlayed = [this](Id user) { return !hasClient(user); };
+    walk();
+}
+
+bool LivelyPeople::hasClient(Id user) const
+{
+    const auto &clients = m_world.hub.clients();
+    return std::any_of(clients.begin(), clients.end(), [=](const auto &client) { return client->user == user; });
+}
+
+void LivelyPeople::walk()
+{
+    ++m_steps;
+    for (const Id message : m_world.locations->running()) {
+        const double angle = m_steps * 0.2 + message;
+        if (!hasClient(m_world.message(message).user))
+            m_world.locations->moveBy(message, 0.0002 * std::sin(angle), 0.0004 * std::cos(angle));
+    }
+    m_world.deadlines.after(5s, [this] { walk(); });
 }
 
 void LivelyPeople::hear(const Message &message)
 {
-    const auto hasClient = [this](Id user) {
-        const auto &clients = m_world.hub.clients();
-        return std::any_of(clients.begin(), clients.end(), [=](const auto &client) { return client->user == user; });
-    };
     const Chat &chat = m_world.chat(message.chat);
     if (message.type == u"system" || message.type == u"call" || !hasClient(message.user) || chat.type == u"channel")
         return;

@@ -152,6 +152,7 @@ private:
         history.readBy({person(0), person(2)}, 1);
         history.endedAgo(25);
         m_world.locations->share(person(2), chatWith(2), 55.7539, 37.6208);
+        m_world.locations->share(person(2), chatWith(2), 55.7601, 37.6187, 8 * 3600);
     }
 
     static Draft with(const QString &type, const QJsonObject &attachment)
