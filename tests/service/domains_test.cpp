@@ -159,16 +159,19 @@ private slots:
 
     void theRobotAnswersAWord()
     {
-        const QString path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});
+        QString path, vowel, other;
         const auto state = [&] { return ask(m_anna, "GET", path)["game"].toObject(); };
-        QString vowel, other;
-        for (const QJsonValue letter : state()["my_rack"].toArray()) {
-            const QString text = letter.toString();
-            if (text != u"*")
-                (QString("АЕИОУЫЭЮЯ").contains(text) ? vowel : other) = text;
+        while (vowel.isEmpty() || other.isEmpty()) {            // deal until a word can be laid
+            if (!path.isEmpty())
+                ask(m_anna, "POST", path + "/surrender");
+            path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});
+            vowel.clear(), other.clear();
+            for (const QJsonValue letter : state()["my_rack"].toArray()) {
+                const QString text = letter.toString();
+                if (text != u"*")
+                    (QString("АЕИОУЫЭЮЯ").contains(text) ? vowel : other) = text;
+            }
         }
-        if (vowel.isEmpty() || other.isEmpty())
-            QSKIP("a rack without a word");
         const auto word = [&](int row, int column) {
             const QJsonObject first{{"r", row}, {"c", column}, {"letter", vowel}}, second{{"r", row}, {"c", column + 1}, {"letter", other}};
             return QJsonObject{{"action", "place"}, {"tiles", QJsonArray{first, second}}};

@@ -36,6 +36,8 @@ Service::~Service()
 
 QString Service::start(quint16 port)
 {
+    if (port == 0 && !m_origin.isEmpty())
+        port = QUrl(m_origin).port();
     const quint16 taken = with([=](World &world) { return world.dispatcher.listen(port) ? world.dispatcher.port() : 0; });
     if (taken == 0)
         throw std::runtime_error("the service cannot listen on port " + std::to_string(port));

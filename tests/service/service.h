@@ -33,7 +33,7 @@ public:
     explicit Service(Place place = SameThread);
     ~Service();
 
-    QString start(quint16 port = 0);                            // 0 = any free one; answers the origin
+    QString start(quint16 port = 0);                            // 0 = any free one, later the same; answers the origin
     void stop();                                                // unreachable until start(); the state stays
     QString origin() const { return m_origin; }
 

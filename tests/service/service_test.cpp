@@ -253,8 +253,23 @@ private slots:
         }
         QCOMPARE(texts, (QStringList{"три", "три", "два", "раз"}));
 
+        Rule &answer = m_service->on("POST", "/chats/*/messages").once().hold();
+        m_service->events("message.sent").once().afterAnswer();
+        QNetworkReply *written = anna.start("POST", m_messages, QJsonObject{{"text", "четыре"}});
+        QTRY_COMPARE(answer.waiting(), 1);
+        m_service->write(m_boris, m_chat, "пять");
+        QCOMPARE(anna.wait("message.sent")["message"]["text"].toString(), "пять");
+        answer.release();
+        QCOMPARE(anna.wait("message.sent")["message"]["text"].toString(), "четыре");
+        QCOMPARE(RawClient::finish(written).status, 200);
+
         m_service->cutSockets();
         QTRY_COMPARE(m_service->socketCount(), 0);
+        const QString origin = m_service->origin();
+        m_service->stop();
+        QCOMPARE(anna.call("GET", "/api/me").status, 0);
+        QCOMPARE(m_service->start(), origin);
+        QCOMPARE(anna.call("GET", "/api/me").status, 200);
     }
 
     void filesComeBackWholeOrInParts()

@@ -189,7 +189,8 @@ Answer Messages::forward(const Call &call)
             const Chat &source = m_world.chat(original.chat);
             if (!source.member(call.me) || !m_world.chat(target.toInteger()).member(call.me))
                 throw Refusal(403, "You are not a member of this chat");
-            const User &author = m_world.user(original.user);
+            const auto known = m_world.users.find(original.user);       // none for the posts of a channel
+            const User author = known == m_world.users.end() ? User() : known->second;
             Draft draft{target.toInteger(), {call.me, {}, call.device}, original.text, original.type};
             draft.attachments = original.attachments;
             draft.honeycomb = original.honeycomb;
