@@ -1,0 +1,27 @@
+#include "exclusive_file.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <cerrno>
+#include <sys/file.h>
+
+bool ExclusiveFile::take(const QString &path, const QByteArray &content)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    m_file.setFileName(path);
+    if (!m_file.open(QIODevice::ReadWrite)) {              // emptied only once it is ours
+        m_error = m_file.errorString();
+        return false;
+    }
+    if (flock(m_file.handle(), LOCK_EX | LOCK_NB) != 0) {
+        m_error = qt_error_string(errno);
+        m_file.close();
+        return false;
+    }
+    if (m_file.resize(0) && m_file.write(content) == content.size() && m_file.flush())
+        return true;
+    m_error = m_file.errorString();
+    m_file.close();
+    return false;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QFile>
+
+// A file that one process at a time can hold. The system lets go of it when the process ends, however it ends.
+class ExclusiveFile
+{
+public:
+    // Takes the file, made with its folder when it is missing, and writes `content` into it. False when another
+    // process holds it, or when it can't be used at all: error() tells.
+    bool take(const QString &path, const QByteArray &content);
+    QString error() const { return m_error; }
+
+private:
+    QFile m_file;
+    QString m_error;
+};
