@@ -1,4 +1,3 @@
-#include "kit/test_display.h"
 #include "kit/private_bus.h"
 #include "kit/waiting.h"
 #include "platform/clipboard.h"
@@ -7,6 +6,7 @@
 #include "platform/sound_player.h"
 
 #include <QBuffer>
+#include <QApplication>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QFileDialog>
@@ -130,8 +130,7 @@ private slots:
 
 int main(int argc, char *argv[])
 {
-    const PrivateBus bus;
-    const TestDisplay display;
+    const PrivateBus bus;              // before the application, which asks it for the tray
     QApplication application(argc, argv);
     DesktopTest test;
     return QTest::qExec(&test, argc, argv);
