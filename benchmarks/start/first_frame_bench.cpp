@@ -21,7 +21,8 @@ int runProgram(int argc, char *argv[])
 {
     QApplication application(argc, argv);
     loadFonts();
-    Program program(QString::fromLocal8Bit(argv[2]));
+    const QString home = QString::fromLocal8Bit(argv[2]);
+    Program program(Machine::ofDesktop(Folders::below(home, home)));
     program.openWindow();
     endAtFirstFrame(program.window());
     return application.exec();

@@ -16,9 +16,8 @@ std::unique_ptr<SecureStore> secretsOf(const Folders &folders)
 
 } // namespace
 
-Machine Machine::ofDesktop()
+Machine Machine::ofDesktop(const Folders &folders)
 {
-    const Folders folders = Folders::ofThisUser();
     folders.prepare();
     return {
         .folders = folders,

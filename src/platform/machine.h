@@ -26,5 +26,5 @@ struct Machine
     std::unique_ptr<SoundPlayer> sounds;
 
     // Needs the application object. KOLTA_KEYRING=none in the environment keeps secrets for this run only.
-    static Machine ofDesktop();
+    static Machine ofDesktop(const Folders &folders = Folders::ofThisUser());
 };

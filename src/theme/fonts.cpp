@@ -3,8 +3,13 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 
+#include <utility>
+
 void loadFonts()
 {
+    static bool isLoaded = false;
+    if (std::exchange(isLoaded, true))
+        return;
     for (const char *file : {"Inter-Regular.otf", "Inter-Medium.otf", "Inter-SemiBold.otf", "Inter-Bold.otf",
                              "Inter-Italic.otf", "Inter-ExtraLight.otf", "MaterialIcons-Regular.ttf"})
         QFontDatabase::addApplicationFont(QStringLiteral(":/fonts/") + QLatin1String(file));

@@ -4,8 +4,8 @@
 
 #include <QTemporaryDir>
 
-// A machine of the test's own, with an empty home. `machine` goes to the program, which may outlive nothing else of
-// this; the ports are watched and worked through the references.
+// A machine of the test's own, with an empty home. `machine` is what the program gets; the test watches and works the
+// ports through the references, as long as the program lives.
 struct ScriptedMachine
 {
     QTemporaryDir home;

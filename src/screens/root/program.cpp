@@ -3,8 +3,9 @@
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
 
-Program::Program(const QString &dataFolder)
-    : m_preferences(dataFolder + QStringLiteral("/preferences.json")), m_look(m_preferences, m_appearance),
+Program::Program(Machine machine)
+    : m_machine(std::move(machine)), m_preferences(m_machine.folders.support + QStringLiteral("/preferences.json")),
+      m_look(m_preferences, *m_machine.appearance),
       m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); })
 {
     m_look.serve(m_engine);

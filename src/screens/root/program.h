@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/desktop_appearance.h"
+#include "platform/machine.h"
 #include "platform/preferences.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "widgets/engine/look.h"
@@ -9,18 +9,18 @@
 #include <QQuickWindow>
 
 // The whole program: every object, in the order in which they build on each other. A process may hold several,
-// each with a folder of its own. Needs the application object.
+// each with a home of its own. Needs the application object.
 class Program
 {
 public:
-    explicit Program(const QString &dataFolder);
+    explicit Program(Machine machine);
 
     void openWindow();
     QQuickWindow &window() const { return *m_window; }
 
 private:
+    Machine m_machine;
     Preferences m_preferences;
-    DesktopAppearance m_appearance;
 
     Look m_look;
     ChatSettingsProvider m_chatSettings;

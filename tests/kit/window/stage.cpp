@@ -32,17 +32,11 @@ std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &so
     object.release();
     return std::unique_ptr<QQuickWindow>(window);
 }
-
-void loadFontsOnce()
-{
-    static const bool loaded = (loadFonts(), true);
-    Q_UNUSED(loaded);
-}
 }
 
 Stage::Stage(const QString &content, QSize size)
     : preferences(folder.filePath(QStringLiteral("preferences.json"))), look(preferences, appearance),
-      window((loadFontsOnce(), look.serve(engine), createWindow(engine, windowAround(content, size)))), driver(*window)
+      window((loadFonts(), look.serve(engine), createWindow(engine, windowAround(content, size)))), driver(*window)
 {
     look.watch(*window);
 }

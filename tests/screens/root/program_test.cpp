@@ -1,42 +1,32 @@
-#include "kit/window/window_driver.h"
-#include "screens/root/program.h"
-#include "theme/fonts.h"
-
-#include <QTemporaryDir>
+#include "kit/window/program_window.h"
 
 class ProgramTest : public QObject
 {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { loadFonts(); }
-
     void severalRunSideBySide()
     {
-        const QTemporaryDir folders[2];
-        Preferences(folders[1].filePath("preferences.json")).setString("app_theme_mode", "dark");
-        Program first(folders[0].path()), second(folders[1].path());
-        for (Program *program : {&first, &second}) {
-            program->openWindow();
-            QVERIFY(QTest::qWaitForWindowExposed(&program->window()));
-            QCOMPARE(program->window().title(), "KOLTA");
-            QCOMPARE(program->window().minimumSize(), QSize(380, 500));
-            QVERIFY(program->window().flags() & Qt::FramelessWindowHint);
+        ScriptedMachine night;
+        Preferences(night.machine.folders.support + "/preferences.json").setString("app_theme_mode", "dark");
+        ProgramWindow first, second({}, std::move(night));
+        for (ProgramWindow *kolta : {&first, &second}) {
+            const QQuickWindow &window = kolta->program.window();
+            QCOMPARE(window.title(), "KOLTA");
+            QCOMPARE(window.minimumSize(), QSize(380, 500));
+            QVERIFY(window.flags() & Qt::FramelessWindowHint);
         }
-        QCOMPARE(WindowDriver(first.window()).picture("start-light").pixelColor(50, 300), QColor(0xF2, 0xF2, 0xF7));
-        QCOMPARE(WindowDriver(second.window()).picture("start-dark").pixelColor(50, 300), QColor(0x1A, 0x1A, 0x1E));
+        QCOMPARE(first.driver.picture("start-light").pixelColor(50, 300), QColor(0xF2, 0xF2, 0xF7));
+        QCOMPARE(second.driver.picture("start-dark").pixelColor(50, 300), QColor(0x1A, 0x1A, 0x1E));
     }
 
     void titleBarMaximizes()
     {
-        const QTemporaryDir folder;
-        Program program(folder.path());
-        program.openWindow();
-        WindowDriver driver(program.window());
-        driver.click("maximizeButton");
-        QTRY_COMPARE(program.window().visibility(), QWindow::Maximized);
-        driver.click("closeButton");
-        QTRY_VERIFY(!program.window().isVisible());
+        ProgramWindow kolta;
+        kolta.driver.click("maximizeButton");
+        QTRY_COMPARE(kolta.program.window().visibility(), QWindow::Maximized);
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
     }
 };
 

@@ -1,0 +1,30 @@
+#include "program_window.h"
+
+#include "config/api_config.h"
+#include "theme/fonts.h"
+
+namespace {
+
+void aimAt(const QString &origin)
+{
+    QProcessEnvironment environment;
+    environment.insert("KOLTA_SERVICE", origin.isEmpty() ? QString("http://127.0.0.1:9") : origin);
+    ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
+}
+
+QQuickWindow &openWindow(Program &program)
+{
+    program.openWindow();
+    if (!QTest::qWaitForWindowExposed(&program.window()))
+        qFatal("the window does not show");
+    program.window().requestActivate();
+    return program.window();
+}
+
+} // namespace
+
+ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
+    : machine((aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
+      driver(openWindow(program))
+{
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "kit/scripted_machine.h"
+#include "screens/root/program.h"
+#include "window_driver.h"
+
+// The whole program in a window, on a machine of the test's own, used like a person would.
+//
+//   standin::Service service;
+//   ProgramWindow kolta(service.start());
+//   kolta.driver.click("signInButton");
+class ProgramWindow
+{
+public:
+    // The whole process talks to the service at `origin` from now on.
+    explicit ProgramWindow(const QString &origin = {}, ScriptedMachine scripted = {});
+
+    ScriptedMachine machine;
+    Program program;
+    WindowDriver driver;
+};
