@@ -1,20 +1,13 @@
 #pragma once
 
-#include "models/message.h"
-#include "utils/timer.h"
+#include "message_line.h"
+#include "utils/clock.h"
 
-#include <QHash>
+#include <QCoroTask>
 #include <QSet>
 
+class MessagesRepository;
 struct ChatRooms;
-
-using MessagePtr = std::shared_ptr<const Message>;
-using MessageList = QList<MessagePtr>;      // a snapshot: whoever holds one keeps it as it was
-
-// The order of messages in a chat: a temporary message after everybody else's confirmed ones, else by time,
-// then by absolute id. Not transitive in mixed cases: sort with sortMessages alone.
-int chronoCompare(const Message &a, const Message &b);
-void sortMessages(MessageList &messages);
 
 // The messages held in memory: for each chat the full list and the window of it that is shown, both in order.
 class MessageStore
@@ -28,6 +21,8 @@ public:
     QList<qint64> chatIds() const;                                  // chats with a full list, in the order they came
     bool hasList(qint64 chatId) const;
     MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
+    MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
+    std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
     MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
     std::optional<qint64> chatOfMessage(qint64 messageId) const;    // the first chat whose full list holds it
     bool hasCachedMessages(qint64 chatId) const;
@@ -49,6 +44,9 @@ public:
     // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
     void setLists(qint64 chatId, const MessageList &all, const MessageList &window);
     void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
+    void showOlder(qint64 chatId, const MessageList &page);         // and whatever lies between it and the window
+    void forgetMessage(qint64 chatId, qint64 messageId);            // no longer in the lists; its row stays
+    bool patchAuthors(qint64 userId, const std::function<User(const User &)> &apply);   // true: some were changed
     void dropChat(qint64 chatId);
     void setHasMore(qint64 chatId, bool hasMore);
     void setLoadingMore(qint64 chatId, bool isLoading);
@@ -72,4 +70,30 @@ public:
     QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
 
     void reset();
+
+private:
+    struct Lists
+    {
+        MessageLine all;
+        MessageLine window;
+    };
+    Lists &lists(qint64 chatId);                                    // made when there are none
+    const Lists *find(qint64 chatId) const;
+    void prependToFullList(qint64 chatId, const MessageList &page);
+    void showAll(qint64 chatId);
+
+    using Question = QCoro::Task<bool> (MessagesRepository::*)(qint64 chatId, qint64 messageId);
+    QCoro::Task<bool> fetchUnless(Question isStored, qint64 chatId, qint64 messageId, QString operation);
+    QCoro::Task<> fetchPageUpTo(qint64 chatId, qint64 messageId);
+
+    ChatRooms &m_rooms;
+    QHash<qint64, Lists> m_lists;
+    QList<qint64> m_chatIds;                                        // in the order their lists came
+    QHash<qint64, int> m_versions;
+    QSet<qint64> m_hasMore;
+    QSet<qint64> m_loadingMore;
+    QSet<qint64> m_loadingMessages;
+    QHash<qint64, QDateTime> m_newestSeen;
+    QHash<qint64, milliseconds> m_deletedUntil;                     // by message id, on the clock's elapsed time
+    qsizetype m_deletedLimit = 64;                                  // what is over is swept when there are as many
 };

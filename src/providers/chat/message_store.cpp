@@ -1,0 +1,357 @@
+#include "message_store.h"
+
+#include "chat_rooms.h"
+#include "database/database_service.h"
+
+using namespace Qt::Literals::StringLiterals;
+
+MessageStore::MessageStore(ChatRooms &rooms) : m_rooms(rooms) {}
+
+const MessageStore::Lists *MessageStore::find(qint64 chatId) const
+{
+    const auto found = m_lists.constFind(chatId);
+    return found == m_lists.cend() ? nullptr : &*found;
+}
+
+MessageStore::Lists &MessageStore::lists(qint64 chatId)
+{
+    const auto found = m_lists.find(chatId);
+    if (found != m_lists.end())
+        return *found;
+    m_chatIds.append(chatId);
+    return m_lists[chatId];
+}
+
+MessageList MessageStore::getMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->window.list() : MessageList();
+}
+
+MessageList MessageStore::getAllMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.list() : MessageList();
+}
+
+QList<qint64> MessageStore::chatIds() const
+{
+    return m_chatIds;
+}
+
+bool MessageStore::hasList(qint64 chatId) const
+{
+    return m_lists.contains(chatId);
+}
+
+MessagePtr MessageStore::findLoadedMessage(qint64 chatId, qint64 messageId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.find(messageId) : nullptr;
+}
+
+MessageList MessageStore::temporaryMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.temporaries() : MessageList();
+}
+
+MessagePtr MessageStore::findByClientOpId(qint64 chatId, const QString &opId) const
+{
+    const MessageList messages = temporaryMessages(chatId);
+    const auto found = std::find_if(messages.begin(), messages.end(),
+                                    [&](const MessagePtr &message) { return message->clientOpId() == opId; });
+    return opId.isEmpty() || found == messages.end() ? nullptr : *found;
+}
+
+std::optional<qint64> MessageStore::chatOfMessage(qint64 messageId) const
+{
+    for (const qint64 chatId : m_chatIds) {
+        if (findLoadedMessage(chatId, messageId))
+            return chatId;
+    }
+    return std::nullopt;
+}
+
+bool MessageStore::hasCachedMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists && !lists->window.list().isEmpty();
+}
+
+int MessageStore::messageVersion(qint64 chatId) const
+{
+    return m_versions.value(chatId);
+}
+
+int MessageStore::bumpMessageVersion(qint64 chatId)
+{
+    return ++m_versions[chatId];
+}
+
+bool MessageStore::hasMoreMessages(qint64 chatId) const
+{
+    return m_hasMore.contains(chatId);
+}
+
+bool MessageStore::isLoadingMore(qint64 chatId) const
+{
+    return m_loadingMore.contains(chatId);
+}
+
+bool MessageStore::isLoadingMessages(qint64 chatId) const
+{
+    return m_loadingMessages.contains(chatId);
+}
+
+static void put(QSet<qint64> &chats, qint64 chatId, bool isIn)
+{
+    if (isIn)
+        chats.insert(chatId);
+    else
+        chats.remove(chatId);
+}
+
+void MessageStore::setHasMore(qint64 chatId, bool hasMore)
+{
+    put(m_hasMore, chatId, hasMore);
+}
+
+void MessageStore::setLoadingMore(qint64 chatId, bool isLoading)
+{
+    put(m_loadingMore, chatId, isLoading);
+}
+
+void MessageStore::setLoadingMessages(qint64 chatId, bool isLoading)
+{
+    put(m_loadingMessages, chatId, isLoading);
+}
+
+void MessageStore::noteNewestSeen(qint64 chatId, const QDateTime &time)
+{
+    QDateTime &newest = m_newestSeen[chatId];
+    if (!newest.isValid() || time > newest)
+        newest = time;
+}
+
+std::optional<QDateTime> MessageStore::newestSeen(qint64 chatId) const
+{
+    const auto found = m_newestSeen.constFind(chatId);
+    return found == m_newestSeen.cend() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<qint64> MessageStore::oldestConfirmedId(qint64 chatId) const
+{
+    for (const MessagePtr &message : getAllMessages(chatId)) {
+        if (!message->isTemporary())
+            return message->id;
+    }
+    return std::nullopt;
+}
+
+void MessageStore::addMessageToBothCaches(qint64 chatId, const Message &message)
+{
+    const auto added = std::make_shared<const Message>(message);
+    Lists &lists = this->lists(chatId);
+    lists.all.insert(added);
+    lists.window.insert(added);
+    bumpMessageVersion(chatId);
+    m_rooms.services.database.upsertMessage(message);
+}
+
+void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb)
+{
+    bumpMessageVersion(chatId);
+    const auto found = m_lists.find(chatId);
+    if (found == m_lists.end())
+        return;
+    const MessagePtr loaded = found->all.find(messageId);
+    const MessagePtr shown = found->window.find(messageId);
+    if (!loaded && !shown)
+        return;
+    const auto changed = std::make_shared<const Message>(update(loaded ? *loaded : *shown));
+    if (loaded)
+        found->all.replace(loaded, changed);
+    if (shown)
+        found->window.replace(shown, changed);
+    if (statusOnlyDb)
+        m_rooms.services.database.updateMessageStatus(messageId, changed->status);
+    else
+        m_rooms.services.database.upsertMessage(*changed);
+}
+
+void MessageStore::setStatus(qint64 chatId, qint64 messageId, const QString &status)
+{
+    const auto withStatus = [&](const Message &message) {
+        Message changed = message;
+        changed.status = status;
+        changed.isSending = status == "sending"_L1;
+        return changed;
+    };
+    updateMessageInBothCaches(chatId, messageId, withStatus, true);
+}
+
+void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
+{
+    shieldRecentlyDeleted(messageId);
+    forgetMessage(chatId, messageId);
+    m_rooms.services.database.deleteMessage(messageId);
+}
+
+void MessageStore::forgetMessage(qint64 chatId, qint64 messageId)
+{
+    const auto found = m_lists.find(chatId);
+    if (found == m_lists.end())
+        return;
+    found->all.remove(messageId);
+    found->window.remove(messageId);
+}
+
+void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
+{
+    if (!findLoadedMessage(chatId, messageId))
+        return;
+    removeMessageFromBothCaches(chatId, messageId);
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
+        return;
+    const MessageList remaining = getAllMessages(chatId);
+    m_rooms.list.patchChat(chatId, [&remaining](const Chat &chat) {
+        Chat changed = chat;
+        changed.lastMessage = remaining.isEmpty() ? std::nullopt : std::optional(*remaining.constLast());
+        return changed;
+    });
+}
+
+void MessageStore::setLists(qint64 chatId, const MessageList &all, const MessageList &window)
+{
+    lists(chatId) = {MessageLine(all), MessageLine(window)};
+}
+
+void MessageStore::appendToLists(qint64 chatId, const MessagePtr &message)
+{
+    Lists &lists = this->lists(chatId);
+    lists.all.append(message);
+    lists.window.append(message);
+}
+
+// The messages of a window are those of the full list; this lets it follow after some were exchanged there.
+static void alignWindow(const MessageLine &all, MessageLine &window)
+{
+    window.changeEach([&all](const MessagePtr &message) {
+        const MessagePtr current = all.find(message->id);
+        return current == message ? nullptr : current;
+    });
+}
+
+void MessageStore::prependToFullList(qint64 chatId, const MessageList &page)
+{
+    MessageList wanted = page;
+    wanted.removeIf([this](const MessagePtr &message) { return isRecentlyDeleted(message->id); });
+    lists(chatId).all.prepend(wanted);
+}
+
+void MessageStore::showOlder(qint64 chatId, const MessageList &page)
+{
+    prependToFullList(chatId, page);
+    Lists &lists = this->lists(chatId);
+    lists.all = MessageLine(resolveReplyTo(chatId, lists.all.list()));
+    alignWindow(lists.all, lists.window);
+    const auto isLoaded = [&](const MessagePtr &message) { return bool(lists.all.find(message->id)); };
+    const auto first = std::find_if(page.begin(), page.end(), isLoaded);
+    if (first != page.end())
+        lists.window.prepend(lists.all.list().sliced(lists.all.list().indexOf(lists.all.find((*first)->id))));
+}
+
+bool MessageStore::patchAuthors(qint64 userId, const std::function<User(const User &)> &apply)
+{
+    const auto patched = [&](const MessagePtr &message) -> MessagePtr {
+        if (message->userId != userId || !message->user)
+            return nullptr;
+        Message changed = *message;
+        changed.user = apply(*message->user);
+        return std::make_shared<const Message>(std::move(changed));
+    };
+    bool hasChanged = false;
+    for (Lists &lists : m_lists) {
+        if (!lists.all.changeEach(patched))
+            continue;
+        alignWindow(lists.all, lists.window);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void MessageStore::dropChat(qint64 chatId)
+{
+    m_lists.remove(chatId);
+    m_chatIds.removeOne(chatId);
+    m_hasMore.remove(chatId);
+    m_loadingMore.remove(chatId);
+}
+
+void MessageStore::shieldRecentlyDeleted(qint64 messageId, milliseconds time)
+{
+    const milliseconds now = Clock::current().elapsed();
+    if (m_deletedUntil.size() >= m_deletedLimit) {
+        m_deletedUntil.removeIf([now](const auto &entry) { return entry.value() <= now; });
+        m_deletedLimit = std::max<qsizetype>(64, 2 * m_deletedUntil.size());
+    }
+    if (!isRecentlyDeleted(messageId))                      // else the time it was given first counts
+        m_deletedUntil.insert(messageId, now + time);
+}
+
+void MessageStore::unshield(qint64 messageId)
+{
+    m_deletedUntil.remove(messageId);
+}
+
+bool MessageStore::isRecentlyDeleted(qint64 messageId) const
+{
+    const auto found = m_deletedUntil.constFind(messageId);
+    return found != m_deletedUntil.cend() && Clock::current().elapsed() < *found;
+}
+
+MessageList MessageStore::resolveReplyTo(qint64 chatId, const MessageList &messages) const
+{
+    QHash<qint64, MessagePtr> given;
+    for (const MessagePtr &message : messages)
+        given.insert(message->id, message);
+    MessageList resolved = messages;
+    for (MessagePtr &message : resolved) {
+        if (!message->replyToId || message->replyTo)
+            continue;
+        MessagePtr quoted = given.value(*message->replyToId);
+        if (!quoted)
+            quoted = findLoadedMessage(chatId, *message->replyToId);
+        if (!quoted)
+            continue;
+        Message changed = *message;
+        changed.replyTo = quoted;
+        message = std::make_shared<const Message>(std::move(changed));
+    }
+    return resolved;
+}
+
+std::optional<QJsonObject> MessageStore::withCustomEmoji(const std::optional<QJsonObject> &meta,
+                                                         const std::optional<QJsonArray> &entries)
+{
+    QJsonObject changed = meta.value_or(QJsonObject());
+    if (entries && !entries->isEmpty())
+        changed["custom_emoji"_L1] = *entries;
+    else
+        changed.remove("custom_emoji"_L1);
+    return changed.isEmpty() ? std::nullopt : std::optional(changed);
+}
+
+void MessageStore::reset()
+{
+    m_lists.clear();
+    m_chatIds.clear();
+    m_versions.clear();
+    m_hasMore.clear();
+    m_loadingMore.clear();
+    m_loadingMessages.clear();
+    m_newestSeen.clear();
+    m_deletedUntil.clear();
+}
