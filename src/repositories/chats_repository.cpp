@@ -4,8 +4,13 @@ ChatStream::ChatStream(AccountDatabase &database)
     : m_database(&database), m_reader(std::make_shared<chat_rows::ListReader>())
 {
     connect(&database, &AccountDatabase::tablesChanged, this, [this](const QSet<QString> &tables) {
-        if (tables.contains(QStringLiteral("db_chats")))
-            refresh();
+        if (!tables.contains(QStringLiteral("db_chats")))
+            return;
+        ++m_changes;
+        QMetaObject::invokeMethod(this, [this] {            // whoever wrote goes on first
+            if (std::exchange(m_changes, 0) > 0)
+                refresh();
+        }, Qt::QueuedConnection);
     });
     refresh();
 }

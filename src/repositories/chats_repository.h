@@ -11,6 +11,9 @@ class ChatStream : public WatchedQuery
 public:
     explicit ChatStream(AccountDatabase &database);
 
+    // The write that has just ended changed the chats as the listener knows them already.
+    void disregardChange() { m_changes = std::max(0, m_changes - 1); }
+
 signals:
     void emitted(const QList<Chat> &chats);
 
@@ -18,6 +21,7 @@ private:
     QCoro::Task<> run(Turn turn) override;
 
     QPointer<AccountDatabase> m_database;
+    int m_changes = 0;                                      // that were not read yet
     std::shared_ptr<chat_rows::ListReader> m_reader;        // used on the database thread
 };
 

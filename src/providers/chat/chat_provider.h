@@ -26,6 +26,7 @@ public:
     PeopleActions &people() { return m_rooms.people; }
     TempReconciler &temps() { return m_rooms.temps; }
     const ChatSession &session() const { return m_rooms.session; }
+    ChatNeighbours &neighbours() { return m_rooms.services.neighbours; }       // those that come later than this
 
     // The session
     void setCurrentUser(qint64 userId);
@@ -49,6 +50,12 @@ signals:
     void uploadRefused(qint64 chatId, const QString &text);
 
 private:
+    void followApplier(qint64 userId);
+    QCoro::Task<> refreshActiveChat(qint64 chatId);
+    QString titleOf(const Chat &chat) const;
+
     ChatRooms m_rooms;
-    Timer m_notification;
+    std::function<void()> m_removeOutboxListener;
+    bool m_followsSocket = false;
+    bool m_isNotifying = false;
 };

@@ -6,7 +6,10 @@
 
 class AccountRegistry;
 class ApiService;
+class ChatDebugLog;
 class ChatService;
+class ContactEvents;
+class ContactService;
 class DatabaseService;
 class EventApplier;
 class MediaFileCache;
@@ -55,6 +58,9 @@ struct ChatServices
     EventApplier &applier;
     V2SyncService &sync;
     ReactionGuard &reactionGuard;
+    ContactService &contacts;
+    ContactEvents &contactEvents;
+    ChatDebugLog &debugLog;
     Preferences &preferences;
     AccountRegistry &accounts;
     MediaFileCache &mediaCache;

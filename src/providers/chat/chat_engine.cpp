@@ -1,0 +1,99 @@
+#include "chat_engine.h"
+
+#include "person_copies.h"
+#include "services/media/media_file_cache.h"
+#include "utils/background.h"
+
+ChatEngine::ChatEngine(const Ports &ports)
+    : device(ports.secrets, ports.accounts),
+      api(ports.secrets, ports.accounts, device),
+      socket(api),
+      database(ports.databaseFolder),
+      chatService(api, socket),
+      sync(database, api, device, reactionGuard, [this](qint64 chatId) { return chatService.markDelivered(chatId); }),
+      contactService(api, ports.addressBook),
+      chats(ChatServices{
+          .api = api,
+          .chats = chatService,
+          .socket = socket,
+          .database = database,
+          .stack = sync.stack,
+          .capabilities = sync.capabilities,
+          .outbox = sync.outbox,
+          .worker = sync.worker,
+          .applier = sync.applier,
+          .sync = sync.catchUp,
+          .reactionGuard = reactionGuard,
+          .contacts = contactService,
+          .contactEvents = contactEvents,
+          .debugLog = debugLog,
+          .preferences = ports.preferences,
+          .accounts = ports.accounts,
+          .mediaCache = ports.mediaCache,
+          .mediaTools = ports.mediaTools,
+          .neighbours = {},
+      }),
+      profiles(database, contactEvents, personCopies(chats)),
+      pins(api, chatService, socket, ports.preferences, ports.accounts),
+      contacts(contactService, contactEvents),
+      nicknames(api),
+      settings(ports.preferences, ports.showLiteMode),
+      m_accounts(ports.accounts)
+{
+    sync.follow(socket);
+    socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
+    socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
+    contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };
+    chats.neighbours().displayName = [this](qint64 userId, const QString &name) { return nicknames.displayName(userId, name); };
+    janitor.addPendingSource([this] { return chats.uploads().filesInUse(); });
+    database.evictMedia = [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); };
+}
+
+QCoro::Task<> ChatEngine::start()
+{
+    database.init(m_accounts.scope());
+    co_await sync.stack.init();
+}
+
+QCoro::Task<> ChatEngine::open(qint64 userId)
+{
+    const Turn life = m_life.current();
+    chats.setCurrentUser(userId);
+    co_await chats.list().showCachedChats();
+    if (!life.isCurrent() || !chats.session().isMe(userId))
+        co_return;
+    inBackground(goOnline(userId));
+    inBackground(loadList());
+    inBackground(contacts.loadContacts());
+    inBackground(learnCapabilities());
+    inBackground(nicknames.load());
+    pins.load();
+}
+
+QCoro::Task<> ChatEngine::goOnline(qint64 userId)
+{
+    const Turn life = m_life.current();
+    co_await chats.init();
+    if (life.isCurrent() && chats.session().isMe(userId))
+        socket.subscribeToUser(userId);
+}
+
+QCoro::Task<> ChatEngine::loadList()
+{
+    const Turn life = m_life.current();
+    co_await chats.list().loadChats();
+    if (life.isCurrent())
+        co_await chats.list().getOrCreateSelfChat(true);
+}
+
+QCoro::Task<> ChatEngine::learnCapabilities()
+{
+    const Turn life = m_life.current();
+    co_await sync.capabilities.probe(api);
+    if (!life.isCurrent())
+        co_return;
+    if (sync.capabilities.supports("read_v2"))
+        inBackground(sync.catchUp.probe(api));
+    if (sync.capabilities.supportsGlobal("multi_device_v2") && !sync.sessions.isConnected())
+        co_await sync.sessions.connect(socket.socketId());
+}

@@ -1,0 +1,165 @@
+#include "chat_events.h"
+
+#include "chat_provider.h"
+#include "utils/background.h"
+#include "utils/json.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+// Of the channel, else the one that the event names.
+std::optional<qint64> chatOf(const SocketEvent &event)
+{
+    const auto chatId = event.channelChatId();
+    const QJsonValue named = event.data["chat_id"_L1];
+    return chatId || named.isUndefined() || named.isNull() ? chatId : json::requiredInt(event.data, "chat_id");
+}
+
+} // namespace
+
+void ChatEvents::install()
+{
+    WebSocketService &socket = m_rooms.services.socket;
+    m_messages.install(socket);
+    installChats(socket);
+    installMembers(socket);
+    installGroups(socket);
+    m_contacts.install(socket);
+    socket.on("user.typing", [this](const SocketEvent &event) { m_rooms.presence.handleUserTyping(event); });
+    socket.on("chat.viewing", [this](const SocketEvent &event) { m_rooms.presence.handleChatViewing(event); });
+    socket.on("user.status", [this](const SocketEvent &event) { m_rooms.presence.handleUserStatusChanged(event); });
+    socket.on("message.reaction", [this](const SocketEvent &event) { m_rooms.reactions.handleReactionChanged(event); });
+    for (const char *kind : {"started", "updated", "stopped", "destination", "checkpoint"}) {
+        socket.on("location."_L1 + QLatin1String(kind), [this, kind](const SocketEvent &event) {
+            tell(m_rooms.services.neighbours.locationEvent, QString::fromLatin1(kind), event.data);
+        });
+    }
+}
+
+void ChatEvents::installChats(WebSocketService &socket)
+{
+    socket.on("chats.pinned", [this](const SocketEvent &event) {
+        QList<qint64> ids;
+        for (const QJsonValue &id : event.data["chat_ids"_L1].toArray()) {
+            if (id.isDouble())
+                ids.append(qint64(id.toDouble()));
+        }
+        m_rooms.list.applyServerPins(ids);
+        m_rooms.notify();
+    });
+    for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
+        socket.on(name, [this](const SocketEvent &event) {
+            if (const auto chatId = event.channelChatId())
+                inBackground(m_rooms.list.refreshChatInfo(*chatId));
+        });
+    }
+    socket.on("chat.deleted", [this](const SocketEvent &event) {
+        const auto chatId = event.channelChatId();
+        if (!chatId)
+            return;
+        m_rooms.messages.dropChat(*chatId);
+        m_rooms.services.socket.unsubscribeFromChat(*chatId);
+        m_rooms.list.eraseChat(*chatId);
+        m_rooms.notify();
+    });
+    socket.on("chat.muted", [this](const SocketEvent &event) {
+        const bool isMuted = json::isTrue(event.data["is_muted"_L1]);
+        const bool isListed = m_rooms.list.patchChat(json::requiredStrictInt(event.data, "chat_id"), [isMuted](Chat chat) {
+            chat.isMuted = isMuted;
+            return chat;
+        });
+        if (isListed)
+            m_rooms.notify();
+    });
+}
+
+void ChatEvents::installMembers(WebSocketService &socket)
+{
+    socket.on("chat.member.removed", [this](const SocketEvent &event) {
+        if (const auto chatId = chatOf(event))
+            handleMemberRemoved(*chatId, json::looseInt(event.data["user_id"_L1]));
+    });
+    for (const char *name : {"chat.member.muted", "chat.member.unmuted"}) {
+        socket.on(name, [this](const SocketEvent &event) {
+            const bool isMuted = json::isTrue(event.data["is_muted"_L1]) || json::isTrue(event.data["muted"_L1]);
+            if (const auto chatId = chatOf(event))
+                handleMemberMuted(*chatId, json::looseInt(event.data["user_id"_L1]), isMuted);
+        });
+    }
+    socket.on("member_smart_status", [this](const SocketEvent &event) {
+        const auto userId = json::looseInt(event.data["user_id"_L1]);
+        if (!userId || m_rooms.session.isMe(*userId))
+            return;
+        m_rooms.presence.setSmart(*userId, json::isTrue(event.data["is_smart"_L1]));
+        m_rooms.notify();
+    });
+}
+
+void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId)
+{
+    if (!userId || !m_rooms.session.isMe(*userId)) {
+        inBackground(m_rooms.list.refreshChatInfo(chatId));
+        return;
+    }
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    const QString name = chat && !chat->name.isEmpty() ? chat->name : u"Group"_s;
+    m_rooms.list.removeChat(chatId);
+    m_rooms.messages.dropChat(chatId);
+    m_rooms.services.socket.unsubscribeFromChat(chatId);
+    if (m_rooms.session.activeChatId == chatId) {
+        m_rooms.session.activeChatId.reset();
+        emit m_rooms.provider.removedFromGroup(chatId, name);
+    }
+    m_rooms.notify();
+}
+
+void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, bool isMuted)
+{
+    if (!userId || !m_rooms.session.isMe(*userId)) {
+        inBackground(m_rooms.list.refreshChatInfo(chatId));
+        return;
+    }
+    const bool isListed = m_rooms.list.patchChat(chatId, [isMuted](Chat chat) {
+        chat.isMutedInGroup = isMuted;
+        return chat;
+    });
+    if (isListed)
+        m_rooms.notify();
+}
+
+void ChatEvents::installGroups(WebSocketService &socket)
+{
+    socket.on("group.join_request", [this](const SocketEvent &event) {
+        const auto chatId = event.channelChatId();
+        if (!chatId)
+            return;
+        m_rooms.list.patchChat(*chatId, [](Chat chat) {
+            ++chat.pendingJoinRequests;
+            return chat;
+        });
+        m_rooms.notify();
+    });
+    socket.on("group.join_approved", [this](const SocketEvent &event) {
+        json::requiredInt(event.data, "chat_id");
+        handleJoinApproved(event.data);
+    });
+    socket.on("group.join_rejected", [this](const SocketEvent &event) {
+        qInfo() << "[ChatProvider] group.join_rejected: chatId=" << json::requiredInt(event.data, "chat_id");
+        m_rooms.notify();
+    });
+}
+
+void ChatEvents::handleJoinApproved(const QJsonObject &data)
+{
+    if (!data["chat"_L1].isObject()) {
+        inBackground(m_rooms.list.loadChats());
+        return;
+    }
+    const Chat chat = Chat::fromJson(data["chat"_L1].toObject());
+    m_rooms.list.replaceChat(chat);
+    m_rooms.services.socket.subscribeToChat(chat.id);
+    m_rooms.notify();
+}

@@ -1,0 +1,44 @@
+#include "chat_merge.h"
+
+const char *ChatMerge::reasonToKeepCount(const Chat *local, const Chat &server) const
+{
+    const int localCount = local ? local->unreadCount : 0;
+    if (server.unreadCount < 1 || server.unreadCount == localCount)
+        return nullptr;
+    if (server.id == watchedChatId)
+        return "active";
+    if (!server.lastMessage)
+        return nullptr;
+    if (const auto upTo = readUpTo(server.id); upTo && server.lastMessage->id <= *upTo)
+        return "watermark";
+    return server.lastMessage->userId == myUserId && localCount == 0 ? "own-last" : nullptr;
+}
+
+ChatMerge::Result ChatMerge::merge(const ChatPtr &local, Chat server) const
+{
+    Result result;
+    const Message *localPreview = local && local->lastMessage && !local->lastMessage->isSystem() ? &*local->lastMessage : nullptr;
+    if (server.lastMessage && server.lastMessage->isSystem()) {
+        if (localPreview)
+            server.lastMessage = *localPreview;
+        else if (const MessagePtr message = newestReadable(server.id))
+            server.lastMessage = *message;
+        else
+            result.lacksPreview = true;
+    }
+    if (local && local->hasSameVisibleState(server)) {
+        result.chat = local;
+        return result;
+    }
+
+    result.keptCount = reasonToKeepCount(local.get(), server);
+    if (result.keptCount)
+        server.unreadCount = local ? local->unreadCount : 0;
+    const bool isAhead = localPreview && !isRecentlyDeleted(localPreview->id)
+        && (!server.lastMessage
+            || (localPreview->id != server.lastMessage->id && chronoCompare(*localPreview, *server.lastMessage) > 0));
+    if (isAhead)
+        server.lastMessage = *localPreview;
+    result.chat = std::make_shared<const Chat>(std::move(server));
+    return result;
+}

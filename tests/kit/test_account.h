@@ -1,0 +1,82 @@
+#pragma once
+
+#include "config/api_config.h"
+#include "kit/test_media.h"
+#include "kit/waiting.h"
+#include "platform/address_book.h"
+#include "providers/chat/chat_engine.h"
+#include "service/service.h"
+
+#include <QTemporaryDir>
+
+// One installation of the program with somebody signed in, up to the state that screens read. A process may hold
+// several: clients of one account, or of different ones.
+//
+//   TestAccount anna(service, annaId);                  // offline still: seed what is stored, set the rules
+//   anna.open();                                        // signed in, the socket joined, the chats loaded
+//   anna.chats().sender().sendMessage(chat, "привет", {});
+//   anna.close();                                       // the program ends; open() starts it again on the same home
+class TestAccount
+{
+public:
+    TestAccount(standin::Service &service, standin::Id user) : user(user), m_service(service)
+    {
+        QProcessEnvironment environment;
+        environment.insert("KOLTA_SERVICE", service.origin());
+        ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
+        build();
+        resultOf(engine->api.setToken(service.issueToken(user)));
+    }
+    ~TestAccount() { close(); }
+
+    // Waits until the list has come and the socket hears this user's channel.
+    void open()
+    {
+        if (!engine)
+            build();
+        show();
+        waitUntil([this] { return isOnline() && !chats().list().isLoadingChats() && chats().list().selfChat(); });
+    }
+
+    // The same without waiting for the service.
+    void show()
+    {
+        resultOf(engine->start());
+        resultOf(engine->open(user));
+    }
+
+    void close() { engine.reset(); }
+
+    bool isOnline() const
+    {
+        return engine->socket.isConnected() && m_service.channels(user).contains(QString("private-user.%1").arg(user));
+    }
+
+    ChatProvider &chats() { return engine->chats; }
+    QStringList texts(standin::Id chat)                     // as the chat shows them, oldest first
+    {
+        QStringList texts;
+        for (const MessagePtr &message : chats().messages().getMessages(chat))
+            texts.append(message->text);
+        return texts;
+    }
+
+    const standin::Id user;
+    QTemporaryDir home;
+    MemorySecureStore secrets;
+    Preferences preferences{home.filePath("preferences.json")};
+    AccountRegistry accounts{preferences};
+    ScriptedAddressBook addressBook;
+    ScriptedMediaCache mediaCache;
+    ScriptedMediaTools mediaTools;
+    std::unique_ptr<ChatEngine> engine;
+
+private:
+    void build()
+    {
+        engine = std::make_unique<ChatEngine>(ChatEngine::Ports{secrets, preferences, accounts, addressBook, mediaCache,
+                                                                mediaTools, home.path(), [](bool) {}});
+    }
+
+    standin::Service &m_service;
+};
