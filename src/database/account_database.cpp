@@ -73,7 +73,9 @@ std::exception_ptr AccountDatabase::failure() const
 void AccountDatabase::deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish)
 {
     QMetaObject::invokeMethod(qApp, [owner, changes, finish] {
-        if (owner && !changes.tables.isEmpty())
+        if (!owner)
+            return;                             // whoever waited is gone too: all of them build on the database
+        if (!changes.tables.isEmpty())
             emit owner->tablesChanged(changes.tables);
         if (owner && !changes.chatIds.isEmpty())
             emit owner->messagesChanged(changes.chatIds);

@@ -29,11 +29,9 @@ public:
     }
     ~TestAccount() { close(); }
 
-    // Waits until the list has come and the socket hears this user's channel.
+    // Waits until the list has come and the socket has joined its channels.
     void open()
     {
-        if (!engine)
-            build();
         show();
         waitUntil([this] { return isOnline() && !chats().list().isLoadingChats() && chats().list().selfChat(); });
     }
@@ -41,15 +39,20 @@ public:
     // The same without waiting for the service.
     void show()
     {
+        if (!engine)
+            build();
         resultOf(engine->start());
         resultOf(engine->open(user));
     }
 
     void close() { engine.reset(); }
 
-    bool isOnline() const
+    bool isOnline() const                                   // and hears of all that happens in its chats
     {
-        return engine->socket.isConnected() && m_service.channels(user).contains(QString("private-user.%1").arg(user));
+        const QStringList channels = m_service.channels(user);
+        const auto hears = [&](const ChatPtr &chat) { return channels.contains(QString("private-chat.%1").arg(chat->id)); };
+        const QList<ChatPtr> chats = engine->chats.list().chats();
+        return channels.contains(QString("private-user.%1").arg(user)) && std::all_of(chats.begin(), chats.end(), hears);
     }
 
     ChatProvider &chats() { return engine->chats; }
@@ -75,7 +78,7 @@ private:
     void build()
     {
         engine = std::make_unique<ChatEngine>(ChatEngine::Ports{secrets, preferences, accounts, addressBook, mediaCache,
-                                                                mediaTools, home.path(), [](bool) {}});
+                                                                mediaTools, home.path()});
     }
 
     standin::Service &m_service;

@@ -37,7 +37,6 @@ ChatEngine::ChatEngine(const Ports &ports)
       pins(api, chatService, socket, ports.preferences, ports.accounts),
       contacts(contactService, contactEvents),
       nicknames(api),
-      settings(ports.preferences, ports.showLiteMode),
       m_accounts(ports.accounts)
 {
     sync.follow(socket);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "chat_provider.h"
-#include "chat_settings_provider.h"
 #include "contact_provider.h"
 #include "database/chat_debug_log.h"
 #include "database/database_service.h"
@@ -30,7 +29,6 @@ public:
         MediaFileCache &mediaCache;
         MediaTools &mediaTools;
         QString databaseFolder;
-        std::function<void(bool)> showLiteMode;
     };
 
     explicit ChatEngine(const Ports &ports);
@@ -55,7 +53,6 @@ public:
     PinnedMessagesProvider pins;
     ContactProvider contacts;
     NicknameProvider nicknames;
-    ChatSettingsProvider settings;
 
 private:
     QCoro::Task<> goOnline(qint64 userId);

@@ -1,0 +1,201 @@
+#include "kit/test_account.h"
+#include "service/world/world.h"
+
+#include <QSignalSpy>
+
+// What others do, and the account's other devices, as it reaches the chats.
+class ChatEventsTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_vera = 0;
+    standin::Id m_withBoris = 0, m_group = 0;
+    std::unique_ptr<TestAccount> m_client;
+    int m_sounds = 0;
+    int m_requestSounds = 0;
+
+    ChatProvider &chats() { return m_client->chats(); }
+    ChatList &list() { return chats().list(); }
+    ChatPtr chat(qint64 id) { return list().getChat(id); }
+    qint64 previewId(qint64 id) { return chat(id) && chat(id)->lastMessage ? chat(id)->lastMessage->id : 0; }
+    bool hears(std::function<bool()> condition) { return waitUntil(condition, 5000); }
+    int acknowledged(qint64 id) { return int(m_service.requests("POST", QString("/chats/%1/delivered").arg(id)).size()); }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_vera = m_service.addUser("Vera");
+        m_withBoris = m_service.personalChat(m_anna, m_boris);
+        m_service.write(m_boris, m_withBoris, "hello");
+        m_group = m_service.group("Hikers", m_vera, {m_anna, m_boris});
+        m_client = std::make_unique<TestAccount>(m_service, m_anna);
+        chats().neighbours().playMessageSound = [this] { ++m_sounds; };
+        chats().neighbours().playContactRequestSound = [this] { ++m_requestSounds; };
+        m_client->open();
+        m_sounds = m_requestSounds = 0;
+        m_service.forgetRequests();
+    }
+    void cleanup() { m_client.reset(); }
+
+    void aNewMessageSoundsAndCountsWhereItShould_data()
+    {
+        QTest::addColumn<QString>("situation");
+        QTest::addColumn<int>("sounds");
+        QTest::addColumn<int>("unread");
+        QTest::addColumn<bool>("isAcknowledged");
+        QTest::addColumn<bool>("isRead");
+
+        QTest::newRow("another chat is open") << "" << 1 << 1 << true << false;
+        QTest::newRow("muted") << "muted" << 0 << 1 << true << false;
+        QTest::newRow("open in the focused window") << "watched" << 0 << 0 << true << true;
+        QTest::newRow("open, the window without focus") << "open" << 1 << 1 << true << false;
+        QTest::newRow("read on another device as it comes") << "auto" << 0 << 0 << true << false;
+        QTest::newRow("written on another device") << "own" << 0 << 0 << false << false;
+        QTest::newRow("a push was first") << "push" << 1 << 1 << true << false;
+        QTest::newRow("told twice") << "twice" << 1 << 1 << true << false;
+    }
+    void aNewMessageSoundsAndCountsWhereItShould()
+    {
+        QFETCH(QString, situation);
+        const int before = chat(m_withBoris)->unreadCount;
+        auto &rule = m_service.events("message.sent");
+        if (situation == "muted")
+            resultOf(list().toggleMute(m_withBoris));
+        if (situation == "watched" || situation == "open")
+            chats().setActiveChat(m_withBoris);
+        if (situation == "open")
+            chats().setAppFocused(false);
+        if (situation == "auto")
+            rule.change([this](QJsonObject &data) { data["auto_read_by_user_ids"] = QJsonArray{m_anna}; });
+        if (situation == "twice")
+            rule.repeat(2);
+        if (situation == "push")
+            rule.hold();
+        m_service.forgetRequests();
+
+        const auto id = m_service.write(situation == "own" ? m_anna : m_boris, m_withBoris, "news");
+        if (situation == "push") {
+            list().incrementUnreadIfNeeded(m_withBoris, id);
+            rule.release();
+            rule.remove();
+        }
+        QVERIFY(hears([&] { return previewId(m_withBoris) == id; }));
+        m_service.write(m_vera, m_group, "later");          // what came before it has been heard whole
+        QVERIFY(hears([&] { return acknowledged(m_group) == 1; }));
+        rule.remove();
+        QCOMPARE(m_client->texts(m_withBoris).count("news"), 1);
+        QTEST(m_sounds - (situation == "auto" ? 0 : 1), "sounds");
+        QTEST(chat(m_withBoris)->unreadCount - before, "unread");
+        QTEST(acknowledged(m_withBoris) > 0, "isAcknowledged");
+        QTEST(!m_service.requests("POST", QString("/chats/%1/read").arg(m_withBoris)).isEmpty(), "isRead");
+    }
+
+    void oneAcknowledgementServesManyMessages()
+    {
+        auto &slow = m_service.on("POST", QString("/chats/%1/delivered").arg(m_withBoris)).hold();
+        standin::Id last = 0;
+        for (int i = 0; i < 30; ++i)
+            last = m_service.write(m_boris, m_withBoris, QString::number(i));
+        QVERIFY(hears([&] { return previewId(m_withBoris) == last; }));
+        slow.release();
+        slow.remove();
+        QVERIFY(hears([&] { return acknowledged(m_withBoris) == 2; }));
+        m_service.write(m_vera, m_group, "later");
+        QVERIFY(hears([&] { return acknowledged(m_group) == 1; }));
+        QCOMPARE(acknowledged(m_withBoris), 2);
+    }
+
+    void aFirstMessageBringsItsChat()
+    {
+        const auto withVera = m_service.personalChat(m_anna, m_vera);
+        m_service.write(m_vera, withVera, "hi");
+        m_service.write(m_vera, withVera, "are you there?");
+        QVERIFY(hears([&] { return chat(withVera) && chat(withVera)->lastMessage->text == "are you there?"; }));
+        QCOMPARE(list().chats().first()->id, withVera);
+        QCOMPARE(chat(withVera)->unreadCount, 2);
+        QVERIFY(hears([&] { return m_service.channels(m_anna).contains(QString("private-chat.%1").arg(withVera)); }));
+    }
+
+    void followsEditsAndDeletions()
+    {
+        const auto id = m_service.write(m_boris, m_withBoris, "frist");
+        QVERIFY(hears([&] { return previewId(m_withBoris) == id; }));
+        m_service.call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_withBoris).arg(id), {{"text", "first"}});
+        QVERIFY(hears([&] { return m_client->texts(m_withBoris).contains("first"); }));
+        QCOMPARE(chat(m_withBoris)->lastMessage->text, "first");
+        m_service.call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(id));
+        QVERIFY(hears([&] { return !m_client->texts(m_withBoris).contains("first"); }));
+    }
+
+    void followsTheAccountsOtherDevices()
+    {
+        const auto act = [this](const char *method, const QString &path, const QJsonObject &body = {}) {
+            m_service.call(m_anna, method, path, body);
+        };
+        act("POST", QString("/chats/%1/read").arg(m_withBoris));
+        QVERIFY(hears([&] { return chat(m_withBoris)->unreadCount == 0; }));
+        act("POST", QString("/chats/%1/mute").arg(m_group));
+        QVERIFY(hears([&] { return chat(m_group)->isMuted; }));
+        act("PUT", "/chats/pinned", {{"chat_ids", QJsonArray{m_withBoris, m_group}}});
+        QVERIFY(hears([&] { return list().isChatPinned(m_group); }));
+        QCOMPARE(list().chats().first()->id, m_withBoris);
+        m_service.call(m_boris, "DELETE", QString("/chats/%1?for_all=1").arg(m_withBoris));
+        QVERIFY(hears([&] { return !chat(m_withBoris); }));
+    }
+
+    void followsTheMembersOfGroups()
+    {
+        const auto oleg = m_service.addUser("Oleg");
+        const auto member = [this](qint64 user, const QString &rest = {}) {
+            return QString("/chats/%1/members/%2").arg(m_group).arg(user) + rest;
+        };
+        m_service.call(m_vera, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{oleg}}});
+        QVERIFY(hears([&] { return chat(m_group)->members.size() == 4; }));
+        m_service.call(m_vera, "DELETE", member(oleg));
+        QVERIFY(hears([&] { return chat(m_group)->members.size() == 3; }));
+        m_service.call(m_vera, "POST", member(m_anna, "/mute"));
+        QVERIFY(hears([&] { return chat(m_group)->isMutedInGroup; }));
+
+        chats().setActiveChat(m_group);
+        QSignalSpy removed(&chats(), &ChatProvider::removedFromGroup);
+        m_service.call(m_vera, "DELETE", member(m_anna));
+        QVERIFY(hears([&] { return !chat(m_group); }));
+        QCOMPARE(removed.value(0), (QVariantList{m_group, "Hikers"}));
+        QVERIFY(!chats().session().activeChatId);
+    }
+
+    void followsContacts()
+    {
+        const auto accepted = [&] { return chat(m_withBoris)->contactStatus == "accepted"; };
+        QSignalSpy told(&m_client->engine->contactEvents, &ContactEvents::accepted);
+        m_service.call(m_boris, "POST", "/contacts", {{"user_id", m_anna}});
+        QVERIFY(hears([&] { return m_requestSounds == 1; }));
+        QVERIFY(resultOf(chats().people().acceptContactFromChat(m_boris)));
+        QVERIFY(hears([&] { return accepted() && told.count() == 1; }));
+        QVERIFY(chats().people().hasAcceptedBanner(m_withBoris));
+        m_service.call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
+        QVERIFY(hears([&] { return !accepted(); }));
+        m_service.call(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
+        QVERIFY(hears([&] { return !chat(m_withBoris); }));
+    }
+
+    void followsRequestsToJoin()
+    {
+        const auto group = m_service.group("Own", m_anna, {m_boris});
+        m_service.with([&](standin::World &world) { world.chat(group).isPublic = true; });
+        resultOf(list().loadChats());
+        QVERIFY(hears([&] { return m_service.channels(m_anna).contains(QString("private-chat.%1").arg(group)); }));
+        m_service.call(m_vera, "POST", QString("/groups/%1/request-join").arg(group));
+        QVERIFY(hears([&] { return chat(group)->pendingJoinRequests == 1; }));
+        chats().people().decrementJoinRequests(group);
+        chats().people().decrementJoinRequests(group);
+        QCOMPARE(chat(group)->pendingJoinRequests, 0);
+    }
+};
+
+QTEST_GUILESS_MAIN(ChatEventsTest)
+#include "chat_events_test.moc"

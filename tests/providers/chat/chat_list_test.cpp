@@ -1,0 +1,152 @@
+#include "kit/test_account.h"
+#include "providers/chat/chat_list_model.h"
+
+#include <QAbstractItemModelTester>
+#include <QSignalSpy>
+
+// The chat list against the service: what it shows after a start, under live events, and when the stored rows change.
+class ChatListTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_vera = 0;
+    standin::Id m_withBoris = 0, m_withVera = 0, m_group = 0;
+    std::unique_ptr<TestAccount> m_client;
+
+    ChatList &list() { return m_client->chats().list(); }
+    QList<qint64> order()                                   // without the chat with oneself
+    {
+        QList<qint64> ids;
+        for (const ChatPtr &chat : list().chats()) {
+            if (chat != list().selfChat())
+                ids.append(chat->id);
+        }
+        return ids;
+    }
+    int unread(qint64 chatId) { return list().getChat(chatId) ? list().getChat(chatId)->unreadCount : -1; }
+    QString preview(qint64 chatId)
+    {
+        const ChatPtr chat = list().getChat(chatId);
+        return chat && chat->lastMessage ? chat->lastMessage->text : QString();
+    }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_vera = m_service.addUser("Vera");
+        m_withBoris = m_service.personalChat(m_anna, m_boris);
+        m_withVera = m_service.personalChat(m_anna, m_vera);
+        m_group = m_service.group("Hikers", m_vera, {m_anna, m_boris});
+        m_service.write(m_boris, m_withBoris, "b1");
+        m_service.write(m_vera, m_withVera, "v1");
+        m_service.write(m_boris, m_group, "g1");
+        m_client = std::make_unique<TestAccount>(m_service, m_anna);
+    }
+    void cleanup() { m_client.reset(); }
+
+    void followsLiveMessagesWithoutFlicker()
+    {
+        m_client->open();
+        QCOMPARE(order(), (QList<qint64>{m_group, m_withVera, m_withBoris}));
+        ChatListModel model(m_client->chats());
+        QAbstractItemModelTester tester(&model, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        QSignalSpy moves(&model, &ChatListModel::rowsMoved), resets(&model, &ChatListModel::modelReset),
+            removals(&model, &ChatListModel::rowsRemoved), insertions(&model, &ChatListModel::rowsInserted);
+
+        m_service.write(m_boris, m_withBoris, "b2");
+        QVERIFY(waitUntil([&] { return preview(m_withBoris) == "b2" && moves.count() == 1; }));
+        QCOMPARE(order(), (QList<qint64>{m_withBoris, m_group, m_withVera}));
+        QCOMPARE(unread(m_withBoris), 2);
+
+        // Neither the list as the service knows it nor the stored rows move anything.
+        resultOf(list().loadChats());
+        resultOf(m_client->engine->database.getAllChats());
+        QCOMPARE(moves.count(), 1);
+        QCOMPARE(removals.count() + insertions.count() + resets.count(), 0);
+        QCOMPARE(model.at(0)->id, m_withBoris);
+    }
+
+    void showsTheStoredListAtOnce()
+    {
+        m_client->open();
+        resultOf(list().togglePinChat(m_withBoris));
+        const auto before = order();
+        const int unreadBefore = list().totalUnreadCount();
+        m_client->close();
+
+        m_service.stop();
+        m_client->show();
+        QCOMPARE(order(), before);
+        QCOMPARE(list().totalUnreadCount(), unreadBefore);
+        QVERIFY(list().isChatPinned(m_withBoris));
+        m_client->close();
+        m_service.start();
+    }
+
+    void chatsThatWereLeftStayAway()
+    {
+        m_client->open();
+        QVERIFY(resultOf(m_client->chats().people().leaveGroup(m_group)));
+        QVERIFY(!list().getChat(m_group));
+        // Any write of a row used to bring all rows back; so did a start.
+        resultOf(list().toggleMute(m_withVera));
+        resultOf(m_client->engine->database.getAllChats());
+        QVERIFY(!list().getChat(m_group));
+        m_client->close();
+        m_client->show();
+        QCOMPARE(order(), (QList<qint64>{m_withVera, m_withBoris}));
+
+        m_service.call(m_vera, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{m_anna}}});
+        QVERIFY(waitUntil([&] { return m_client->isOnline(); }));
+        resultOf(list().loadChats());
+        QVERIFY(list().getChat(m_group));
+    }
+
+    void takesOverRowsThatOthersChanged()
+    {
+        m_client->open();
+        Chat changed = *list().getChat(m_withVera);
+        changed.unreadCount = 5;
+        Chat further = changed;
+        further.id = 900'000;
+        resultOf(m_client->engine->database.upsertChats({changed, further}));
+        QVERIFY(waitUntil([&] { return unread(m_withVera) == 5 && list().getChat(further.id); }));
+        resultOf(m_client->engine->database.deleteChat(further.id));
+        QVERIFY(waitUntil([&] { return !list().getChat(further.id); }));
+    }
+
+    void aListThatWasAskedForEarlierUndoesNothing()
+    {
+        m_client->open();
+        auto &slow = m_service.on("GET", "/chats").hold();
+        auto loading = list().loadChats();
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        const Chat made = resultOf(m_client->chats().people().createGroupChat("New", {m_boris}));
+        QVERIFY(resultOf(list().deleteChat(m_withBoris)));
+        slow.release();
+        slow.remove();
+        resultOf(std::move(loading));
+        QVERIFY(list().getChat(made.id));
+        QVERIFY(!list().getChat(m_withBoris));
+    }
+
+    void aMuteThatIsRefusedIsTakenBack()
+    {
+        m_client->open();
+        auto &refusal = m_service.on("POST", "/chats/*/mute").once().answer(500);
+        auto first = list().toggleMute(m_withVera);
+        auto second = list().toggleMute(m_withVera);        // one at a time
+        QVERIFY(list().getChat(m_withVera)->isMuted);
+        resultOf(std::move(first));
+        resultOf(std::move(second));
+        QVERIFY(!list().getChat(m_withVera)->isMuted);
+        QCOMPARE(refusal.count(), 1);
+    }
+};
+
+QTEST_GUILESS_MAIN(ChatListTest)
+#include "chat_list_test.moc"

@@ -1,0 +1,105 @@
+#include "kit/test_account.h"
+
+#include <QSignalSpy>
+
+// The life of the conversation state: who is signed in, which chat is open, and whether anybody looks.
+class ChatSessionTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<TestAccount> m_client;
+
+    int count(const char *method, const QString &path) { return int(m_service.requests(method, path).size()); }
+    QList<Chat> stored() { return resultOf(m_client->engine->database.getAllChats()); }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_chat = m_service.personalChat(m_anna, m_boris);
+        m_service.write(m_boris, m_chat, "hello");
+        m_client = std::make_unique<TestAccount>(m_service, m_anna);
+        m_client->open();
+        m_service.forgetRequests();
+    }
+    void cleanup() { m_client.reset(); }
+
+    void anAccountSwitchKeepsWhatIsStored()
+    {
+        ChatProvider &chats = m_client->chats();
+        QSignalSpy changes(&chats, &ChatProvider::changed);
+        resultOf(chats.reset(false));
+        QVERIFY(chats.list().chats().isEmpty());
+        QVERIFY(!m_client->engine->socket.isConnected());
+        QCOMPARE(changes.count(), 0);
+        QVERIFY(waitUntil([&] { return changes.count() == 1; }));
+        QCOMPARE(stored().size(), 2);                       // with the chat with oneself
+
+        m_service.write(m_boris, m_chat, "meanwhile");
+        m_client->open();
+        QCOMPARE(chats.list().getChat(m_chat)->lastMessage->text, "meanwhile");
+    }
+
+    void anotherPersonFindsNothing()
+    {
+        ChatProvider &chats = m_client->chats();
+        chats.setCurrentUser(m_anna);                       // the same one: nothing is lost
+        QVERIFY(chats.list().getChat(m_chat));
+        chats.setCurrentUser(m_boris);
+        QVERIFY(chats.list().chats().isEmpty());
+        QCOMPARE(chats.session().currentUserId, m_boris);
+        QVERIFY(stored().isEmpty());
+        QCOMPARE(m_client->engine->sync.applier.myUserId, m_boris);
+    }
+
+    void lookingAtAChatReadsIt()
+    {
+        ChatProvider &chats = m_client->chats();
+        const QString read = QString("/chats/%1/read").arg(m_chat), focus = QString("/chats/%1/focus").arg(m_chat);
+        chats.setAppFocused(false);
+        chats.setActiveChat(m_chat);
+        QVERIFY(waitUntil([&] { return count("POST", focus) == 1; }));
+        QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 1);
+        chats.setAppFocused(true);
+        chats.setAppFocused(true);                          // only a change counts
+        QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 0);
+        QVERIFY(waitUntil([&] { return count("POST", read) == 1 && count("POST", focus) == 2; }));
+        chats.setActiveChat({});
+        chats.setActiveChat({});
+        QVERIFY(waitUntil([&] { return count("POST", "/chats/unfocus") == 1; }));
+        QCOMPARE(count("POST", read), 1);
+    }
+
+    void theTitleNamesTheOpenChat()
+    {
+        ChatProvider &chats = m_client->chats();
+        QStringList titles;
+        chats.neighbours().setChatTitle = [&](const QString &title) { titles.append(title.isNull() ? "-" : title); };
+        const auto group = m_service.group("Hikers", m_boris, {m_anna});
+        resultOf(chats.list().loadChats());
+        chats.setActiveChat(m_chat);
+        resultOf(m_client->engine->nicknames.setNickname(m_boris, "Borya"));
+        chats.setActiveChat(m_chat);
+        chats.setActiveChat(group);
+        chats.setActiveChat({});
+        QCOMPARE(titles, (QStringList{"Boris", "Borya", "Hikers", "-"}));
+    }
+
+    void returningFetchesWhatWasMissed()
+    {
+        ChatProvider &chats = m_client->chats();
+        m_service.silence();
+        m_service.write(m_boris, m_chat, "unheard");
+        resultOf(chats.onAppResumed());
+        m_service.silence(false);
+        QCOMPARE(chats.list().getChat(m_chat)->lastMessage->text, "unheard");
+        QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 2);
+    }
+};
+
+QTEST_GUILESS_MAIN(ChatSessionTest)
+#include "chat_session_test.moc"
