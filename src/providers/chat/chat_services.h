@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/message.h"
+#include "platform/folders.h"
 
 #include <functional>
 
@@ -66,6 +67,7 @@ struct ChatServices
     MediaFileCache &mediaCache;
     MediaTools &mediaTools;
     ChatNeighbours neighbours;
+    Folders folders;
 };
 
 // Calls a neighbour that may be absent.

@@ -23,7 +23,7 @@ public:
         QJsonArray customEmoji;
         QString mediaGroupId;
         QString mimeType;
-        QString precompressedPath;
+        std::optional<Deferred<QString>> precompressedPath;         // of a compression that has begun
         MessagePtr replyTo;
         std::optional<qint64> replyToId;
         bool sendAsFile = false;
@@ -47,4 +47,7 @@ public:
 
     void suspendUploads();
     void reset();
+
+private:
+    ChatRooms &m_rooms;
 };

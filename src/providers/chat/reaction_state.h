@@ -10,8 +10,9 @@ struct ChatRooms;
 class ReactionState
 {
 public:
-    explicit ReactionState(ChatRooms &rooms);
+    explicit ReactionState(ChatRooms &rooms) : m_rooms(rooms) {}
 
+    // True: the user's reaction was added or changed; false: it was taken back.
     QCoro::Task<bool> toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName);
     void handleReactionChanged(const SocketEvent &event);
     void onV2ReactionApplied(const ReactionApplied &change);
@@ -21,5 +22,27 @@ public:
     void consumeUnseenReaction(qint64 chatId, qint64 messageId);
     void forgetUnseen(qint64 chatId, const QList<qint64> &messageIds = {});     // none = all of the chat
 
-    QCoro::Task<ReadReceiptInfo> getMessageReads(qint64 chatId, qint64 messageId);
+    QCoro::Task<ReadReceiptInfo> getMessageReads(qint64 chatId, qint64 messageId);      // never fails
+
+private:
+    struct Change                           // the service's list, whichever way it came
+    {
+        qint64 chatId;
+        qint64 messageId;
+        qint64 reactorId;                   // 0 = unknown
+        QList<Reaction> reactions;
+        bool isAdded;
+        bool isNews;                        // somebody else's reaction to an own message
+    };
+    void apply(const Change &change);
+    void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
+    QCoro::Task<> askService(qint64 chatId, qint64 messageId, QString emoji);
+    QCoro::Task<> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
+    void noteUnseen(qint64 chatId, qint64 messageId);               // unless the user looks at the chat
+
+    using UnseenByChat = QHash<qint64, QList<qint64>>;              // without empty lists
+    UnseenByChat &unseen();
+
+    ChatRooms &m_rooms;
+    QHash<qint64, UnseenByChat> m_unseen;                           // by user: two accounts may share a chat
 };
