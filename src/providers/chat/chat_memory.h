@@ -2,20 +2,22 @@
 
 #include "message_store.h"
 
+class AccountPrefs;
+
 // What is remembered of a chat beside its messages: read marks, drafts, scroll offsets, the file types chosen for
 // sent files, and other people's public profiles.
 class ChatMemory
 {
 public:
-    explicit ChatMemory(ChatRooms &rooms);
+    explicit ChatMemory(ChatRooms &rooms) : m_rooms(rooms) {}
 
     QCoro::Task<> markRead(qint64 chatId);                          // never fails
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
-    std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read
+    std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
 
     void saveDraft(qint64 chatId, const QString &text);
     QString getDraft(qint64 chatId) const;                          // null without one
-    void forgetAccount();                                           // at a logout: drafts and read marks of the slot
+    void forgetAccount();                                           // at a logout: its drafts and read marks
     void saveScrollPosition(qint64 chatId, double offset);
     std::optional<double> getSavedScrollPosition(qint64 chatId) const;
 
@@ -32,4 +34,34 @@ public:
     std::optional<User> getUserInfo(qint64 userId) const;
 
     void reset();
+
+private:
+    // Two accounts of this machine may be in the same chat, so these are kept for each user.
+    struct Account
+    {
+        QHash<qint64, QString> drafts;
+        QHash<qint64, qint64> readUpTo;
+    };
+    qint64 owner() const;
+    Account account() const { return m_accounts.value(owner()); }
+
+    struct FileType
+    {
+        QString type;
+        std::optional<qint64> size;
+        std::optional<int> width;
+        std::optional<int> height;
+    };
+    AccountPrefs preferences() const;
+    void storeFileTypes();
+
+    QCoro::Task<int> fetchMedia(Message message, int limit);
+    QCoro::Task<bool> queueReadMark(qint64 chatId, qint64 upTo);
+
+    ChatRooms &m_rooms;
+    QHash<qint64, Account> m_accounts;
+    mutable qint64 m_lastUser = 0;                                  // whose screens may still be closing
+    QHash<qint64, double> m_scrollPositions;                        // absent = at the newest end
+    QHash<qint64, FileType> m_fileTypes;                            // by message id
+    QHash<qint64, User> m_users;
 };

@@ -41,6 +41,8 @@ struct ChatNeighbours
     std::function<void(qint64 userId, const std::optional<EmojiStatus> &)> noteEmojiStatus;
     std::function<void(std::optional<qint64> userId)> setLocationUser;
     std::function<void(const QString &kind, const QJsonObject &)> locationEvent;
+    // Decodes a picture for the screens before it is looked at; false when it can't begin
+    std::function<bool(const QString &url, const QString &cacheKey, int width)> warmPicture;
     std::function<bool()> isOffline;                                // the network state
     std::function<QString(qint64 userId, const QString &name)> displayName;    // the user's own names for people
 };

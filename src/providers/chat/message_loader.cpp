@@ -1,14 +1,360 @@
 #include "message_loader.h"
 
 #include "chat_rooms.h"
+#include "database/chat_debug_log.h"
+#include "database/database_service.h"
+#include "message_merge.h"
+#include "server_page.h"
+#include "services/chat/chat_service.h"
+#include "services/chat/reaction_guard.h"
+#include "utils/background.h"
+#include "utils/debug_log_service.h"
+#include "utils/errors.h"
 
-MessageLoader::MessageLoader(ChatRooms &) {}
-QCoro::Task<> MessageLoader::loadMessages(qint64) { co_return; }
-QCoro::Task<bool> MessageLoader::refreshMessages(qint64) { co_return false; }
-QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64, std::optional<qint64>) { co_return false; }
-QCoro::Task<> MessageLoader::warmUpChatsInBackground() { co_return; }
-void MessageLoader::warmChatPixels(qint64, int) {}
-Message MessageLoader::mergeServerCopy(const Message &, const Message &server) { return server; }
-void MessageLoader::noteConfirmedId(qint64) {}
-bool MessageLoader::isRecentlyConfirmed(qint64) const { return false; }
-void MessageLoader::reset() {}
+#include <QDebug>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+
+static constexpr auto patience = 10s;
+static constexpr auto confirmationCounts = 90s;
+static constexpr auto longBefore = 300s;
+static constexpr int unsentMinutes = 60;
+static constexpr int storedRowsToCheck = 600;
+
+// Opening a chat
+
+QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    const milliseconds start = Clock::current().elapsed();
+    const auto spent = [start] { return QString::number((Clock::current().elapsed() - start).count()) + "ms"_L1; };
+    MessageStore &store = m_rooms.messages;
+    log(u"LOAD chatId=%1 mem=%2"_s.arg(chatId).arg(store.getMessages(chatId).size()));
+    store.setLoadingMessages(chatId, true);
+    m_rooms.notify();
+
+    if (!store.hasCachedMessages(chatId)) {
+        const QList<Message> stored = co_await m_rooms.services.database.getMessages(chatId, ServerPage::size);
+        if (!turn.isCurrent())
+            co_return;
+        if (!stored.isEmpty()) {
+            store.addToLists(chatId, shared(stored));
+            store.setHasMore(chatId, stored.size() >= ServerPage::size);
+            store.bumpMessageVersion(chatId);
+            log(u"DB %1 msgs %2"_s.arg(stored.size()).arg(spent()));
+            m_rooms.notify();
+        }
+    }
+    showPreview(chatId);
+
+    QString failure;
+    try {
+        const QList<Message> page = co_await fetchNewest(chatId);
+        if (!turn.isCurrent())
+            co_return;
+        log(u"SERVER %1 msgs %2"_s.arg(page.size()).arg(spent()));
+        takeFirstPage(chatId, page);
+        log(u"DONE %1 total %2"_s.arg(store.getAllMessages(chatId).size()).arg(spent()));
+        co_return;
+    } catch (...) {
+        failure = errorText(std::current_exception());
+    }
+    if (!turn.isCurrent())
+        co_return;
+    log(u"ERROR %1 %2"_s.arg(failure, spent()));
+    store.setLoadingMessages(chatId, false);
+    if (store.hasCachedMessages(chatId))
+        store.bumpMessageVersion(chatId);
+    m_rooms.notify();
+}
+
+// The chat list may know a newer message than the database does.
+void MessageLoader::showPreview(qint64 chatId)
+{
+    MessageStore &store = m_rooms.messages;
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    if (!chat || !chat->lastMessage)
+        return;
+    const Message &preview = *chat->lastMessage;
+    if (preview.id <= 0 || store.findShownMessage(chatId, preview.id) || store.isRecentlyDeleted(preview.id))
+        return;
+    store.addToLists(chatId, shared({preview}));
+    store.bumpMessageVersion(chatId);
+    m_rooms.services.database.upsertMessage(preview);
+    log(u"INJECT lastMsg id=%1"_s.arg(preview.id));
+    m_rooms.notify();
+}
+
+QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    const QList<Message> page = co_await withLimit(m_rooms.services.chats.getMessages(chatId, ServerPage::size), patience);
+    co_return turn.isCurrent() ? m_rooms.memory.applyFileTypeOverrides(page) : QList<Message>();
+}
+
+void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
+{
+    MessageStore &store = m_rooms.messages;
+    const ServerPage page(answer);
+    for (const Message &message : answer)
+        replaceTwin(chatId, message);
+
+    MessageList all = mergedWithLocal(chatId, answer);
+    const qsizetype accepted = all.size();
+    for (const MessagePtr &message : store.getAllMessages(chatId)) {
+        const bool isNewer = message->id > page.newestId() && ServerPage::isFresh(*message);
+        if ((isNewer || isRecentlyConfirmed(message->id)) && !page.contains(message->id))
+            all.append(message);
+    }
+    all.append(keptTemporaries(chatId));
+    all = store.resolveReplyTo(chatId, all);
+    m_rooms.services.database.upsertMessages(values(all.first(accepted)));
+    sortMessages(all);
+    store.setLists(chatId, all, all);
+
+    m_rooms.list.syncPreviewFromMessages(chatId, all);
+    store.bumpMessageVersion(chatId);
+    store.setHasMore(chatId, answer.size() >= ServerPage::size);
+    store.setLoadingMore(chatId, false);
+    store.setLoadingMessages(chatId, false);
+    m_rooms.notify();
+
+    purgeDriftGhosts(chatId, answer);
+    inBackground(m_rooms.services.chats.markDelivered(chatId));
+    m_rooms.temps.reconcileSendingTemps();
+}
+
+// Those that are still on their way, or that the user may send again.
+MessageList MessageLoader::keptTemporaries(qint64 chatId)
+{
+    MessageList kept;
+    for (const MessagePtr &message : m_rooms.messages.temporaryMessages(chatId)) {
+        const UploadTask *upload = m_rooms.uploads.getUploadTask(message->id);
+        const bool isUploading = upload && upload->phase() != "failed"_L1;
+        if (message->status == "failed"_L1 || isUploading) {
+            kept.append(message);
+        } else if (message->status == "sending"_L1) {
+            if (message->createdAt.secsTo(Clock::current().now()) / 60 >= unsentMinutes)
+                m_rooms.messages.setStatus(chatId, message->id, u"failed"_s);
+            kept.append(m_rooms.messages.findLoadedMessage(chatId, message->id));
+        }
+    }
+    return kept;
+}
+
+// Bringing a loaded chat up to date
+
+QCoro::Task<bool> MessageLoader::refreshMessages(qint64 chatId)
+{
+    return m_refreshes[chatId].run([this, chatId] { return refresh(chatId); });
+}
+
+QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    try {
+        const QList<Message> page = co_await fetchNewest(chatId);
+        co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
+    } catch (...) {
+        DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
+    }
+    co_return false;
+}
+
+bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
+{
+    MessageStore &store = m_rooms.messages;
+    QList<Message> others = answer;
+    const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
+
+    const MessageList merged = store.resolveReplyTo(chatId, mergedWithLocal(chatId, others));
+    MessageList added;
+    for (const MessagePtr &message : merged) {
+        if (store.findShownMessage(chatId, message->id))
+            store.exchange(chatId, message);
+        else
+            added.append(message);
+    }
+    store.addToLists(chatId, added);
+    store.bumpMessageVersion(chatId);
+    m_rooms.services.database.upsertMessages(values(merged));
+
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
+    for (const Message &message : answer) {
+        if (message.id == previewId)
+            m_rooms.list.patchChatLastMessageStatus(previewId, message.status);
+    }
+    if (!added.isEmpty())
+        m_rooms.list.syncPreviewFromMessages(chatId, store.getAllMessages(chatId));
+    removeGhosts(chatId, ServerPage(answer));
+    purgeDriftGhosts(chatId, answer);
+    store.showTemporaries(chatId);
+    store.setHasMore(chatId, answer.size() >= ServerPage::size);
+    m_rooms.notify();
+    inBackground(m_rooms.services.chats.markDelivered(chatId));
+    return hasReplaced || !added.isEmpty();
+}
+
+// An own message that is new here may be what a temporary one has become. Without an operation id only texts tell, and
+// what was written long before can't be it.
+bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
+{
+    const MessageStore &store = m_rooms.messages;
+    if (!m_rooms.session.isMe(message.userId) || store.findShownMessage(chatId, message.id)
+        || store.isRecentlyDeleted(message.id)) {
+        return false;
+    }
+    const MessagePtr twin = m_rooms.temps.findTempForServerCopy(chatId, message);
+    if (!twin || (message.clientOpId().isEmpty() && message.createdAt.secsTo(twin->createdAt) > longBefore.count()))
+        return false;
+    m_rooms.temps.replaceTempMessage(chatId, twin->id, message, *twin);
+    return true;
+}
+
+// The page without what was deleted here a moment ago. Where nothing is new, the message stays the same object.
+MessageList MessageLoader::mergedWithLocal(qint64 chatId, const QList<Message> &messages) const
+{
+    const ReactionGuard &guard = m_rooms.services.reactionGuard;
+    MessageList merged;
+    for (const Message &message : messages) {
+        if (m_rooms.messages.isRecentlyDeleted(message.id))
+            continue;
+        const MessagePtr local = m_rooms.messages.findLoadedMessage(chatId, message.id);
+        Message copy = local ? mergeServerCopy(*local, message) : message;
+        if (guard.isRemembered(message.id)) {
+            DebugLogService::general(u"reaction REFRESH reconcile msg=%1 server=%2"_s.arg(message.id)
+                                         .arg(message.reactions.size()));
+            copy.reactions = guard.reconcile(message.id, message.reactions);
+        }
+        merged.append(local && *local == copy ? local : std::make_shared<const Message>(std::move(copy)));
+    }
+    return merged;
+}
+
+Message MessageLoader::mergeServerCopy(const Message &local, const Message &server)
+{
+    Message merged = server;
+    merged.meta = message_merge::overlaidMeta(local.meta, server.meta);
+    message_merge::keepLocalFiles(merged, local);
+    if (!server.replyTo && !server.replyToId && (local.replyTo || local.replyToId)) {
+        merged.replyTo = local.replyTo;
+        merged.replyToId = local.replyToId;
+        DebugLogService::chat(u"reply dropped by server copy: msg=%1 reply_to_id=%2 type=%3 — kept local"_s.arg(server.id)
+                                  .arg(local.replyToId ? *local.replyToId : local.replyTo->id)
+                                  .arg(server.type));
+    }
+    return merged;
+}
+
+// Messages that were deleted elsewhere
+
+void MessageLoader::noteConfirmedId(qint64 messageId)
+{
+    m_confirmedAt.insert(messageId, Clock::current().elapsed());
+    if (m_confirmedAt.size() > 64)
+        m_confirmedAt.removeIf([this](const auto &entry) { return !isRecentlyConfirmed(entry.key()); });
+}
+
+bool MessageLoader::isRecentlyConfirmed(qint64 messageId) const
+{
+    const auto found = m_confirmedAt.constFind(messageId);
+    return found != m_confirmedAt.cend() && Clock::current().elapsed() - *found <= confirmationCounts;
+}
+
+bool MessageLoader::isGhost(const Message &message, const ServerPage &page) const
+{
+    return page.isGhost(message) && !isRecentlyConfirmed(message.id);
+}
+
+void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
+{
+    MessageStore &store = m_rooms.messages;
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    bool hasLostPreview = false;
+    for (const MessagePtr &message : store.getAllMessages(chatId)) {
+        if (!isGhost(*message, page))
+            continue;
+        store.forgetMessage(chatId, message->id);
+        m_rooms.services.database.deleteMessage(message->id);
+        hasLostPreview |= chat && chat->lastMessage && chat->lastMessage->id == message->id;
+    }
+    if (!hasLostPreview)
+        return;
+    const MessageList remaining = store.getAllMessages(chatId);
+    const auto newest = std::find_if(remaining.rbegin(), remaining.rend(),
+                                     [](const MessagePtr &message) { return !message->isSystem(); });
+    store.setPreview(chatId, newest == remaining.rend() ? nullptr : *newest);
+}
+
+// The same for what is stored, but not loaded. It never fails: the database answers an empty list when it can't read.
+QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> messages)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    const ServerPage page(messages);
+    if (page.isEmpty())
+        co_return;
+    const QList<Message> stored = co_await m_rooms.services.database.getMessages(chatId, storedRowsToCheck);
+    for (const Message &message : stored) {
+        if (!turn.isCurrent())
+            co_return;
+        if (!isGhost(message, page))
+            continue;
+        co_await m_rooms.services.database.deleteMessage(message.id);
+        if (turn.isCurrent())
+            m_rooms.messages.forgetMessage(chatId, message.id);
+    }
+}
+
+// Paging back
+
+QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    MessageStore &store = m_rooms.messages;
+    if (store.isLoadingMore(chatId) || !store.hasMoreMessages(chatId))
+        co_return store.hasMoreMessages(chatId);
+    const auto beforeId = explicitOldestId ? explicitOldestId : store.oldestConfirmedId(chatId);
+    if (!beforeId)
+        co_return false;
+    store.setLoadingMore(chatId, true);
+    m_rooms.notify();
+    try {
+        const QList<Message> answer = co_await m_rooms.services.chats.getMessages(chatId, ServerPage::size, beforeId);
+        if (!turn.isCurrent())
+            co_return false;
+        takeOlderPage(chatId, m_rooms.memory.applyFileTypeOverrides(answer));
+    } catch (const std::exception &failure) {
+        qWarning().noquote() << "loadOlderMessages error:" << failure.what();
+    }
+    if (!turn.isCurrent())
+        co_return false;
+    store.setLoadingMore(chatId, false);
+    m_rooms.notify();
+    co_return store.hasMoreMessages(chatId);
+}
+
+void MessageLoader::takeOlderPage(qint64 chatId, const QList<Message> &page)
+{
+    MessageStore &store = m_rooms.messages;
+    QList<Message> wanted = page;
+    wanted.removeIf([&store](const Message &message) { return store.isRecentlyDeleted(message.id); });
+    m_rooms.services.database.upsertMessages(wanted);
+    if (!wanted.isEmpty() && !store.getAllMessages(chatId).isEmpty()) {
+        store.showOlder(chatId, shared(wanted));
+        store.bumpMessageVersion(chatId);
+    }
+    store.setHasMore(chatId, page.size() >= ServerPage::size);
+}
+
+void MessageLoader::log(const QString &line)
+{
+    m_rooms.services.debugLog.add(line);
+}
+
+void MessageLoader::reset()
+{
+    m_refreshes.clear();
+    m_confirmedAt.clear();
+}

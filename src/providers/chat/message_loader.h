@@ -1,12 +1,18 @@
 #pragma once
 
 #include "message_store.h"
+#include "utils/single_flight.h"
+#include "utils/turns.h"
+
+#include <map>
+
+class ServerPage;
 
 // Fills the message lists from the database and the service, and keeps them equal to the service's.
 class MessageLoader
 {
 public:
-    explicit MessageLoader(ChatRooms &rooms);
+    explicit MessageLoader(ChatRooms &rooms) : m_rooms(rooms) {}
 
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
@@ -19,4 +25,34 @@ public:
     bool isRecentlyConfirmed(qint64 messageId) const;
 
     void reset();
+
+private:
+    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<bool> refresh(qint64 chatId);
+    void showPreview(qint64 chatId);
+    void takeFirstPage(qint64 chatId, const QList<Message> &answer);
+    MessageList keptTemporaries(qint64 chatId);
+    MessageList mergedWithLocal(qint64 chatId, const QList<Message> &messages) const;
+    bool takeRefreshedPage(qint64 chatId, const QList<Message> &answer);
+    bool replaceTwin(qint64 chatId, const Message &message);
+    void takeOlderPage(qint64 chatId, const QList<Message> &page);
+    void removeGhosts(qint64 chatId, const ServerPage &page);
+    QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
+    bool isGhost(const Message &message, const ServerPage &page) const;
+
+    struct Candidate
+    {
+        qint64 chatId;
+        qint64 newestId;
+        int score;                                                  // the lower, the sooner
+    };
+    QList<Candidate> chatsToWarm();
+    QCoro::Task<> warmMedia(qint64 chatId);
+    void log(const QString &line);
+
+    ChatRooms &m_rooms;
+    std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
+    QHash<qint64, milliseconds> m_confirmedAt;                      // by message id, on the clock's elapsed time
+    QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
+    Turn m_warmUp;                                                  // current while a pass runs
 };

@@ -18,3 +18,12 @@ inline MessageList shared(const QList<Message> &messages)
         list.append(std::make_shared<const Message>(message));
     return list;
 }
+
+inline QList<Message> values(const MessageList &messages)
+{
+    QList<Message> list;
+    list.reserve(messages.size());
+    for (const MessagePtr &message : messages)
+        list.append(*message);
+    return list;
+}

@@ -50,6 +50,12 @@ MessagePtr MessageStore::findLoadedMessage(qint64 chatId, qint64 messageId) cons
     return lists ? lists->all.find(messageId) : nullptr;
 }
 
+MessagePtr MessageStore::findShownMessage(qint64 chatId, qint64 messageId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->window.find(messageId) : nullptr;
+}
+
 MessageList MessageStore::temporaryMessages(qint64 chatId) const
 {
     const Lists *lists = find(chatId);
@@ -149,14 +155,33 @@ std::optional<qint64> MessageStore::oldestConfirmedId(qint64 chatId) const
     return std::nullopt;
 }
 
+std::optional<qint64> MessageStore::newestConfirmedId(qint64 chatId) const
+{
+    const MessageList messages = getAllMessages(chatId);
+    const auto newest = std::find_if(messages.rbegin(), messages.rend(),
+                                     [](const MessagePtr &message) { return !message->isTemporary(); });
+    return newest == messages.rend() ? std::nullopt : std::optional((*newest)->id);
+}
+
+void MessageStore::insert(Lists &lists, const MessagePtr &message)
+{
+    lists.all.insert(message);
+    lists.window.insert(lists.all.find(message->id));
+}
+
 void MessageStore::addMessageToBothCaches(qint64 chatId, const Message &message)
 {
-    const auto added = std::make_shared<const Message>(message);
-    Lists &lists = this->lists(chatId);
-    lists.all.insert(added);
-    lists.window.insert(added);
+    insert(lists(chatId), std::make_shared<const Message>(message));
     bumpMessageVersion(chatId);
     m_rooms.services.database.upsertMessage(message);
+}
+
+void MessageStore::addToLists(qint64 chatId, const MessageList &messages)
+{
+    Lists &lists = this->lists(chatId);
+    for (const MessagePtr &message : messages)
+        insert(lists, message);
+    resolveReplies(lists);
 }
 
 void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb)
@@ -166,18 +191,25 @@ void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, co
     if (found == m_lists.end())
         return;
     const MessagePtr loaded = found->all.find(messageId);
-    const MessagePtr shown = found->window.find(messageId);
-    if (!loaded && !shown)
+    const MessagePtr present = loaded ? loaded : found->window.find(messageId);
+    if (!present)
         return;
-    const auto changed = std::make_shared<const Message>(update(loaded ? *loaded : *shown));
-    if (loaded)
-        found->all.replace(loaded, changed);
-    if (shown)
-        found->window.replace(shown, changed);
+    const auto changed = std::make_shared<const Message>(update(*present));
+    exchange(chatId, changed);
     if (statusOnlyDb)
         m_rooms.services.database.updateMessageStatus(messageId, changed->status);
     else
         m_rooms.services.database.upsertMessage(*changed);
+}
+
+void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
+{
+    Lists &lists = this->lists(chatId);
+    for (MessageLine *line : {&lists.all, &lists.window}) {
+        const MessagePtr present = line->find(message->id);
+        if (present && present != message)
+            line->replace(present, message);
+    }
 }
 
 void MessageStore::setStatus(qint64 chatId, qint64 messageId, const QString &status)
@@ -216,9 +248,14 @@ void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
     if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
         return;
     const MessageList remaining = getAllMessages(chatId);
-    m_rooms.list.patchChat(chatId, [&remaining](const Chat &chat) {
+    setPreview(chatId, remaining.isEmpty() ? nullptr : remaining.constLast());
+}
+
+void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)
+{
+    m_rooms.list.patchChat(chatId, [&message](const Chat &chat) {
         Chat changed = chat;
-        changed.lastMessage = remaining.isEmpty() ? std::nullopt : std::optional(*remaining.constLast());
+        changed.lastMessage = message ? std::optional(*message) : std::nullopt;
         return changed;
     });
 }
@@ -244,6 +281,34 @@ static void alignWindow(const MessageLine &all, MessageLine &window)
     });
 }
 
+// As they are stored as well: a quoted message doesn't quote in its turn.
+static MessagePtr withQuote(const Message &message, const MessagePtr &quoted)
+{
+    Message changed = message;
+    changed.replyTo = quoted;
+    if (quoted->replyTo) {
+        Message quote = *quoted;
+        quote.replyTo.reset();
+        changed.replyTo = std::make_shared<const Message>(std::move(quote));
+    }
+    return std::make_shared<const Message>(std::move(changed));
+}
+
+static bool lacksQuote(const Message &message)
+{
+    return message.replyToId && !message.replyTo;
+}
+
+void MessageStore::resolveReplies(Lists &lists)
+{
+    const auto resolved = [&lists](const MessagePtr &message) -> MessagePtr {
+        const MessagePtr quoted = lacksQuote(*message) ? lists.all.find(*message->replyToId) : nullptr;
+        return quoted ? withQuote(*message, quoted) : nullptr;
+    };
+    if (lists.all.changeEach(resolved))
+        alignWindow(lists.all, lists.window);
+}
+
 void MessageStore::prependToFullList(qint64 chatId, const MessageList &page)
 {
     MessageList wanted = page;
@@ -255,12 +320,17 @@ void MessageStore::showOlder(qint64 chatId, const MessageList &page)
 {
     prependToFullList(chatId, page);
     Lists &lists = this->lists(chatId);
-    lists.all = MessageLine(resolveReplyTo(chatId, lists.all.list()));
-    alignWindow(lists.all, lists.window);
+    resolveReplies(lists);
     const auto isLoaded = [&](const MessagePtr &message) { return bool(lists.all.find(message->id)); };
     const auto first = std::find_if(page.begin(), page.end(), isLoaded);
     if (first != page.end())
         lists.window.prepend(lists.all.list().sliced(lists.all.list().indexOf(lists.all.find((*first)->id))));
+}
+
+void MessageStore::showTemporaries(qint64 chatId)
+{
+    for (const MessagePtr &message : temporaryMessages(chatId))
+        lists(chatId).window.append(message);
 }
 
 bool MessageStore::patchAuthors(qint64 userId, const std::function<User(const User &)> &apply)
@@ -319,16 +389,12 @@ MessageList MessageStore::resolveReplyTo(qint64 chatId, const MessageList &messa
         given.insert(message->id, message);
     MessageList resolved = messages;
     for (MessagePtr &message : resolved) {
-        if (!message->replyToId || message->replyTo)
+        if (!lacksQuote(*message))
             continue;
-        MessagePtr quoted = given.value(*message->replyToId);
-        if (!quoted)
-            quoted = findLoadedMessage(chatId, *message->replyToId);
-        if (!quoted)
-            continue;
-        Message changed = *message;
-        changed.replyTo = quoted;
-        message = std::make_shared<const Message>(std::move(changed));
+        const MessagePtr among = given.value(*message->replyToId);
+        const MessagePtr quoted = among ? among : findLoadedMessage(chatId, *message->replyToId);
+        if (quoted)
+            message = withQuote(*message, quoted);
     }
     return resolved;
 }

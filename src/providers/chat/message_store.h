@@ -21,8 +21,10 @@ public:
     QList<qint64> chatIds() const;                                  // chats with a full list, in the order they came
     bool hasList(qint64 chatId) const;
     MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
+    MessagePtr findShownMessage(qint64 chatId, qint64 messageId) const;         // in the window
     MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
     std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
+    std::optional<qint64> newestConfirmedId(qint64 chatId) const;
     MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
     std::optional<qint64> chatOfMessage(qint64 messageId) const;    // the first chat whose full list holds it
     bool hasCachedMessages(qint64 chatId) const;
@@ -43,9 +45,13 @@ public:
 
     // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
     void setLists(qint64 chatId, const MessageList &all, const MessageList &window);
+    void addToLists(qint64 chatId, const MessageList &messages);    // those that are not there, in their places
+    void exchange(qint64 chatId, const MessagePtr &message);        // for the copy with its id
     void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
     void showOlder(qint64 chatId, const MessageList &page);         // and whatever lies between it and the window
     void forgetMessage(qint64 chatId, qint64 messageId);            // no longer in the lists; its row stays
+    void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
+    void setPreview(qint64 chatId, const MessagePtr &message);      // of the chat in the list; null = none
     bool patchAuthors(qint64 userId, const std::function<User(const User &)> &apply);   // true: some were changed
     void dropChat(qint64 chatId);
     void setHasMore(qint64 chatId, bool hasMore);
@@ -79,6 +85,8 @@ private:
     };
     Lists &lists(qint64 chatId);                                    // made when there are none
     const Lists *find(qint64 chatId) const;
+    static void insert(Lists &lists, const MessagePtr &message);
+    static void resolveReplies(Lists &lists);
     void prependToFullList(qint64 chatId, const MessageList &page);
     void showAll(qint64 chatId);
 

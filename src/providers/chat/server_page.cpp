@@ -1,0 +1,25 @@
+#include "server_page.h"
+
+#include "utils/clock.h"
+
+ServerPage::ServerPage(const QList<Message> &messages)
+{
+    for (const Message &message : messages) {
+        if (message.id <= 0)
+            continue;
+        m_oldestId = m_ids.isEmpty() ? message.id : std::min(m_oldestId, message.id);
+        m_newestId = std::max(m_newestId, message.id);
+        m_ids.insert(message.id);
+    }
+}
+
+bool ServerPage::isFresh(const Message &message)
+{
+    return message.createdAt.msecsTo(Clock::current().now()) <= 300'000;
+}
+
+bool ServerPage::isGhost(const Message &message) const
+{
+    return !isEmpty() && message.id >= m_oldestId && !contains(message.id)
+        && (message.id <= m_newestId || !isFresh(message));
+}

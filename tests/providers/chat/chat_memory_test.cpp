@@ -1,0 +1,192 @@
+#include "signed_in.h"
+
+class ChatMemoryTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<SignedIn> m_client;
+
+    ChatProvider &chats() { return m_client->chats(); }
+    ChatMemory &memory() { return chats().memory(); }
+
+    void list(const std::optional<Message> &preview)
+    {
+        Chat chat;
+        chat.id = m_chat;
+        chat.unreadCount = 3;
+        chat.lastMessage = preview;
+        chats().list().insertChat(chat);
+    }
+    int unread() { return chats().list().getChat(m_chat)->unreadCount; }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_chat = m_service.personalChat(m_anna, m_boris);
+        m_client = std::make_unique<SignedIn>(m_service, m_anna);
+        m_service.forgetRequests();
+    }
+    void cleanup() { m_client.reset(); }
+
+    void aReadMarkTakesTheCarrierThatIsThere_data()
+    {
+        QTest::addColumn<bool>("isQueueOffered");
+        QTest::addColumn<qint64>("loaded");
+        QTest::addColumn<qint64>("preview");
+        QTest::addColumn<qint64>("upTo");
+        QTest::addColumn<bool>("isQueued");
+        QTest::newRow("nothing that the service knows") << true << -7ll << -9ll << 0ll << false;
+        QTest::newRow("no queue") << false << 7ll << 5ll << 7ll << false;
+    }
+    void aReadMarkTakesTheCarrierThatIsThere()
+    {
+        QFETCH(bool, isQueueOffered);
+        QFETCH(qint64, loaded);
+        QFETCH(qint64, preview);
+        QFETCH(qint64, upTo);
+        QFETCH(bool, isQueued);
+        if (isQueueOffered)
+            resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
+        list(messageOf(preview, m_chat, m_boris));
+        chats().messages().addMessageToBothCaches(m_chat, messageOf(loaded, m_chat, m_boris));
+        resultOf(memory().markRead(m_chat));
+        QCOMPARE(unread(), 0);
+        QCOMPARE(memory().readWatermark(m_chat), upTo);
+        const auto queuedMarks = [&] { return m_service.requests("POST", "/v2/chats/*/read"); };
+        if (isQueued) {
+            QVERIFY(waitUntil([&] { return !queuedMarks().isEmpty(); }));
+            QCOMPARE(queuedMarks().first().json()["up_to_message_id"].toInteger(), upTo);
+        }
+        QCOMPARE(m_service.requests("POST", "/chats/*/read").size(), isQueued ? 0 : 1);
+    }
+
+    void nothingIsReadInAWindowWithoutFocus()
+    {
+        list(messageOf(5, m_chat, m_boris));
+        chats().setAppFocused(false);
+        resultOf(memory().markRead(m_chat));
+        QCOMPARE(unread(), 3);
+        QVERIFY(!memory().readWatermark(m_chat));
+        QVERIFY(m_service.requests("*", "*").isEmpty());
+    }
+
+    void aReadReceiptReachesMessagesThatAreNotLoaded()
+    {
+        list(messageOf(5, m_chat, m_anna));
+        resultOf(m_client->engine->database.upsertMessage(messageOf(5, m_chat, m_anna)));
+        memory().bumpMessageStatusToRead(m_chat, 5);
+        QCOMPARE(m_client->storedMessage(m_chat, 5).status, "read");
+        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->status, "read");
+    }
+
+    void draftsAndReadMarksBelongToAnAccount()
+    {
+        list(messageOf(5, m_chat, m_boris));
+        resultOf(memory().markRead(m_chat));
+        memory().saveDraft(m_chat, "half a thought");
+        m_client->accounts.setActive(1);
+        resultOf(chats().reset(false));
+        memory().saveDraft(m_chat, "half a thought more");      // the closing screen's last word
+        chats().setCurrentUser(m_boris);
+        QVERIFY(memory().getDraft(m_chat).isNull());
+        QVERIFY(!memory().readWatermark(m_chat));
+        memory().saveDraft(m_chat, "hi");
+
+        resultOf(chats().reset(false));
+        chats().setCurrentUser(m_anna);
+        QCOMPARE(memory().getDraft(m_chat), "half a thought more");
+        QCOMPARE(memory().readWatermark(m_chat), 5);
+        memory().forgetAccount();
+        QVERIFY(memory().getDraft(m_chat).isNull());
+        chats().setCurrentUser(m_boris);
+        QCOMPARE(memory().getDraft(m_chat), "hi");
+        memory().saveDraft(m_chat, "");
+        QVERIFY(memory().getDraft(m_chat).isNull());
+    }
+
+    void aListNearItsEndIsAtItsEnd()
+    {
+        memory().saveScrollPosition(m_chat, 100);
+        QCOMPARE(memory().getSavedScrollPosition(m_chat), 100.0);
+        memory().saveScrollPosition(m_chat, 99.9);
+        QVERIFY(!memory().getSavedScrollPosition(m_chat));
+    }
+
+    void aFileKeepsTheTypeItWasSentAs()
+    {
+        Message photo = messageOf(5, m_chat, m_anna);
+        photo.attachments.append({.id = 8, .type = "image", .path = "a", .size = 10, .width = 100, .height = 50});
+        Message other = photo;
+        other.id = 6;
+        QCOMPARE(memory().applyFileTypeOverrides({photo, other}), (QList{photo, other}));
+
+        memory().saveFileTypeOverride(5, "file", 9000, 4000, {});
+        memory().reset();
+        memory().loadFileTypeOverrides();
+        QList<Message> typed = memory().applyFileTypeOverrides({photo, other});
+        QCOMPARE(typed[0].attachments.first(), (Attachment{.id = 8, .type = "file", .path = "a", .size = 9000, .width = 4000, .height = 50}));
+        QCOMPARE(typed[1], other);
+
+        memory().removeFileTypeOverrides({5});
+        memory().reset();
+        memory().loadFileTypeOverrides();
+        QCOMPARE(memory().applyFileTypeOverrides({photo}), QList{photo});
+
+        memory().saveFileTypeOverride(5, "file", 9000, {}, {});
+        AccountPrefs(m_client->preferences, m_client->accounts.scope()).setString("file_type_overrides", "{\"5\": ");
+        memory().loadFileTypeOverrides();
+        QCOMPARE(memory().applyFileTypeOverrides({photo}), QList{photo});
+    }
+
+    void theNewestPicturesOfAChatAreFetchedAhead()
+    {
+        MessageList messages;
+        QStringList newestFirst;
+        for (int i = 0; i < 14; ++i) {
+            Message message = messageOf(i + 1, m_chat, m_boris);
+            for (const char *side : {"a", "b"}) {
+                const QString path = QString::number(i) + side;
+                message.attachments.append({.type = i == 12 ? "video" : "image", .path = path});
+                message.attachments.append({.type = "file", .path = path});
+            }
+            messages.append(std::make_shared<const Message>(message));
+        }
+        Message video = *messages[12];
+        video.attachments[0].thumbnail = "still";
+        messages[12] = std::make_shared<const Message>(video);
+        for (const char *path : {"13a", "13b", "still", "11a", "11b", "10a", "10b", "9a", "9b", "8a", "8b", "7a", "7b", "6a", "6b", "5a"})
+            newestFirst.append(ApiConfig::current().storageUrl + '/' + path);
+        chats().messages().setLists(m_chat, messages, messages);
+        resultOf(memory().precacheChatMedia(m_chat));
+        QCOMPARE(m_client->mediaCache.asked, newestFirst);
+    }
+
+    void aProfileIsFetchedOnce_data()
+    {
+        QTest::addColumn<QString>("key");
+        QTest::newRow("data") << "data";
+        QTest::newRow("user") << "user";
+        QTest::newRow("bare") << "";
+    }
+    void aProfileIsFetchedOnce()
+    {
+        QFETCH(QString, key);
+        const QJsonObject record{{"id", m_boris}, {"name", "Boris"}, {"zid", "123"}};
+        m_service.on("GET", "/users/*").once().answer(503);
+        resultOf(memory().fetchUserInfo(m_boris));
+        QVERIFY(!memory().getUserInfo(m_boris));
+        m_service.on("GET", "/users/*").once().answer(200, key.isEmpty() ? record : QJsonObject{{key, record}});
+        resultOf(memory().fetchUserInfo(m_boris));
+        resultOf(memory().fetchUserInfo(m_boris));
+        QCOMPARE(memory().getUserInfo(m_boris)->zid, "123");
+        QCOMPARE(m_service.requests("GET", "/users/*").size(), 2);
+    }
+};
+
+QTEST_GUILESS_MAIN(ChatMemoryTest)
+#include "chat_memory_test.moc"
