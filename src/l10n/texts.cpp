@@ -15,3 +15,15 @@ Texts::Texts(LocaleProvider &locale) : m_isRussian(isRussianLocale(locale))
             emit changed();
     });
 }
+
+LastSeenTexts Texts::lastSeen(const QString &onlineText) const
+{
+    const auto filled = [](const QString &text) { return [text](const QString &value) { return text.arg(value); }; };
+    return {.online = onlineText,
+            .offline = offline(),
+            .justNow = justNow(),
+            .minutesAgo = [text = minutesAgo()](int minutes) { return text.arg(minutes); },
+            .todayAt = filled(todayAt()),
+            .yesterdayAt = filled(yesterdayAt()),
+            .date = filled(lastSeenDate())};
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "locale_provider.h"
+#include "models/user_status.h"
 
 #define TEXT(key, english, russian) TEXT_AS(key, key, english, russian)
 
@@ -21,6 +22,9 @@ public:
     static Texts *create(QQmlEngine *engine, QJSEngine *) { return engineObject<Texts>(engine); }
 
     bool isRussian() const { return m_isRussian; }      // else English
+
+    // For UserStatus::formatLastSeen. Some places say "online" in words of their own.
+    LastSeenTexts lastSeen(const QString &onlineText) const;
 
 #define TEXT_AS(key, getter, english, russian) \
     QString getter() const { return m_isRussian ? QStringLiteral(russian) : QStringLiteral(english); }

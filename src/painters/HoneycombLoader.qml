@@ -32,7 +32,9 @@ Item {
         trackColor: Qt.alpha(Theme.textSecondaryColor, 0.18)
 
         NumberAnimation on phase {
-            running: painter.spins && painter.visible
+            // Nobody looks at a window in the tray.
+            running: painter.spins && painter.visible && painter.Window.visibility !== Window.Hidden
+                     && painter.Window.visibility !== Window.Minimized
             from: 0
             to: 1
             duration: 1400

@@ -90,6 +90,16 @@ private slots:
         QVERIFY(Texts(provider).isRussian());
     }
 
+    void tellsWhenSomebodyWasThere()
+    {
+        LocaleProvider provider(m_preferences);
+        provider.setLocale("en");
+        const LastSeenTexts texts = Texts(provider).lastSeen("here");
+        QCOMPARE(texts.online, "here");
+        QCOMPARE(texts.minutesAgo(5), "last seen 5 min ago");
+        QCOMPARE(texts.yesterdayAt("09:30"), "last seen yesterday at 09:30");
+    }
+
     void bothLanguagesSayEverything()
     {
         LocaleProvider provider(m_preferences);

@@ -1,10 +1,13 @@
 #include "kit/window/stage.h"
+#include "theme/motion.h"
 
 class NavigatorTest : public QObject
 {
     Q_OBJECT
 
 private slots:
+    void cleanup() { Motion::setSlowness(1); }
+
     void pagesKeepTheirStateAndAnswer()
     {
         Stage stage(QStringLiteral(
@@ -31,6 +34,7 @@ private slots:
 
     void goesBackToTheFirstScreenAtOnce()
     {
+        Motion::setSlowness(0);
         Stage stage(QStringLiteral("Item { objectName: 'first'; width: 10; height: 10 }"), {500, 500});
         for (const char *name : {"a", "b", "c"})
             stage.look.navigator.push("SplashScreen", {{"objectName", name}});

@@ -73,6 +73,29 @@ private slots:
         QCOMPARE(page->property("answers").toInt(), 1);
     }
 
+    // A dialog that opens while the window is locked gets neither keys nor clicks.
+    void coverKeepsEverythingOut()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent; function ask() { dialog.open() }\n"
+            "  TextField { objectName: 'field'; x: 40; y: 60 }\n"
+            "  Dialog { id: dialog; TextField { objectName: 'inDialog'; focus: true } } }"), {500, 500});
+        stage.driver.click("field");
+        stage.driver.type("a");
+        stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/SplashScreen.qml"));
+        stage.driver.type("b");
+        QMetaObject::invokeMethod(stage.driver.item("field").parentItem(), "ask");
+        stage.driver.press(Qt::Key_Tab);
+        stage.driver.type("c");
+        stage.driver.click("inDialog");
+        stage.driver.type("d");
+        QCOMPARE(stage.driver.item("inDialog").property("text").toString(), "");
+        stage.window->setProperty("cover", QUrl());
+        stage.driver.type("e");
+        QCOMPARE(stage.driver.item("inDialog").property("text").toString(), "e");
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "a");
+    }
+
     void menuStaysWithinTheWindow()
     {
         Stage stage(QStringLiteral(

@@ -47,6 +47,28 @@ private slots:
         QCOMPARE(undone, 1);
     }
 
+    void isThrownDownwards_data()
+    {
+        QTest::addColumn<int>("distance");
+        QTest::addColumn<bool>("goes");
+        QTest::newRow("down") << 60 << true;
+        QTest::newRow("up") << -60 << false;
+    }
+
+    void isThrownDownwards()
+    {
+        QFETCH(int, distance);
+        QFETCH(bool, goes);
+        Stage stage(QStringLiteral("Item {}"), {500, 500});
+        stage.look.toast.show("Сообщение", {.duration = 60s});
+        QTest::qWait(300);
+        QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, {250, 415});
+        for (int step = 1; step <= 6; ++step)
+            QTest::mouseMove(stage.window.get(), {250, 415 + distance * step / 6}, 15);
+        QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, {250, 415 + distance}, 1);
+        QCOMPARE(stage.look.toast.toasts()->last() == nullptr, goes);
+    }
+
     void errorWithALongTextWraps()
     {
         Stage stage(QStringLiteral("Item {}"), {380, 500});

@@ -17,6 +17,8 @@ Pressable {
     radius: 12
     enabled: !isBusy
     opacity: enabled || isBusy ? 1 : 0.4
+    Accessible.role: Accessible.Button
+    Accessible.name: text
 
     Rectangle {
         z: -1

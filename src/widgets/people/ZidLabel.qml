@@ -8,6 +8,7 @@ Item {
     property alias zid: number.zid
     property alias size: number.size
     property alias prefix: word.text
+    readonly property alias rankColor: number.rankColor         // for a ProfileZidBadge beside it
 
     implicitWidth: word.width + number.width
     implicitHeight: number.height

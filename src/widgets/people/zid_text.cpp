@@ -10,12 +10,11 @@
 namespace {
 struct RankLook
 {
-    QRgb color;
     std::array<QRgb, 5> gradient;       // left to right
     int weight;
 };
-constexpr RankLook gold{0xFFD4A843, {0xFF8B6914, 0xFFD4A843, 0xFFF0D070, 0xFFD4A843, 0xFF8B6914}, 700};
-constexpr RankLook silver{0xFF98A8B8, {0xFF5A6A7A, 0xFF98A8B8, 0xFFCDD5DC, 0xFF98A8B8, 0xFF5A6A7A}, 600};
+constexpr RankLook gold{{0xFF8B6914, 0xFFD4A843, 0xFFF0D070, 0xFFD4A843, 0xFF8B6914}, 700};
+constexpr RankLook silver{{0xFF5A6A7A, 0xFF98A8B8, 0xFFCDD5DC, 0xFF98A8B8, 0xFF5A6A7A}, 600};
 
 const RankLook *lookOf(const QString &zid)      // none for a regular one
 {
@@ -36,8 +35,7 @@ ZidText::ZidText(QQuickItem *parent) : QQuickPaintedItem(parent)
 
 QColor ZidText::rankColor() const
 {
-    const RankLook *look = lookOf(m_zid);
-    return look ? QColor(look->color) : m_regularColor;
+    return zidTierColor(getZidTier(m_zid), m_regularColor);
 }
 
 qreal ZidText::ascent() const

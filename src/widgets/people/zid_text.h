@@ -13,7 +13,7 @@ class ZidText : public QQuickPaintedItem
     Q_PROPERTY(QString zid MEMBER m_zid NOTIFY changed)
     Q_PROPERTY(qreal size MEMBER m_size NOTIFY changed)
     Q_PROPERTY(QColor regularColor MEMBER m_regularColor NOTIFY changed)
-    Q_PROPERTY(QColor rankColor READ rankColor NOTIFY changed)          // one colour for the whole rank
+    Q_PROPERTY(QColor rankColor READ rankColor NOTIFY changed)          // the middle one, for what stands beside it
     Q_PROPERTY(qreal ascent READ ascent NOTIFY changed)
 
 public:

@@ -62,3 +62,13 @@ ZidTier getZidTier(const QString &zid)
         return ZidTier::gold;
     return isSilver(digits) ? ZidTier::silver : ZidTier::regular;
 }
+
+QColor zidTierColor(ZidTier tier, const QColor &regular)
+{
+    switch (tier) {
+    case ZidTier::gold: return QColor(0xD4, 0xA8, 0x43);
+    case ZidTier::silver: return QColor(0x98, 0xA8, 0xB8);
+    case ZidTier::regular: break;
+    }
+    return regular;
+}

@@ -65,9 +65,19 @@ Popup {
                 }
             }
         }
-        Row {
+        Grid {                              // side by side, or below each other when that is too wide
             id: actionRow
+
+            readonly property real sideBySide: {
+                let sum = -spacing
+                for (let i = 0; i < children.length; ++i)
+                    sum += children[i].width + spacing
+                return sum
+            }
+
             anchors { right: parent.right; bottom: parent.bottom; margins: dialog.padding; bottomMargin: dialog.padding - 4 }
+            columns: sideBySide > panel.width - 2 * dialog.padding ? 1 : Math.max(1, children.length)
+            horizontalItemAlignment: Grid.AlignRight
             spacing: 8
         }
     }

@@ -5,18 +5,20 @@ import Kolta.Ui
 FocusScope {
     id: field
 
-    property alias text: input.text
+    property string text
     property alias hint: hint.text
     property alias font: input.font
     property alias input: input
     property color color: Theme.inputFillColor
     property real radius: 12
     property real maximumHeight: 160
-    readonly property real padding: 12
-    signal textEdited()
+    signal textEdited()                         // by the user, not by the program
 
     implicitWidth: 240
-    implicitHeight: Math.min(maximumHeight, input.implicitHeight + 2 * padding)
+    implicitHeight: Math.min(maximumHeight, input.implicitHeight + 16)
+    onTextChanged: if (input.text !== text) input.text = text
+    Accessible.role: Accessible.EditableText
+    Accessible.name: hint.text
 
     Rectangle {
         anchors.fill: parent
@@ -26,7 +28,7 @@ FocusScope {
     }
     Flickable {
         id: view
-        anchors { fill: parent; margins: field.padding }
+        anchors { fill: parent; leftMargin: 12; rightMargin: 12; topMargin: 8; bottomMargin: 8 }
         contentHeight: input.height
         clip: true
         boundsBehavior: Flickable.StopAtBounds
@@ -34,9 +36,6 @@ FocusScope {
 
         TextEdit {
             id: input
-
-            property string known               // to tell the user's changes from the program's
-
             width: view.width
             height: Math.max(implicitHeight, view.height)
             focus: true
@@ -47,21 +46,24 @@ FocusScope {
             selectByMouse: true
             wrapMode: TextEdit.Wrap
             textFormat: TextEdit.PlainText
-            font.pixelSize: 15
+            font.pixelSize: 16
             cursorDelegate: Caret { target: input }
-            onTextChanged: if (activeFocus) field.textEdited()
+            onTextChanged: {
+                if (field.text === text)
+                    return
+                field.text = text
+                field.textEdited()
+            }
             onCursorRectangleChanged: {
-                if (cursorRectangle.y < view.contentY)
-                    view.contentY = cursorRectangle.y
-                else if (cursorRectangle.y + cursorRectangle.height > view.contentY + view.height)
-                    view.contentY = cursorRectangle.y + cursorRectangle.height - view.height
+                const below = cursorRectangle.y + cursorRectangle.height - view.height
+                view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y))
             }
             Text {
                 id: hint
                 width: parent.width
                 visible: input.length === 0 && input.preeditText === ""
                 color: Theme.textSecondaryColor
-                font: input.font
+                font.pixelSize: 14
                 elide: Text.ElideRight
                 textFormat: Text.PlainText
             }

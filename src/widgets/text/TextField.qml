@@ -24,8 +24,9 @@ FocusScope {
     signal accepted()                           // Enter
 
     implicitWidth: 240
-    implicitHeight: 44
-    activeFocusOnTab: false
+    implicitHeight: 40
+    Accessible.role: Accessible.EditableText
+    Accessible.name: hint.text
 
     Rectangle {
         anchors.fill: parent
@@ -55,7 +56,7 @@ FocusScope {
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             visible: input.length === 0 && input.preeditText === ""
             color: Theme.textSecondaryColor
-            font { pixelSize: 14 }
+            font.pixelSize: 14
             elide: Text.ElideRight
             textFormat: Text.PlainText
         }
@@ -68,7 +69,7 @@ FocusScope {
             selectionColor: Theme.selectionColor
             selectedTextColor: Theme.foregroundColor
             selectByMouse: true
-            font.pixelSize: 15
+            font.pixelSize: 16
             echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal
             passwordCharacter: "•"
             cursorDelegate: Caret { target: input }

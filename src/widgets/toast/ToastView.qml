@@ -38,9 +38,16 @@ RoundedBox {
         onTapped: AppToast.dismiss()
     }
     DragHandler {
+        property real speed: 0              // downwards, in pixels a second
+
         target: null
         xAxis.enabled: false
-        onActiveChanged: if (!active && centroid.velocity.y > 150) AppToast.dismiss()
+        onTranslationChanged: if (active) speed = centroid.velocity.y
+        onActiveChanged: {
+            if (!active && speed > 150)
+                AppToast.dismiss()
+            speed = 0
+        }
     }
     Row {
         id: content

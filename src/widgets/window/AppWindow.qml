@@ -8,7 +8,7 @@ Window {
     default property alias first: pageLayer.first               // the screen below all pages
     readonly property Item popupLayer: popupLayer               // dialogs and menus
     readonly property Item toastLayer: toastLayer
-    readonly property Item coverLayer: coverLayer               // the lock
+    property alias cover: coverLayer.source                     // the page that hides all of these; empty: none
     readonly property Item diagnosticLayer: diagnosticLayer
 
     width: 1100
@@ -36,7 +36,7 @@ Window {
             ToastView {}
         }
     }
-    Item {
+    CoverLayer {
         id: coverLayer
         anchors.fill: parent
     }

@@ -4,7 +4,7 @@ import QtQuick
 Item {
     id: edges
 
-    property real thickness: 5
+    property real thickness: 4
 
     Repeater {
         model: [

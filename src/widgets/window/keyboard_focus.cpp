@@ -3,10 +3,36 @@
 #include <QKeyEvent>
 #include <QQuickWindow>
 
+namespace {
+void collectStops(QQuickItem *item, QList<QQuickItem *> &stops)
+{
+    if (!item->isVisible() || !item->isEnabled())
+        return;
+    if (item->activeFocusOnTab())
+        stops.append(item);
+    for (QQuickItem *child : item->childItems())
+        collectStops(child, stops);
+}
+}
+
 void KeyboardFocus::watch(QQuickWindow &window)
 {
     m_window = &window;
     window.installEventFilter(this);
+    connect(&window, &QQuickWindow::activeFocusItemChanged, this, &KeyboardFocus::keepCovered);
+}
+
+void KeyboardFocus::setCover(QQuickItem *cover)
+{
+    if (m_cover == cover)
+        return;
+    m_cover = cover;
+    if (cover)
+        keepCovered();
+    else if (m_focusBelow)
+        m_focusBelow->forceActiveFocus();
+    m_focusBelow.clear();
+    emit coverChanged();
 }
 
 void KeyboardFocus::enclose(QQuickItem *item)
@@ -23,19 +49,13 @@ void KeyboardFocus::release(QQuickItem *item)
 void KeyboardFocus::step(bool forward)
 {
     setShown(true);
-    QQuickItem *within = enclosure();
-    QQuickItem *start = m_window->activeFocusItem();
-    if (!start || !(start == within || within->isAncestorOf(start)))
-        start = within;
-    // The chain runs through the whole window and comes round to where it began.
-    QQuickItem *next = start;
-    do {
-        next = next->nextItemInFocusChain(forward);
-        if (next && next != within && within->isAncestorOf(next)) {
-            next->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-            return;
-        }
-    } while (next && next != start);
+    QList<QQuickItem *> stops;
+    collectStops(enclosure(), stops);
+    if (stops.isEmpty())
+        return;
+    const int count = int(stops.size()), current = int(stops.indexOf(m_window->activeFocusItem()));
+    const int next = current < 0 ? (forward ? 0 : count - 1) : (current + (forward ? 1 : count - 1)) % count;
+    stops[next]->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
 }
 
 bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
@@ -58,8 +78,21 @@ void KeyboardFocus::setShown(bool shown)
         emit isShownChanged();
 }
 
+void KeyboardFocus::keepCovered()
+{
+    if (!m_cover || !m_window)
+        return;
+    QQuickItem *focused = m_window->activeFocusItem();
+    if (focused && (focused == m_cover || m_cover->isAncestorOf(focused)))
+        return;
+    m_focusBelow = focused;
+    m_cover->forceActiveFocus();
+}
+
 QQuickItem *KeyboardFocus::enclosure()
 {
+    if (m_cover)
+        return m_cover;
     m_enclosures.removeAll(nullptr);
     return m_enclosures.isEmpty() ? m_window->contentItem() : m_enclosures.constLast().data();
 }

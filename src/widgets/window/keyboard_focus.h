@@ -13,6 +13,8 @@ class KeyboardFocus : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(bool isShown READ isShown NOTIFY isShownChanged)
+    // While set, this item alone can have the focus, whatever opens below it.
+    Q_PROPERTY(QQuickItem *cover READ cover WRITE setCover NOTIFY coverChanged)
 
 public:
     explicit KeyboardFocus(QObject *parent) : QObject(parent) {}
@@ -20,6 +22,8 @@ public:
 
     void watch(QQuickWindow &window);
     bool isShown() const { return m_isShown; }
+    QQuickItem *cover() const { return m_cover; }
+    void setCover(QQuickItem *cover);
 
     // While enclosed, Tab goes round among the item's children. The latest enclosure counts.
     Q_INVOKABLE void enclose(QQuickItem *item);
@@ -28,15 +32,19 @@ public:
 
 signals:
     void isShownChanged();
+    void coverChanged();
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void setShown(bool shown);
+    void keepCovered();
     QQuickItem *enclosure();
 
     QPointer<QQuickWindow> m_window;
     QList<QPointer<QQuickItem>> m_enclosures;
+    QPointer<QQuickItem> m_cover;
+    QPointer<QQuickItem> m_focusBelow;          // what has the focus again once the cover is gone
     bool m_isShown = false;
 };

@@ -1,0 +1,40 @@
+import QtQuick
+import Kolta.Ui
+
+// The head of a page: the way back, the title, and the page's buttons.
+Item {
+    id: bar
+
+    property alias title: title.text
+    property bool hasBackButton: true
+    default property alias buttons: buttonRow.data
+    signal backPressed()
+
+    implicitHeight: 44
+    onBackPressed: Navigator.pop()
+
+    IconButton {
+        id: backButton
+        objectName: "backButton"
+        anchors { left: parent.left; leftMargin: 4; verticalCenter: parent.verticalCenter }
+        visible: bar.hasBackButton
+        icon: "arrow_back"
+        onClicked: bar.backPressed()
+    }
+    Text {
+        id: title
+        anchors {
+            left: parent.left; leftMargin: bar.hasBackButton ? 52 : 16
+            right: buttonRow.left; rightMargin: 8
+            verticalCenter: parent.verticalCenter
+        }
+        color: Theme.foregroundColor
+        font { pixelSize: 17; weight: 600 }
+        elide: Text.ElideRight
+        textFormat: Text.PlainText
+    }
+    Row {
+        id: buttonRow
+        anchors { right: parent.right; rightMargin: 4; verticalCenter: parent.verticalCenter }
+    }
+}

@@ -1,0 +1,59 @@
+#include "kit/window/stage.h"
+
+class ControlsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void busyButtonTakesNoClick()
+    {
+        Stage stage(QStringLiteral("Button { objectName: 'button'; x: 40; y: 60; text: 'Go'; property int count; onClicked: ++count }"),
+                    {500, 500});
+        QQuickItem &button = stage.driver.item("button");
+        const auto clickAndPress = [&] {
+            stage.driver.click("button");
+            stage.driver.press(Qt::Key_Tab);
+            stage.driver.press(Qt::Key_Space);
+            return button.property("count").toInt();
+        };
+        QCOMPARE(clickAndPress(), 2);
+        button.setProperty("isBusy", true);
+        QCOMPARE(clickAndPress(), 2);
+    }
+
+    void onlyTheUserEdits()
+    {
+        Stage stage(QStringLiteral("Column { y: 60\n"
+            "TextField { objectName: 'line'; property int count; onTextEdited: ++count }\n"
+            "TextArea { objectName: 'lines'; property int count; onTextEdited: ++count } }"), {500, 500});
+        for (const char *name : {"line", "lines"}) {
+            QQuickItem &field = stage.driver.item(name);
+            stage.driver.click(name);
+            stage.driver.type("ab");
+            QCOMPARE(field.property("count").toInt(), 2);
+            field.setProperty("text", "");
+            stage.driver.type("c");
+            QCOMPARE(field.property("text").toString(), "c");
+            QCOMPARE(field.property("count").toInt(), 3);
+        }
+    }
+
+    void scrollBarReachesBothEnds()
+    {
+        Stage stage(QStringLiteral("ListView { id: list; objectName: 'list'; y: 40; width: 490; height: 400; model: 100\n"
+            "delegate: Text { height: 40; text: index }\n"
+            "ScrollBar { objectName: 'bar'; target: list } }"), {500, 500});
+        QQuickItem &list = stage.driver.item("list");
+        const QPoint top(486, 45);
+        QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, top);
+        QTest::mouseMove(stage.window.get(), top + QPoint(0, 420));
+        QTRY_VERIFY(list.property("atYEnd").toBool());
+        stage.driver.picture("scroll-bar");
+        QTest::mouseMove(stage.window.get(), top);
+        QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, top);
+        QTRY_VERIFY(list.property("atYBeginning").toBool());
+    }
+};
+
+QTEST_MAIN(ControlsTest)
+#include "controls_test.moc"
