@@ -1,0 +1,398 @@
+#include "auth_provider.h"
+
+#include "database/database_service.h"
+#include "database/media_dims_cache.h"
+#include "providers/chat/chat_services.h"
+#include "services/chat/chat_service.h"
+#include "services/chat/contact_events.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
+#include "utils/background.h"
+#include "utils/json.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const auto cachedUserKey = QStringLiteral("cached_user_json");
+constexpr milliseconds refreshPause = 120s;
+constexpr milliseconds refusalPause = 800ms;        // before a refused token is tried once more
+
+void logUser(const char *when, const User &user)
+{
+    qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2, phone=%3").arg(QLatin1String(when), user.name, user.phone);
+}
+
+} // namespace
+
+AuthProvider::AuthProvider(AuthServices services, QObject *parent)
+    : QObject(parent), m_services(std::move(services)), m_service(m_services.api, m_services.device)
+{
+    connect(&m_services.contacts, &ContactEvents::userPatched, this, &AuthProvider::applyPatch);
+}
+
+QCoro::Task<> AuthProvider::checkAuth(bool offline)
+{
+    const Turn life = m_life.current();
+    const Turn run = begin();
+    const Turn session = m_sessions.current();
+    bool isSettled = false;
+    if (!offline)
+        isSettled = co_await checkOnline(session);
+    if (!life.isCurrent())
+        co_return;
+    if (!isSettled)
+        co_await checkOffline(session);
+    if (!life.isCurrent())
+        co_return;
+    if (session.isCurrent() && m_state == AuthState::authenticated && m_user)
+        rememberAccount();
+    end(run);
+}
+
+QCoro::Task<bool> AuthProvider::checkOnline(Turn session)
+{
+    try {
+        const std::optional<User> user = co_await m_service.getCurrentUser();
+        if (session.isCurrent()) {
+            settle(user);
+            if (user) {
+                logUser("checkAuth", *user);
+                DebugLogService::general(QStringLiteral("me: /me on start id=%1 name=%2").arg(user->id).arg(user->name));
+            }
+        }
+        co_return true;
+    } catch (const ApiException &refusal) {
+        if (refusal.status != 401)
+            co_return false;
+    } catch (const std::exception &failure) {
+        DebugLogService::auth(QStringLiteral("/me not reached: ") + failure.what());
+        co_return false;
+    }
+
+    qInfo("[Auth] checkAuth: 401 — retrying once before logout");
+    co_await sleepFor(refusalPause);
+    if (!session.isCurrent())
+        co_return true;
+    std::optional<User> user;
+    try {
+        user = co_await m_service.getCurrentUser();
+        if (user)
+            qInfo("[Auth] checkAuth retry: OK");
+    } catch (const std::exception &failure) {
+        qInfo("[Auth] checkAuth retry failed: %s — logging out", failure.what());
+    }
+    if (session.isCurrent())
+        settle(user);
+    co_return true;
+}
+
+QCoro::Task<> AuthProvider::checkOffline(Turn session)
+{
+    const QString token = co_await m_services.api.token();
+    if (!session.isCurrent())
+        co_return;
+    if (!token.isEmpty())
+        m_user = cachedUser();
+    m_state = !token.isEmpty() && m_user ? AuthState::authenticated : AuthState::unauthenticated;
+}
+
+void AuthProvider::settle(const std::optional<User> &user)
+{
+    m_user = user;
+    m_state = user ? AuthState::authenticated : AuthState::unauthenticated;
+    if (!user)
+        return;
+    m_lastUserRefresh = Clock::current().elapsed();
+    cacheUser();
+    tell(m_services.neighbours.syncReactionAnimations);
+}
+
+QCoro::Task<bool> AuthProvider::login(QString login, QString password)
+{
+    return signIn([=, this] { return m_service.login(login, password); });
+}
+
+QCoro::Task<bool> AuthProvider::loginWithSession(QString token, User user)
+{
+    return signIn([=, this] { return takeOver(token, user); });
+}
+
+QCoro::Task<User> AuthProvider::takeOver(QString token, User user)
+{
+    co_await m_services.api.setToken(token);
+    co_return User(user);
+}
+
+QCoro::Task<bool> AuthProvider::signIn(SessionOpener openSession)
+{
+    m_error.clear();
+    const Turn life = m_life.current();
+    const Turn run = begin();
+    const Turn session = m_sessions.current();
+    QString error;
+    try {
+        // What somebody else left here must be gone before the next one's chats arrive.
+        co_await m_services.database.clearAll();
+        if (!life.isCurrent())
+            co_return false;
+        tell(m_services.neighbours.forgetLoadedAttachments);
+        m_services.mediaDims.clearAll();
+        const User user = co_await openSession();
+        if (!life.isCurrent())
+            co_return false;
+        co_return co_await adopt(user, run);
+    } catch (...) {
+        error = failureText(std::current_exception());
+    }
+    if (!life.isCurrent())
+        co_return false;
+    end(run, session.isCurrent() ? error : QString());
+    co_return false;
+}
+
+QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
+{
+    const Turn life = m_life.current();
+    const auto known = m_services.accounts.entryForUser(user.id);
+    if (known && known->slot != m_services.accounts.activeSlot()) {
+        const auto ended = inBackground(m_service.logout());
+        co_await ended;
+        if (life.isCurrent())
+            end(run, QStringLiteral("Этот аккаунт уже добавлен — переключитесь на него"));
+        co_return false;
+    }
+    if (m_services.neighbours.forgetLostPin)
+        co_await m_services.neighbours.forgetLostPin();
+    if (!life.isCurrent())
+        co_return false;
+
+    m_sessions.next();
+    m_user = user;
+    logUser("login", user);
+    DebugLogService::general(QStringLiteral("me: login id=%1 name=%2").arg(user.id).arg(user.name));
+    m_state = AuthState::authenticated;
+    ++m_loginCounter;
+    cacheUser();
+    m_services.api.resetLogoutFlag();
+    tell(m_services.neighbours.registerPushToken);
+    tell(m_services.neighbours.syncReactionAnimations);
+    end(run);
+    co_return true;
+}
+
+QCoro::Task<std::optional<Registration>> AuthProvider::registerAccount(QString name, QString email, QString password,
+                                                                       QString birthDate)
+{
+    m_error.clear();
+    const Turn life = m_life.current();
+    const Turn run = begin();
+    std::optional<Registration> registration;
+    QString error;
+    try {
+        registration = co_await m_service.registerAccount(name, email, password, birthDate);
+    } catch (...) {
+        error = failureText(std::current_exception());
+    }
+    if (life.isCurrent())
+        end(run, error);
+    co_return std::optional(registration);
+}
+
+void AuthProvider::clearError()
+{
+    if (m_error.isNull())
+        return;
+    m_error = QString();
+    emit changed();
+}
+
+QCoro::Task<> AuthProvider::logout()
+{
+    const Turn life = m_life.current();
+    m_services.chats.unfocus(m_services.socket.socketId());
+    m_services.socket.disconnect();
+    const auto unregistered = inBackground(unregisterPushToken());
+    co_await unregistered;
+    if (!life.isCurrent())
+        co_return;
+    const auto ended = inBackground(m_service.logout());
+    co_await ended;
+    if (life.isCurrent())
+        becomeSignedOut();
+}
+
+void AuthProvider::forceUnauthenticated()
+{
+    becomeSignedOut();
+}
+
+QCoro::Task<> AuthProvider::deleteAccountOnServer()
+{
+    const Turn life = m_life.current();
+    const auto unregistered = inBackground(unregisterPushToken());
+    co_await unregistered;
+    std::exception_ptr refusal;
+    try {
+        co_await m_service.deleteAccount();
+    } catch (...) {
+        refusal = std::current_exception();
+    }
+    if (refusal) {
+        if (life.isCurrent())
+            tell(m_services.neighbours.registerPushToken);
+        std::rethrow_exception(refusal);
+    }
+    if (life.isCurrent())
+        m_services.socket.disconnect();     // not before: it would forget the chats it listens to
+}
+
+QCoro::Task<> AuthProvider::unregisterPushToken()
+{
+    if (m_services.neighbours.unregisterPushToken)
+        co_await m_services.neighbours.unregisterPushToken();
+}
+
+QCoro::Task<> AuthProvider::adoptActiveAccount()
+{
+    const Turn session = m_sessions.next();
+    ++m_loginCounter;
+    m_error = QString();
+    m_user.reset();
+    m_storageQuota.reset();
+    m_state = AuthState::unauthenticated;       // told only once it is known who is signed in here
+
+    const QString token = co_await m_services.api.token();
+    if (!session.isCurrent())
+        co_return;
+    if (!token.isEmpty())
+        m_user = cachedUser();
+    if (m_user) {
+        m_state = AuthState::authenticated;
+        rememberAccount();
+    } else if (!token.isEmpty()) {
+        co_await checkAuth();
+    }
+    if (!session.isCurrent())
+        co_return;
+    m_inAccountTransition = false;
+    end(m_runs.next());
+    if (m_state == AuthState::authenticated)
+        refreshUser();
+}
+
+void AuthProvider::beginAccountTransition()
+{
+    m_sessions.next();                          // what is still asked for the old account comes too late
+    setAccountTransition(true);
+}
+
+void AuthProvider::setAccountTransition(bool isOn)
+{
+    if (std::exchange(m_inAccountTransition, isOn) != isOn)
+        emit changed();
+}
+
+QCoro::Task<> AuthProvider::refreshUser()
+{
+    const Turn session = m_sessions.current();
+    std::optional<User> user;
+    try {
+        user = co_await m_service.getCurrentUser();
+    } catch (const std::exception &failure) {
+        DebugLogService::auth(QStringLiteral("user not refreshed: ") + failure.what());
+    }
+    if (!user || !session.isCurrent())
+        co_return;
+    m_lastUserRefresh = Clock::current().elapsed();
+    if (m_user && m_user->name != user->name)
+        DebugLogService::general(QStringLiteral("me: /me name %1 → %2").arg(m_user->name, user->name));
+    updateUser(*user);
+}
+
+QCoro::Task<> AuthProvider::refreshUserIfStale()
+{
+    const bool isFresh = m_lastUserRefresh && Clock::current().elapsed() - *m_lastUserRefresh < refreshPause;
+    if (m_state == AuthState::authenticated && !isFresh)
+        co_await refreshUser();
+}
+
+void AuthProvider::updateUser(const User &user)
+{
+    m_user = user;
+    cacheUser();
+    emit changed();
+}
+
+void AuthProvider::applyPatch(const UserPatch &patch)
+{
+    if (!m_user || m_user->id != patch.userId)
+        return;
+    const User patched = patch.apply(*m_user);
+    DebugLogService::general(QStringLiteral("me: patched via WS name=") + patched.name);
+    updateUser(patched);
+}
+
+QCoro::Task<> AuthProvider::fetchStorageQuota()
+{
+    const Turn session = m_sessions.current();
+    try {
+        const QJsonObject answer = co_await m_services.api.getStorageQuota();
+        const StorageQuota quota = StorageQuota::fromJson(answer);
+        if (!session.isCurrent())
+            co_return;
+        m_storageQuota = quota;
+        emit changed();
+    } catch (const std::exception &failure) {
+        qWarning("Failed to fetch storage quota: %s", failure.what());
+    }
+}
+
+// The latest run decides when the loading is over.
+Turn AuthProvider::begin()
+{
+    m_isLoading = true;
+    const Turn run = m_runs.next();
+    emit changed();
+    return run;
+}
+
+void AuthProvider::end(const Turn &run, const QString &error)
+{
+    if (run.isCurrent())
+        m_isLoading = false;
+    if (!error.isNull())
+        m_error = error;
+    emit changed();
+}
+
+AccountPrefs AuthProvider::preferences() const
+{
+    return {m_services.preferences, m_services.accounts.scope()};
+}
+
+std::optional<User> AuthProvider::cachedUser() const
+{
+    return json::readable<User>(json::parseObject(preferences().getString(cachedUserKey).value_or(QString()).toUtf8()));
+}
+
+void AuthProvider::cacheUser()
+{
+    rememberAccount();
+    preferences().setString(cachedUserKey, json::compact(m_user->toJson()));
+}
+
+void AuthProvider::rememberAccount()
+{
+    m_services.accounts.remember(m_user->id, m_user->name, m_user->zid, m_user->username, m_user->avatar);
+}
+
+void AuthProvider::becomeSignedOut()
+{
+    m_sessions.next();
+    m_user.reset();
+    m_storageQuota.reset();
+    m_state = AuthState::unauthenticated;
+    preferences().remove(cachedUserKey);
+    emit changed();
+}
