@@ -9,6 +9,7 @@ Program::Program(Machine machine)
       m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); })
 {
     m_look.serve(m_engine);
+    setEngineObject(m_engine, m_chatSettings);
 }
 
 void Program::openWindow()

@@ -8,6 +8,7 @@ Item {
 
     property real radius: 0
     property bool hasVeil: true
+    property bool hasFocusRing: true        // else the veil shows where the keyboard is
     readonly property bool isHovered: area.containsMouse
     readonly property bool isPressed: area.pressed || keyPressed
     property bool keyPressed: false
@@ -37,7 +38,8 @@ Item {
         anchors.fill: parent
         radius: pressable.radius
         color: pressable.isPressed ? Theme.selectedColor : Theme.hoverColor
-        visible: pressable.hasVeil && pressable.enabled && (pressable.isPressed || pressable.isHovered)
+        visible: pressable.hasVeil && pressable.enabled
+                 && (pressable.isPressed || pressable.isHovered || pressable.activeFocus && ring.isMissing)
     }
     MouseArea {
         id: area
@@ -52,6 +54,11 @@ Item {
         onPressAndHold: event => { if (event.button === Qt.LeftButton) pressable.held() }
     }
     FocusRing {
+        id: ring
+
+        readonly property bool isMissing: !pressable.hasFocusRing && KeyboardFocus.isShown
+
         radius: pressable.radius + 2
+        opacity: pressable.hasFocusRing ? 1 : 0
     }
 }

@@ -13,6 +13,7 @@ Pressable {
     implicitWidth: label.implicitWidth + label.x + 20
     implicitHeight: 40
     opacity: enabled ? 1 : 0.4
+    hasFocusRing: false
     Accessible.role: Accessible.MenuItem
     Accessible.name: text
     onClicked: parent.menu.close()          // before what the item does: that may open the next thing

@@ -44,6 +44,9 @@ Popup {
 
             Column {
                 id: column
+
+                readonly property Item menu: sheet      // for MenuItems
+
                 width: view.width
             }
         }
