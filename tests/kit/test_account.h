@@ -49,7 +49,8 @@ public:
 
     bool isOnline() const                                   // and hears of all that happens in its chats
     {
-        const QStringList channels = m_service.channels(user);
+        const QStringList joined = m_service.channels(user);
+        const QSet<QString> channels(joined.begin(), joined.end());
         const auto hears = [&](const ChatPtr &chat) { return channels.contains(QString("private-chat.%1").arg(chat->id)); };
         const QList<ChatPtr> chats = engine->chats.list().chats();
         return channels.contains(QString("private-user.%1").arg(user)) && std::all_of(chats.begin(), chats.end(), hears);

@@ -220,6 +220,13 @@ void ChatList::mergeChats(const QList<Chat> &chats, int load)
                                             [](const MessagePtr &message) { return !message->isSystem(); });
             return found == messages.rend() ? nullptr : *found;
         },
+        .arrivedSince = [this](qint64 chatId, qint64 messageId) {
+            const MessageList messages = m_rooms.messages.getAllMessages(chatId);
+            int count = 0;
+            for (auto message = messages.rbegin(); message != messages.rend() && (*message)->id != messageId; ++message)
+                count += (*message)->id > messageId && !m_rooms.session.isMe((*message)->userId);
+            return count;
+        },
     };
     // What joined or left the list since the request is not for this answer to say.
     const auto isNewer = [this, load](qint64 chatId) { return m_joinedOrLeft.value(chatId) >= load; };

@@ -17,6 +17,11 @@ const char *ChatMerge::reasonToKeepCount(const Chat *local, const Chat &server) 
 ChatMerge::Result ChatMerge::merge(const ChatPtr &local, Chat server) const
 {
     Result result;
+    if (local && local->unreadCount > server.unreadCount && server.lastMessage && local->lastMessage
+        && local->lastMessage->id > server.lastMessage->id) {                       // live events are ahead of the list
+        const int arrived = arrivedSince(server.id, server.lastMessage->id);
+        server.unreadCount = std::min(server.unreadCount + arrived, local->unreadCount);
+    }
     const Message *localPreview = local && local->lastMessage && !local->lastMessage->isSystem() ? &*local->lastMessage : nullptr;
     if (server.lastMessage && server.lastMessage->isSystem()) {
         if (localPreview)

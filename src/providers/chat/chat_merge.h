@@ -11,6 +11,7 @@ struct ChatMerge
     std::function<std::optional<qint64>(qint64 chatId)> readUpTo;               // the newest message marked as read
     std::function<bool(qint64 messageId)> isRecentlyDeleted;
     std::function<MessagePtr(qint64 chatId)> newestReadable;                    // no notice of the service; may be null
+    std::function<int(qint64 chatId, qint64 messageId)> arrivedSince;           // other people's messages after that one
 
     struct Result
     {

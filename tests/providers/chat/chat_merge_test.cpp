@@ -57,6 +57,32 @@ private slots:
         QTEST(QString(result.keptCount), "reason");
     }
 
+    void countsWhatCameAfterTheAnswerWasMade_data()
+    {
+        QTest::addColumn<int>("server");
+        QTest::addColumn<int>("arrived");
+        QTest::addColumn<int>("result");
+        QTest::newRow("all since") << 1 << 2 << 3;
+        QTest::newRow("read on another device before") << 0 << 1 << 1;
+        QTest::newRow("never more than is known here") << 2 << 3 << 3;
+    }
+    void countsWhatCameAfterTheAnswerWasMade()
+    {
+        QFETCH(int, server);
+        QFETCH(int, arrived);
+        const ChatMerge merge{
+            .myUserId = me,
+            .watchedChatId = {},
+            .readUpTo = [](qint64) { return std::optional<qint64>(); },
+            .isRecentlyDeleted = [](qint64) { return false; },
+            .newestReadable = [](qint64) { return MessagePtr(); },
+            .arrivedSince = [=](qint64, qint64 messageId) { return messageId == 100 ? arrived : 0; },
+        };
+        const auto result = merge.merge(std::make_shared<const Chat>(chat(3, message(103, 6))), chat(server, message(100, 5)));
+        QTEST(result.chat->unreadCount, "result");
+        QCOMPARE(result.chat->lastMessage->id, 103);
+    }
+
     void choosesThePreview_data()
     {
         QTest::addColumn<std::optional<Message>>("local");
