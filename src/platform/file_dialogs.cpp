@@ -1,5 +1,6 @@
 #include "file_dialogs.h"
 
+#include "file_portal.h"
 #include "utils/deferred.h"
 
 #include <QFileDialog>
@@ -14,14 +15,22 @@ std::optional<QString> firstOf(const QStringList &paths)
     return paths.isEmpty() ? std::nullopt : std::optional(paths.first());
 }
 
-} // namespace
-
-QCoro::Task<QStringList> DesktopFileDialogs::ask(QString title, Prepare prepare)
+// For desktops without a dialog of their own to offer.
+QCoro::Task<QStringList> askQtDialog(FileQuestion question)
 {
-    const auto dialog = new QFileDialog(nullptr, title);
+    const auto dialog = new QFileDialog(nullptr, question.title);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
-    dialog->setFileMode(QFileDialog::ExistingFile);
-    prepare(*dialog);
+    dialog->setNameFilter(question.filter);
+    switch (question.kind) {
+    case FileQuestion::ExistingFile: dialog->setFileMode(QFileDialog::ExistingFile); break;
+    case FileQuestion::ExistingFiles: dialog->setFileMode(QFileDialog::ExistingFiles); break;
+    case FileQuestion::Folder: dialog->setFileMode(QFileDialog::Directory); break;
+    case FileQuestion::NewFile:
+        dialog->setAcceptMode(QFileDialog::AcceptSave);
+        dialog->setFileMode(QFileDialog::AnyFile);
+        dialog->setDirectory(QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
+        dialog->selectFile(question.suggestedName);
+    }
     if (QWindow *window = QGuiApplication::focusWindow()) {
         dialog->winId();                                       // makes its window, which then stays above ours
         dialog->windowHandle()->setTransientParent(window);
@@ -34,41 +43,40 @@ QCoro::Task<QStringList> DesktopFileDialogs::ask(QString title, Prepare prepare)
     co_return co_await answer;
 }
 
+} // namespace
+
+QCoro::Task<QStringList> DesktopFileDialogs::ask(FileQuestion question)
+{
+    const auto answer = co_await askFilePortal(question);
+    if (answer)
+        co_return *answer;
+    co_return co_await askQtDialog(question);
+}
+
+QCoro::Task<std::optional<QString>> DesktopFileDialogs::askForOne(FileQuestion question)
+{
+    const QStringList paths = co_await ask(question);
+    co_return firstOf(paths);
+}
+
 QCoro::Task<std::optional<QString>> DesktopFileDialogs::openFile(QString title, QString filter)
 {
-    const Prepare prepare = [filter](QFileDialog &dialog) { dialog.setNameFilter(filter); };
-    const QStringList paths = co_await ask(title, prepare);
-    co_return firstOf(paths);
+    return askForOne({FileQuestion::ExistingFile, title, filter, {}});
 }
 
 QCoro::Task<QStringList> DesktopFileDialogs::openFiles(QString title, QString filter)
 {
-    return ask(title, [filter](QFileDialog &dialog) {
-        dialog.setFileMode(QFileDialog::ExistingFiles);
-        dialog.setNameFilter(filter);
-    });
+    return ask({FileQuestion::ExistingFiles, title, filter, {}});
 }
 
 QCoro::Task<std::optional<QString>> DesktopFileDialogs::saveFile(QString title, QString suggestedName)
 {
-    const Prepare prepare = [suggestedName](QFileDialog &dialog) {
-        dialog.setAcceptMode(QFileDialog::AcceptSave);
-        dialog.setFileMode(QFileDialog::AnyFile);
-        dialog.setDirectory(QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
-        dialog.selectFile(suggestedName);
-    };
-    const QStringList paths = co_await ask(title, prepare);
-    co_return firstOf(paths);
+    return askForOne({FileQuestion::NewFile, title, {}, suggestedName});
 }
 
 QCoro::Task<std::optional<QString>> DesktopFileDialogs::chooseFolder(QString title)
 {
-    const Prepare prepare = [](QFileDialog &dialog) {
-        dialog.setFileMode(QFileDialog::Directory);
-        dialog.setOption(QFileDialog::ShowDirsOnly);
-    };
-    const QStringList paths = co_await ask(title, prepare);
-    co_return firstOf(paths);
+    return askForOne({FileQuestion::Folder, title, {}, {}});
 }
 
 QStringList ScriptedFileDialogs::next()

@@ -5,10 +5,7 @@
 #include <QString>
 #include <QStringList>
 
-#include <functional>
 #include <optional>
-
-class QFileDialog;
 
 // The desktop's dialogs for files. Every answer is a path, or none when the user cancels.
 class FileDialogs
@@ -23,6 +20,16 @@ public:
     virtual QCoro::Task<std::optional<QString>> chooseFolder(QString title) = 0;
 };
 
+struct FileQuestion
+{
+    enum Kind { ExistingFile, ExistingFiles, NewFile, Folder };
+
+    Kind kind = ExistingFile;
+    QString title;
+    QString filter;
+    QString suggestedName;
+};
+
 class DesktopFileDialogs : public FileDialogs
 {
 public:
@@ -32,8 +39,8 @@ public:
     QCoro::Task<std::optional<QString>> chooseFolder(QString title) override;
 
 private:
-    using Prepare = std::function<void(QFileDialog &)>;
-    QCoro::Task<QStringList> ask(QString title, Prepare prepare);
+    static QCoro::Task<QStringList> ask(FileQuestion question);
+    static QCoro::Task<std::optional<QString>> askForOne(FileQuestion question);
 };
 
 // For tests: answers with what was laid ready, in order; nothing ready is a cancelled dialog.

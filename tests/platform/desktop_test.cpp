@@ -7,8 +7,10 @@
 
 #include <QBuffer>
 #include <QApplication>
+#include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusObjectPath>
 #include <QFileDialog>
 #include <QImage>
 #include <QScopeGuard>
@@ -33,6 +35,29 @@ public slots:
 
 signals:
     void registered(const QString &service);
+};
+
+// The desktop's portal with its file dialog: the user takes what the test laid ready.
+class FakePortal : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.portal.FileChooser")
+
+public:
+    QStringList picked;
+    QVariantMap options;
+
+public slots:
+    QDBusObjectPath OpenFile(const QString &, const QString &, const QVariantMap &newOptions, const QDBusMessage &call)
+    {
+        options = newOptions;
+        const QString path = "/org/freedesktop/portal/desktop/request/" + call.service().mid(1).replace('.', '_') + "/"
+            + options["handle_token"].toString();
+        auto response = QDBusMessage::createSignal(path, "org.freedesktop.portal.Request", "Response");
+        response << uint(picked.isEmpty()) << QVariantMap{{"uris", picked}};
+        QDBusConnection("portal").send(response);
+        return QDBusObjectPath(path);
+    }
 };
 
 class DesktopTest : public QObject
@@ -117,6 +142,22 @@ private slots:
         QVERIFY(openDialog()->selectedFiles().value(0).endsWith("/отчёт.pdf"));
         openDialog()->close();
         QVERIFY(!resultOf(std::move(saved)));
+    }
+
+    void theDesktopsOwnDialogComesFirst()
+    {
+        FakePortal portal;
+        auto bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), "portal");
+        QVERIFY(bus.registerObject("/org/freedesktop/portal/desktop", &portal, QDBusConnection::ExportAllSlots));
+        QVERIFY(bus.registerService("org.freedesktop.portal.Desktop"));
+        DesktopFileDialogs dialogs;
+        portal.picked = {"file:///tmp/a%20b.png", "file:///tmp/%D1%84.png"};
+        QCOMPARE(resultOf(dialogs.openFiles("Файлы", "Картинки (*.png *.jpg)")), (QStringList{"/tmp/a b.png", "/tmp/ф.png"}));
+        QCOMPARE(portal.options["multiple"].toBool(), true);
+        QCOMPARE(portal.options["filters"].value<QDBusArgument>().currentSignature(), "a(sa(us))");
+        portal.picked.clear();
+        QVERIFY(!resultOf(dialogs.openFile("Файл", {})));
+        QVERIFY(!openDialog());
     }
 
     void soundsDontDisturbAMachineWithoutThem()
