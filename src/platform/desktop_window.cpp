@@ -1,0 +1,78 @@
+#include "desktop_window.h"
+
+#include <QEvent>
+#include <QGuiApplication>
+#include <QWindow>
+
+QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_states(window.windowStates())
+{
+    window.installEventFilter(this);
+}
+
+bool QtDesktopWindow::isVisible() const
+{
+    return m_window.isVisible();
+}
+
+bool QtDesktopWindow::isMinimized() const
+{
+    return m_window.windowStates() & Qt::WindowMinimized;
+}
+
+bool QtDesktopWindow::isFocused() const
+{
+    return m_window.isActive();
+}
+
+void QtDesktopWindow::bringUp()
+{
+    if (isMinimized())
+        m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
+    m_window.setVisible(true);
+    m_window.raise();
+    m_window.requestActivate();
+}
+
+void QtDesktopWindow::hide()
+{
+    if (m_window.windowStates() == Qt::WindowNoState)
+        m_window.setPosition(m_window.position());  // told to the desktop, which then shows it there again
+    m_window.hide();
+}
+
+void QtDesktopWindow::setOpacity(double opacity)
+{
+    if (QGuiApplication::platformName() == "xcb")   // others can't, and say so at every step
+        m_window.setOpacity(opacity);
+}
+
+bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::Close:
+        event->ignore();
+        emit closeRequested();
+        return true;
+    case QEvent::FocusIn:
+        emit focused();
+        break;
+    case QEvent::FocusOut:
+        emit blurred();
+        break;
+    case QEvent::WindowStateChange:
+        followState(std::exchange(m_states, m_window.windowStates()));
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void QtDesktopWindow::followState(Qt::WindowStates before)
+{
+    const bool wasMinimized = before & Qt::WindowMinimized;
+    if (isMinimized() && !wasMinimized)
+        emit minimized();
+    else if (!isMinimized() && wasMinimized)
+        emit restored();
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QObject>
+
+class QWindow;
+
+// The program's window, as its desktop knows it.
+class DesktopWindow : public QObject
+{
+    Q_OBJECT
+
+public:
+    virtual bool isVisible() const = 0;             // also while it is minimised or behind others
+    virtual bool isMinimized() const = 0;
+    virtual bool isFocused() const = 0;
+
+    virtual void bringUp() = 0;                     // shown, in front of the others, with the keyboard
+    virtual void hide() = 0;
+    virtual void setOpacity(double opacity) = 0;
+
+signals:
+    void focused();
+    void blurred();
+    void minimized();
+    void restored();
+    void closeRequested();                          // it stays as it is until somebody acts
+};
+
+class QtDesktopWindow : public DesktopWindow
+{
+    Q_OBJECT
+
+public:
+    explicit QtDesktopWindow(QWindow &window);
+
+    bool isVisible() const override;
+    bool isMinimized() const override;
+    bool isFocused() const override;
+    void bringUp() override;
+    void hide() override;
+    void setOpacity(double opacity) override;
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    void followState(Qt::WindowStates before);
+
+    QWindow &m_window;
+    Qt::WindowStates m_states;
+};
+
+// For tests: does as it is told, and remembers its opacities.
+class ScriptedWindow : public DesktopWindow
+{
+    Q_OBJECT
+
+public:
+    bool isShown = true;
+    bool isIcon = false;
+    bool hasFocus = true;
+    QList<double> opacities;
+
+    bool isVisible() const override { return isShown; }
+    bool isMinimized() const override { return isIcon; }
+    bool isFocused() const override { return hasFocus; }
+    void bringUp() override { isShown = hasFocus = true, isIcon = false; }
+    void hide() override { isShown = hasFocus = false; }
+    void setOpacity(double opacity) override { opacities << opacity; }
+};

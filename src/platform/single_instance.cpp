@@ -1,0 +1,54 @@
+#include "single_instance.h"
+
+#include <QCoreApplication>
+#include <QDebug>
+#include <QFile>
+
+namespace {
+
+constexpr milliseconds watchInterval{700};
+
+QString folderOr(const QString &homeFolder)
+{
+    for (const char *variable : {"LOCALAPPDATA", "TEMP"})
+        if (qEnvironmentVariableIsSet(variable))
+            return qEnvironmentVariable(variable);
+    return homeFolder;
+}
+
+QByteArray processId()
+{
+    return QByteArray::number(QCoreApplication::applicationPid());
+}
+
+} // namespace
+
+SingleInstance::SingleInstance(const QString &homeFolder) : m_folder(folderOr(homeFolder)) {}
+
+bool SingleInstance::begin()
+{
+    if (m_lock.take(m_folder + "/kolta_messenger.lock", processId()))
+        return true;
+    qInfo().noquote() << "[SingleInstance] Another instance is already running:" << m_lock.error();
+    askToShow();
+    qInfo("[SingleInstance] Exiting — another instance is already running.");
+    return false;
+}
+
+void SingleInstance::askToShow() const
+{
+    QFile request(m_folder + "/kolta_messenger.show");
+    const QByteArray id = processId();
+    if (!request.open(QIODevice::WriteOnly) || request.write(id) != id.size() || !request.flush())
+        qInfo().noquote() << "[SingleInstance] wake flag failed:" << request.errorString();
+}
+
+void SingleInstance::watch(std::function<void()> onShow)
+{
+    m_watch.startRepeating(watchInterval, [path = m_folder + "/kolta_messenger.show", onShow] {
+        if (!QFile::exists(path) || !QFile::remove(path))
+            return;
+        qInfo("[SingleInstance] wake request → show window");
+        onShow();
+    });
+}

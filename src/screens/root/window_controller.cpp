@@ -1,0 +1,100 @@
+#include "window_controller.h"
+
+#include "platform/desktop_window.h"
+#include "services/shell/desktop_presence_service.h"
+#include "services/shell/tray_service.h"
+#include "utils/waiting.h"
+
+#include <QDebug>
+
+namespace {
+
+constexpr milliseconds probeDelay{600};         // the desktop may take a moment to hide or minimise
+constexpr milliseconds clickTakesFocus{700};    // a click on the tray takes the focus before it is told
+
+} // namespace
+
+WindowController::WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence)
+    : m_window(window), m_tray(tray), m_presence(presence), m_fx(window)
+{
+    connect(&window, &DesktopWindow::focused, this, &WindowController::onFocus);
+    connect(&window, &DesktopWindow::blurred, this, &WindowController::onBlur);
+    connect(&window, &DesktopWindow::minimized, this, &WindowController::leave);
+    connect(&window, &DesktopWindow::restored, this, &WindowController::comeBack);
+    connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
+    tray.onShowWindow = [this] { show(); };
+    tray.onTrayClick = [this] { onTrayClick(); };
+}
+
+WindowController::~WindowController()
+{
+    m_tray.onShowWindow = nullptr;
+    m_tray.onTrayClick = nullptr;
+}
+
+QCoro::Task<> WindowController::show()
+{
+    const Turn life = m_life.current();
+    co_await m_fx.showSmooth();
+    if (!life.isCurrent())
+        co_return;
+    comeBack();
+    emit shown();
+}
+
+void WindowController::hideToTray()
+{
+    emit attentionChanged(false);
+    m_presence.hidden();
+    m_fx.hideSmooth();
+}
+
+void WindowController::onTrayClick()
+{
+    const bool wasFocused = m_window.isFocused()
+        || (m_lastBlur && Clock::current().elapsed() - *m_lastBlur < clickTakesFocus);
+    if (wasFocused && isOnScreen())
+        hideToTray();
+    else
+        show();
+}
+
+void WindowController::onFocus()
+{
+    qInfo("🔔 Window focused");
+    comeBack();
+    emit focused();
+}
+
+void WindowController::onBlur()
+{
+    m_lastBlur = Clock::current().elapsed();
+    qInfo("🔔 Window blurred (focus kept)");
+    probeVisibility();
+}
+
+void WindowController::leave()
+{
+    m_presence.hidden();
+    emit attentionChanged(false);
+}
+
+void WindowController::comeBack()
+{
+    m_presence.visible();
+    emit attentionChanged(true);
+}
+
+// Behind another window the chat still counts as seen.
+QCoro::Task<> WindowController::probeVisibility()
+{
+    const Turn life = m_life.current();
+    co_await sleepFor(probeDelay);
+    if (life.isCurrent() && !isOnScreen())
+        leave();
+}
+
+bool WindowController::isOnScreen() const
+{
+    return m_window.isVisible() && !m_window.isMinimized();
+}

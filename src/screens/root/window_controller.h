@@ -1,0 +1,45 @@
+#pragma once
+
+#include "services/shell/desktop_window_fx.h"
+#include "utils/clock.h"
+
+#include <QObject>
+
+class DesktopPresenceService;
+class DesktopWindow;
+class TrayService;
+
+// The window's comings and goings: closing hides it to the tray, from where it comes back, and the rest of the program
+// learns whether somebody looks at it.
+class WindowController : public QObject
+{
+    Q_OBJECT
+
+public:
+    WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence);
+    ~WindowController() override;
+
+    QCoro::Task<> show();                       // wanted by the tray, or by a second start of the program
+    void hideToTray();
+    void onTrayClick();
+
+signals:
+    void attentionChanged(bool isLooking);      // may come again with the same value
+    void focused();
+    void shown();                               // by show()
+
+private:
+    void onFocus();
+    void onBlur();
+    void leave();
+    void comeBack();
+    QCoro::Task<> probeVisibility();
+    bool isOnScreen() const;
+
+    DesktopWindow &m_window;
+    TrayService &m_tray;
+    DesktopPresenceService &m_presence;
+    DesktopWindowFx m_fx;
+    std::optional<milliseconds> m_lastBlur;
+    Turns m_life;
+};

@@ -1,0 +1,85 @@
+#include "kit/manual_clock.h"
+#include "platform/exclusive_file.h"
+#include "platform/single_instance.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+class SingleInstanceTest : public QObject
+{
+    Q_OBJECT
+
+    static QByteArray contentOf(const QString &path)
+    {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("unreadable");
+    }
+
+private slots:
+    void oneHolderAtATime()
+    {
+        QTemporaryDir folder;
+        const QString path = folder.filePath("new/kolta.lock");
+        {
+            ExclusiveFile first, second;
+            QVERIFY(first.take(path, "12345"));
+            QVERIFY(!second.take(path, "6"));
+            QVERIFY(!second.error().isEmpty());
+            QCOMPARE(contentOf(path), "12345");
+        }
+        ExclusiveFile third;
+        QVERIFY(third.take(path, "78"));                   // what a process left behind does not matter
+        QCOMPARE(contentOf(path), "78");
+    }
+
+    void aFolderThatCantBeUsedIsAnError()
+    {
+        QTemporaryDir folder;
+        QVERIFY(QFile(folder.filePath("file")).open(QIODevice::WriteOnly));
+        ExclusiveFile file;
+        QVERIFY(!file.take(folder.filePath("file/kolta.lock"), "1"));
+        QVERIFY(!file.error().isEmpty());
+    }
+
+    void init()
+    {
+        for (const char *variable : {"LOCALAPPDATA", "TEMP"})
+            qunsetenv(variable);
+    }
+
+    void aSecondStartWakesTheFirst()
+    {
+        ManualClock clock;
+        QTemporaryDir home;
+        int shown = 0;
+        SingleInstance first(home.path()), second(home.path());
+        QVERIFY(first.begin());
+        first.watch([&] { ++shown; });
+        clock.advance(2s);
+        QCOMPARE(shown, 0);
+        QVERIFY(!second.begin());
+        clock.advance(700ms);
+        QCOMPARE(shown, 1);
+        clock.advance(2s);
+        QCOMPARE(shown, 1);
+        QVERIFY(!QFile::exists(home.filePath("kolta_messenger.show")));
+    }
+
+    void theEnvironmentNamesTheFolder()
+    {
+        QTemporaryDir home, temp, local;
+        qputenv("TEMP", temp.path().toUtf8());
+        SingleInstance first(home.path());
+        QVERIFY(first.begin());
+        QVERIFY(QFile::exists(temp.filePath("kolta_messenger.lock")));
+        qputenv("LOCALAPPDATA", local.filePath("new").toUtf8());
+        SingleInstance second(home.path());
+        QVERIFY(second.begin());
+        QVERIFY(QFile::exists(local.filePath("new/kolta_messenger.lock")));
+    }
+};
+
+QTEST_GUILESS_MAIN(SingleInstanceTest)
+#include "single_instance_test.moc"

@@ -1,0 +1,105 @@
+#include "kit/manual_clock.h"
+#include "platform/desktop_window.h"
+#include "platform/tray_icon.h"
+#include "screens/root/window_controller.h"
+#include "services/shell/desktop_presence_service.h"
+#include "services/shell/tray_service.h"
+
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+class WindowControllerTest : public QObject
+{
+    Q_OBJECT
+
+    struct Desk
+    {
+        Desk() { QObject::connect(&controller, &WindowController::attentionChanged, [this](bool is) { isLooking = is; }); }
+
+        ManualClock clock;
+        ScriptedWindow window;
+        ScriptedTray icon;
+        TrayService tray{icon};
+        QList<bool> reports;
+        DesktopPresenceService presence{[this](bool isVisible) { reports << isVisible; }};
+        WindowController controller{window, tray, presence};
+        bool isLooking = true;
+    };
+
+private slots:
+    void behindAnotherWindowItIsStillLookedAt_data()
+    {
+        QTest::addColumn<bool>("isShown");
+        QTest::addColumn<bool>("isIcon");
+        QTest::addColumn<bool>("isLooking");
+        QTest::newRow("behind another window") << true << false << true;
+        QTest::newRow("hidden") << false << false << false;
+        QTest::newRow("minimised") << true << true << false;
+    }
+
+    void behindAnotherWindowItIsStillLookedAt()
+    {
+        QFETCH(bool, isShown);
+        QFETCH(bool, isIcon);
+        Desk desk;
+        emit desk.window.blurred();
+        desk.clock.advance(599ms);
+        desk.window.isShown = isShown;
+        desk.window.isIcon = isIcon;
+        QVERIFY(desk.isLooking);
+        desk.clock.advance(1ms);
+        QTEST(desk.isLooking, "isLooking");
+        QCOMPARE(desk.presence.isWindowVisible(), desk.isLooking);
+    }
+
+    void aTrayClickHidesOnlyTheWindowInFront_data()
+    {
+        QTest::addColumn<bool>("hasFocus");
+        QTest::addColumn<int>("msSinceBlur");           // -1 = never
+        QTest::addColumn<bool>("isIcon");
+        QTest::addColumn<bool>("hides");
+        QTest::newRow("in front") << true << -1 << false << true;
+        QTest::newRow("the click took the focus") << false << 699 << false << true;
+        QTest::newRow("behind others") << false << 700 << false << false;
+        QTest::newRow("minimised just now") << false << 100 << true << false;
+        QTest::newRow("never in front") << false << -1 << false << false;
+    }
+
+    void aTrayClickHidesOnlyTheWindowInFront()
+    {
+        QFETCH(bool, hasFocus);
+        QFETCH(int, msSinceBlur);
+        QFETCH(bool, isIcon);
+        Desk desk;
+        if (msSinceBlur >= 0) {
+            emit desk.window.blurred();
+            desk.clock.advance(milliseconds(msSinceBlur));
+        }
+        desk.window.hasFocus = hasFocus;
+        desk.window.isIcon = isIcon;
+        desk.icon.onPress();
+        desk.clock.advance(200ms);
+        QTEST(!desk.window.isShown, "hides");
+        QTEST(!desk.isLooking, "hides");
+        QCOMPARE(desk.window.hasFocus, desk.window.isShown);
+        QVERIFY(!desk.window.isIcon || !desk.window.isShown);
+    }
+
+    void closingHidesAndTheMenuBringsBack()
+    {
+        Desk desk;
+        emit desk.window.closeRequested();
+        desk.clock.advance(7s);
+        QVERIFY(!desk.window.isShown);
+        QVERIFY(!desk.isLooking);
+        desk.icon.onMenuItem("Открыть Kolta");
+        desk.clock.advance(200ms);
+        QVERIFY(desk.window.isShown);
+        QVERIFY(desk.isLooking);
+        QCOMPARE(desk.reports, (QList{false, true}));
+    }
+};
+
+QTEST_MAIN(WindowControllerTest)
+#include "window_controller_test.moc"
