@@ -13,23 +13,25 @@
 class ScriptedMediaCache : public MediaFileCache
 {
 public:
-    QCoro::Task<QString> getFile(QString url, QString key) override
+    QCoro::Task<QString> getFile(MediaRequest request) override
     {
-        asked.append(url);
-        if (!files.contains(key))
+        asked.append(request.url);
+        if (!files.contains(request.key))
             throw std::runtime_error("no such file");
-        co_return QString(files.value(key));
+        co_return QString(files.value(request.key));
     }
-    QString findFile(const QString &key) const override { return files.value(key); }
+    QCoro::Task<QString> findFile(QString key) override { co_return QString(files.value(key)); }
     QCoro::Task<> putFile(QString, QString sourcePath, QString key, QString) override
     {
         files.insert(key, sourcePath);
         co_return;
     }
-    void removeKeys(const QStringList &keys) override
+    QCoro::Task<int> removeKeys(QStringList keys) override
     {
+        int removed = 0;
         for (const QString &key : keys)
-            files.remove(key);
+            removed += int(files.remove(key));
+        co_return removed;
     }
 
     QHash<QString, QString> files;          // paths by key

@@ -245,7 +245,8 @@ QCoro::Task<int> ChatMemory::fetchMedia(Message message, int limit)
             break;
         ++started;
         try {
-            co_await m_rooms.services.mediaCache.getFile(picture.url, picture.key);
+            const MediaRequest request{.url = picture.url, .key = picture.key};
+            co_await m_rooms.services.mediaCache.getFile(request);
         } catch (...) {
             DebugLogService::chat("a picture was not fetched ahead: " + errorText(std::current_exception()));
         }

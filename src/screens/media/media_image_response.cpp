@@ -35,7 +35,8 @@ QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache, QString address, Q
 {
     QString path;
     try {
-        path = co_await cache->getFile(address, keyOf(address));
+        const MediaRequest request{.url = address, .key = keyOf(address), .isForView = true};
+        path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         m_error = QString::fromUtf8(failure.what());
     }

@@ -1,15 +1,19 @@
 #include "program.h"
 
+#include "screens/media/media_image_provider.h"
+
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
 
 Program::Program(Machine machine)
     : m_machine(std::move(machine)), m_preferences(m_machine.folders.support + QStringLiteral("/preferences.json")),
+      m_mediaCache(m_machine.folders),
       m_look(m_preferences, *m_machine.appearance),
       m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); })
 {
     m_look.serve(m_engine);
     setEngineObject(m_engine, m_chatSettings);
+    m_engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(m_mediaCache));
 }
 
 void Program::openWindow()

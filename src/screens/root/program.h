@@ -3,6 +3,7 @@
 #include "platform/machine.h"
 #include "platform/preferences.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "services/media/app_cache_manager.h"
 #include "widgets/engine/look.h"
 
 #include <QQmlApplicationEngine>
@@ -21,6 +22,7 @@ public:
 private:
     Machine m_machine;
     Preferences m_preferences;
+    AppCacheManager m_mediaCache;
 
     Look m_look;
     ChatSettingsProvider m_chatSettings;

@@ -1,7 +1,20 @@
 #pragma once
 
+#include "services/transport/http_message.h"
+
 #include <QCoroTask>
-#include <QString>
+
+#include <functional>
+
+struct MediaRequest
+{
+    QString url;
+    QString key = {};                       // an exact text, the only way to the file later; null = the address
+    bool isForView = false;                 // a copy that is out of date will do, and is renewed meanwhile
+    // What goes with the request to an address, asked for each one that a redirect leads to; none = nothing.
+    std::function<Headers(const QUrl &)> headers = {};
+    std::function<void(qint64 received, std::optional<qint64> size)> progress = {};     // in bytes
+};
 
 // The cache of downloaded media files, by key.
 class MediaFileCache
@@ -9,8 +22,8 @@ class MediaFileCache
 public:
     virtual ~MediaFileCache() = default;
 
-    virtual QCoro::Task<QString> getFile(QString url, QString key) = 0;     // the file's path, downloaded when missing; throws
-    virtual QString findFile(const QString &key) const = 0;                 // null when it is not there
-    virtual QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) = 0;
-    virtual void removeKeys(const QStringList &keys) = 0;
+    virtual QCoro::Task<QString> getFile(MediaRequest request) = 0;         // the path, fetched when needed; throws
+    virtual QCoro::Task<QString> findFile(QString key) = 0;                 // null when it is not there
+    virtual QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) = 0;     // throws
+    virtual QCoro::Task<int> removeKeys(QStringList keys) = 0;              // how many there were
 };

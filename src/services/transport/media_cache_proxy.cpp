@@ -70,13 +70,15 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
         request->refuse(404);
         co_return;
     }
-    const QString file = m_files.findFile(key);
+    const auto life = m_life.current();
+    const QString file = co_await m_files.findFile(key);
+    if (!life.isCurrent() || !request)
+        co_return;
     if (!file.isNull()) {
         request->serve(file);
         co_return;
     }
     if (!m_downloads.contains(key)) {
-        const auto life = m_life.current();
         co_await m_api.token();             // from now on it is known to the downloads
         if (!life.isCurrent() || !request)
             co_return;
@@ -88,7 +90,8 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 
 void MediaCacheProxy::fetch(const QString &key)
 {
-    auto download = new MediaDownload({&m_api, &m_network, m_sources[key], m_folder}, 0, this);
+    const auto headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
+    auto download = new MediaDownload({headers, &m_network, m_sources[key], m_folder}, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

@@ -1,7 +1,5 @@
 #include "media_download.h"
 
-#include "api_service.h"
-
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 
@@ -17,6 +15,19 @@ std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
     bool isNumber = false;
     const qint64 length = reply.rawHeader("Content-Length").toLongLong(&isNumber);
     return isNumber ? std::optional(begin + length) : std::nullopt;
+}
+
+std::optional<QDateTime> validityIn(const QNetworkReply &reply)
+{
+    static const QRegularExpression maxAge("max-age=(\\d+)");
+    const QString rules = QString::fromLatin1(reply.rawHeader("Cache-Control")).toLower();
+    const QDateTime now = Clock::current().now();
+    if (rules.contains("no-cache") || rules.contains("no-store"))
+        return now;
+    if (const auto age = maxAge.match(rules); age.hasMatch())
+        return now.addSecs(age.captured(1).toLongLong());
+    const QDateTime expiry = QLocale::c().toDateTime(QString::fromLatin1(reply.rawHeader("Expires")), "ddd, dd MMM yyyy hh:mm:ss 'GMT'");
+    return expiry.isValid() ? std::optional(QDateTime(expiry.date(), expiry.time(), Qt::UTC)) : std::nullopt;
 }
 
 } // namespace
@@ -59,7 +70,7 @@ void MediaDownload::ask(const QUrl &url)
     // Redirects are followed here, so that the token stays with the service.
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     request.setRawHeader("Accept-Encoding", "identity");
-    for (const auto &[name, value] : m_source.api->mediaHeaders(url))
+    for (const auto &[name, value] : m_source.headers ? m_source.headers(url) : Headers())
         request.setRawHeader(name, value);
     if (m_begin > 0)
         request.setRawHeader("Range", "bytes=" + QByteArray::number(m_begin) + '-');
@@ -83,6 +94,7 @@ bool MediaDownload::isAnswered()
         return false;
     }
     m_size = sizeIn(*m_reply, m_begin);
+    m_validUntil = validityIn(*m_reply);
     m_state = Arriving;
     return true;
 }

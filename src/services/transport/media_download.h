@@ -1,19 +1,19 @@
 #pragma once
 
+#include "http_message.h"
 #include "utils/timer.h"
 
 #include <QPointer>
 #include <QTemporaryFile>
 #include <QUrl>
 
-class ApiService;
 class QNetworkAccessManager;
 class QNetworkReply;
 
 // What is needed to fetch one media file.
 struct MediaSource
 {
-    const ApiService *api = nullptr;
+    std::function<Headers(const QUrl &)> headers;   // for each address on the way; none = nothing but the address
     QNetworkAccessManager *network = nullptr;
     QUrl url;
     QString folder;                         // where the file grows
@@ -40,6 +40,7 @@ public:
     qint64 begin() const { return m_begin; }                // position in the whole file of the first byte here
     qint64 end() const { return m_end; }                    // of the first byte not yet here
     std::optional<qint64> size() const { return m_size; }   // of the whole file, once it is known
+    std::optional<QDateTime> validUntil() const { return m_validUntil; }    // absent when the service doesn't say
     double progress() const;                                // 0 to 1
 
 signals:
@@ -62,4 +63,5 @@ private:
     qint64 m_begin;
     qint64 m_end;
     std::optional<qint64> m_size;
+    std::optional<QDateTime> m_validUntil;
 };

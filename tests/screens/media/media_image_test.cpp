@@ -1,38 +1,11 @@
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
+#include "service/domains/files.h"
+#include "service/service.h"
+#include "services/media/app_cache_manager.h"
 
+#include <QBuffer>
 #include <QPainter>
-
-namespace {
-// One wide picture, blue on the left and red in the middle, under one address.
-class OnePicture : public MediaFileCache
-{
-public:
-    OnePicture()
-    {
-        QImage image(300, 100, QImage::Format_RGB32);
-        image.fill(Qt::blue);
-        QPainter(&image).fillRect(100, 0, 100, 100, Qt::red);
-        image.save(path());
-    }
-    QString path() const { return m_folder.filePath("picture.png"); }
-    QString findFile(const QString &) const override { return {}; }
-    QCoro::Task<QString> getFile(QString url, QString key) override
-    {
-        keys.append(key);
-        if (url != "http://host/media/a b.png?size=1")
-            throw std::runtime_error("404");
-        co_return path();
-    }
-    QCoro::Task<> putFile(QString, QString, QString, QString) override { co_return; }
-    void removeKeys(const QStringList &) override {}
-
-    QStringList keys;
-
-private:
-    QTemporaryDir m_folder;
-};
-}
 
 class MediaImageTest : public QObject
 {
@@ -41,15 +14,27 @@ class MediaImageTest : public QObject
 private slots:
     void picturesComeThroughTheCache()
     {
-        OnePicture cache;
+        QImage wide(300, 100, QImage::Format_RGB32);                    // blue, with a red middle
+        wide.fill(Qt::blue);
+        QPainter(&wide).fillRect(100, 0, 100, 100, Qt::red);
+        QBuffer file;
+        wide.save(&file, "PNG");
+        standin::Service service;
+        const QString origin = service.start();
+        service.with([&](standin::World &world) { world.files->put("/media/a b.png", file.data(), "image/png"); });
+        QTemporaryDir home;
+        const Folders folders = Folders::below(home.path(), home.path());
+        folders.prepare();
+        AppCacheManager cache(folders);
+
         Stage stage(QStringLiteral("Row { y: 50\n"
             "AvatarCircle { objectName: 'avatar'; size: 60; name: 'b' }\n"
             "AvatarCircle { objectName: 'broken'; size: 60; name: 'b' }\n"
             "RoundedImage { objectName: 'rounded'; width: 60; height: 60; radius: 30 } }"), {500, 500});
         stage.engine.addImageProvider("media", new MediaImageProvider(cache));
-        stage.driver.item("avatar").setProperty("url", "http://host/media/a b.png?size=1");
-        stage.driver.item("broken").setProperty("url", "http://host/media/gone.png");
-        stage.driver.item("rounded").setProperty("url", "http://host/media/a b.png?size=1");
+        stage.driver.item("avatar").setProperty("url", origin + "/media/a b.png?size=1");
+        stage.driver.item("broken").setProperty("url", origin + "/media/gone.png");
+        stage.driver.item("rounded").setProperty("url", origin + "/media/a b.png?size=2");
         QTRY_VERIFY(stage.driver.item("avatar").property("hasPicture").toBool());
         QTRY_COMPARE(stage.driver.item("rounded").property("status").toInt(), 1);
         QTest::qWait(100);
@@ -58,7 +43,7 @@ private slots:
         QCOMPARE(image.pixelColor(150, 80), QColor(Qt::red));
         QCOMPARE(image.pixelColor(122, 52), stage.look.theme.scaffoldBackgroundColor());
         QVERIFY(image.pixelColor(62, 52) != QColor(Qt::red));           // the letter stays
-        QCOMPARE(cache.keys.first(), "/media/a b.png");
+        QCOMPARE(service.requests("GET", "/media/a b.png").size(), 1);  // the path alone tells pictures apart
     }
 };
 

@@ -1,36 +1,8 @@
 #include "kit/test_client.h"
-#include "services/media/media_file_cache.h"
+#include "services/media/app_cache_manager.h"
 #include "services/transport/media_cache_proxy.h"
 
 #include <QNetworkReply>
-
-// Keeps each file under its key in a folder.
-class FolderCache : public MediaFileCache
-{
-public:
-    QString findFile(const QString &key) const override
-    {
-        return QFile::exists(m_folder.filePath(key)) ? m_folder.filePath(key) : QString();
-    }
-    QCoro::Task<QString> getFile(QString, QString key) override { co_return findFile(key); }
-    QCoro::Task<> putFile(QString, QString source, QString key, QString) override
-    {
-        if (!QFile::rename(source, m_folder.filePath(key)))
-            throw std::runtime_error("not moved");
-        co_return;
-    }
-    void removeKeys(const QStringList &) override {}
-
-    void put(const QString &key, const QByteArray &content)
-    {
-        QFile file(m_folder.filePath(key));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(content);
-    }
-
-private:
-    QTemporaryDir m_folder;
-};
 
 // Takes requests for files, and sends what the test writes.
 class FileServer : public QTcpServer
@@ -71,7 +43,8 @@ class MediaProxyTest : public QObject
 
     FileServer m_server;
     TestClient m_client{m_server.origin(), "secret"};
-    FolderCache m_cache;
+    Folders m_folders = Folders::below(m_client.home.path(), m_client.home.path());
+    AppCacheManager m_cache{m_folders};
     MediaCacheProxy m_proxy{m_client.api, m_cache, m_client.home.filePath("streams")};
     QNetworkAccessManager m_network;
 
@@ -82,6 +55,8 @@ class MediaProxyTest : public QObject
             request.setRawHeader("Range", range);
         return std::unique_ptr<QNetworkReply>(m_network.get(request));
     }
+
+    bool isCached(const QString &key) { return !resultOf(m_cache.findFile(key)).isNull(); }
 
     static int status(const std::unique_ptr<QNetworkReply> &reply)
     {
@@ -123,7 +98,11 @@ private slots:
     {
         QFETCH(QByteArray, range);
         const QString key = "a b+ü&c=%20.mp4";
-        m_cache.put(key, "0123456789");
+        QTemporaryFile file;
+        QVERIFY(file.open());
+        file.write("0123456789");
+        file.close();
+        resultOf(m_cache.putFile(m_server.video(), file.fileName(), key, "mp4"));
         const auto reply = play(m_proxy.playbackUrl(key, m_server.video()), range);
         QTRY_VERIFY(reply->isFinished());
         QTEST(status(reply), "expected");
@@ -150,8 +129,8 @@ private slots:
         QCOMPARE(whole->readAll(), "0123456789");
         QCOMPARE(middle->readAll(), "4567");
         QCOMPARE(status(middle), 206);
-        QVERIFY(!m_proxy.progressOf("arriving"));
-        QVERIFY(!m_cache.findFile("arriving").isNull());
+        QTRY_VERIFY(!m_proxy.progressOf("arriving"));
+        QVERIFY(isCached("arriving"));
 
         const auto again = play(address);
         QTRY_VERIFY(again->isFinished());
@@ -190,7 +169,7 @@ private slots:
         m_proxy.cancelFetch("long");
         QVERIFY(!m_proxy.progressOf("long"));
         QTRY_COMPARE(source.answer->state(), QAbstractSocket::UnconnectedState);
-        QVERIFY(m_cache.findFile("long").isNull());
+        QVERIFY(!isCached("long"));
     }
 
     void aBrokenSourceBreaksTheStreamAndIsAskedAnew()
@@ -203,7 +182,7 @@ private slots:
         source.answer->abort();
         QTRY_VERIFY(first->isFinished());
         QVERIFY(first->error() != QNetworkReply::NoError);
-        QVERIFY(m_cache.findFile("broken").isNull());
+        QVERIFY(!isCached("broken"));
         QVERIFY(!m_proxy.progressOf("broken"));
         QTRY_VERIFY(QDir(m_client.home.filePath("streams")).isEmpty());
 
@@ -211,7 +190,7 @@ private slots:
         m_server.next().answer->write("HTTP/1.1 403 Forbidden\r\nContent-Length: 2\r\n\r\nno");
         QTRY_VERIFY(second->isFinished());
         QCOMPARE(status(second), 403);
-        QVERIFY(m_cache.findFile("broken").isNull());
+        QVERIFY(!isCached("broken"));
     }
 
     void onlyKnownVideosAreServedAndOnlyToThoseWhoKnowThePath()

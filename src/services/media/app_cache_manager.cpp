@@ -1,0 +1,139 @@
+#include "app_cache_manager.h"
+
+#include "media_folders.h"
+#include "services/transport/api_exception.h"
+#include "utils/clock.h"
+
+#include <QFileInfo>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+constexpr int daysOfValidity = 30;          // where the service says nothing
+
+// Players and the desktop go by it.
+QString extensionOf(const QUrl &url)
+{
+    static const QRegularExpression usual(u"^[a-z0-9]{1,8}$"_s);
+    const QString extension = QFileInfo(url.path()).suffix().toLower();
+    return usual.match(extension).hasMatch() ? extension : QString();
+}
+
+} // namespace
+
+AppCacheManager::AppCacheManager(const Folders &folders)
+    : m_folders{folders.cache + "/koltaImageCache"_L1, folders.temporary + "/koltaImageCache"_L1},
+      m_files(folders.temporary), m_store(m_folders[0])
+{
+    m_cleaner.run([folders = m_folders] { media_folders::moveFiles(folders[1], folders[0]); });
+}
+
+// Files
+
+QCoro::Task<MediaStore::File> AppCacheManager::find(QString key)
+{
+    return m_librarian.run([this, key] { return m_store.find(key); });
+}
+
+QCoro::Task<QString> AppCacheManager::findFile(QString key)
+{
+    const MediaStore::File file = co_await find(key);
+    co_return file.path;
+}
+
+QCoro::Task<QString> AppCacheManager::getFile(MediaRequest request)
+{
+    if (request.key.isEmpty())
+        request.key = request.url;
+    const MediaStore::File stored = co_await find(request.key);
+    if (stored.path.isNull())
+        co_return co_await fetch(request);
+    if (stored.validUntil <= Clock::current().now()) {
+        if (!request.isForView)
+            co_return co_await fetch(request);
+        renew(request);
+    }
+    co_return stored.path;
+}
+
+QCoro::Task<> AppCacheManager::renew(MediaRequest request)
+{
+    try {
+        co_await fetch(request);
+    } catch (const std::exception &failure) {
+        qInfo("[Media] a stored file was not renewed: %s", failure.what());
+    }
+}
+
+QCoro::Task<QString> AppCacheManager::fetch(MediaRequest request)
+{
+    const auto running = m_fetches.value(request.key);
+    const auto fetch = running ? running : std::make_shared<Fetch>();
+    if (request.progress)
+        fetch->listeners.append(request.progress);
+    if (!running) {
+        m_fetches.insert(request.key, fetch);
+        run(request, fetch);
+    }
+    return fetch->file.task();
+}
+
+QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> fetch)
+{
+    request.progress = [fetch](qint64 received, std::optional<qint64> size) {
+        for (const auto &listener : std::as_const(fetch->listeners))
+            listener(received, size);
+    };
+    QString path;
+    std::exception_ptr failure;
+    try {
+        const DeadAwareFileService::Download file = co_await m_files.fetch(request);
+        const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
+        auto stored = m_librarian.run([this, request, validUntil, source = file->path()] {
+            return m_store.put(request.key, source, extensionOf(QUrl(request.url)), validUntil);
+        });
+        path = co_await stored;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    m_fetches.remove(request.key);
+    if (failure)
+        fetch->file.fail(failure);
+    else
+        fetch->file.resolve(path);
+}
+
+QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString key, QString extension)
+{
+    const QDateTime validUntil = Clock::current().now().addDays(daysOfValidity);
+    auto stored = m_librarian.run([this, key = key.isEmpty() ? url : key, sourcePath, extension, validUntil] {
+        return m_store.put(key, sourcePath, extension, validUntil);
+    });
+    co_await stored;
+}
+
+QCoro::Task<int> AppCacheManager::removeKeys(QStringList keys)
+{
+    return m_librarian.run([this, keys] { return m_store.remove(keys); });
+}
+
+// Room on the disk
+
+QCoro::Task<qint64> AppCacheManager::getCacheSizeBytes()
+{
+    return m_cleaner.run([folders = m_folders] { return media_folders::sizeOf(folders); });
+}
+
+QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
+{
+    return m_cleaner.run([folders = m_folders, megabytes] { media_folders::prune(folders, megabytes * qint64(1 << 20)); });
+}
+
+QCoro::Task<> AppCacheManager::clearCache()
+{
+    return m_librarian.run([this] {
+        m_store.clear();
+        media_folders::remove(m_folders);
+    });
+}

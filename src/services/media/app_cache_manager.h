@@ -1,0 +1,42 @@
+#pragma once
+
+#include "dead_aware_file_service.h"
+#include "media_cache_storage.h"
+#include "media_store.h"
+#include "platform/folders.h"
+#include "utils/worker.h"
+
+// The one cache of media files: each is fetched once and then read from the disk, also without a network.
+class AppCacheManager : public MediaFileCache, public MediaCacheStorage
+{
+public:
+    explicit AppCacheManager(const Folders &folders);
+
+    QCoro::Task<QString> getFile(MediaRequest request) override;
+    QCoro::Task<QString> findFile(QString key) override;
+    QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) override;
+    QCoro::Task<int> removeKeys(QStringList keys) override;
+
+    QCoro::Task<> setMaxSizeMB(int megabytes) override;
+    QCoro::Task<qint64> getCacheSizeBytes() override;
+    QCoro::Task<> clearCache() override;
+
+private:
+    struct Fetch                            // one for all who want the same file
+    {
+        Deferred<QString> file;
+        QList<decltype(MediaRequest::progress)> listeners;
+    };
+
+    QCoro::Task<MediaStore::File> find(QString key);
+    QCoro::Task<QString> fetch(MediaRequest request);
+    QCoro::Task<> run(MediaRequest request, std::shared_ptr<Fetch> fetch);
+    QCoro::Task<> renew(MediaRequest request);
+
+    const QStringList m_folders;            // the one in use, then that of earlier versions
+    DeadAwareFileService m_files;
+    QHash<QString, std::shared_ptr<Fetch>> m_fetches;
+    MediaStore m_store;                     // the librarian's
+    Worker m_librarian;
+    Worker m_cleaner;                       // slow, and in nobody's way
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "media_file_cache.h"
+#include "services/transport/media_download.h"
+#include "utils/turnstile.h"
+
+#include <QNetworkAccessManager>
+
+// Fetches media files, ten at once. Those that the service has no more, as it said a short while ago, fail at once.
+class DeadAwareFileService : public QObject
+{
+public:
+    explicit DeadAwareFileService(const QString &folder) : m_folder(folder) {}      // where files grow
+
+    using Download = std::shared_ptr<const MediaDownload>;                          // its file goes with it
+    // A complete one, or throws ApiException for a refusal and TransportException when the way was broken.
+    QCoro::Task<Download> fetch(MediaRequest request);
+
+private:
+    const QString m_folder;
+    std::array<QNetworkAccessManager, 2> m_networks;        // each opens six connections to a host at most
+    int m_turn = 0;
+    Turnstile m_places{10};
+};

@@ -1,0 +1,67 @@
+#include "media_folders.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QDirIterator>
+
+namespace media_folders {
+
+static QFileInfoList filesIn(const QStringList &folders)
+{
+    QFileInfoList files;
+    for (const QString &folder : folders) {
+        QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
+        while (entries.hasNext()) {
+            entries.next();
+            files.append(entries.fileInfo());
+        }
+    }
+    return files;
+}
+
+static qint64 sizeOf(const QFileInfoList &files)
+{
+    qint64 size = 0;
+    for (const QFileInfo &file : files)
+        size += file.size();
+    return size;
+}
+
+qint64 sizeOf(const QStringList &folders)
+{
+    return sizeOf(filesIn(folders));
+}
+
+void prune(const QStringList &folders, qint64 mostBytes)
+{
+    QFileInfoList files = filesIn(folders);
+    qint64 excess = sizeOf(files) - mostBytes;
+    if (excess <= 0)
+        return;
+    std::sort(files.begin(), files.end(),
+              [](const QFileInfo &one, const QFileInfo &other) { return one.lastModified() < other.lastModified(); });
+    for (const QFileInfo &file : files) {
+        if (excess <= 0)
+            return;
+        if (QFile::remove(file.filePath()))
+            excess -= file.size();
+    }
+}
+
+void remove(const QStringList &folders)
+{
+    for (const QString &folder : folders)
+        QDir(folder).removeRecursively();
+}
+
+void moveFiles(const QString &from, const QString &to)
+{
+    QDir source(from);
+    if (from == to || !source.exists() || !QDir().mkpath(to))
+        return;
+    for (const QString &name : source.entryList(QDir::Files | QDir::Hidden))
+        QFile::rename(source.filePath(name), to + u'/' + name);
+    source.removeRecursively();
+}
+
+} // namespace media_folders

@@ -1,0 +1,258 @@
+#include "kit/manual_clock.h"
+#include "kit/test_client.h"
+#include "service/domains/files.h"
+#include "service/service.h"
+#include "services/media/app_cache_manager.h"
+#include "services/media/download_queue.h"
+
+using namespace std::chrono_literals;
+
+class AppCacheManagerTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    std::unique_ptr<QTemporaryDir> m_home;
+    std::unique_ptr<ManualClock> m_clock;
+    std::unique_ptr<AppCacheManager> m_cache;
+    int m_files = 0;
+
+    Folders folders() const { return Folders::below(m_home->path(), m_home->path()); }
+    void open()
+    {
+        m_cache.reset();
+        m_cache = std::make_unique<AppCacheManager>(folders());
+    }
+    MediaRequest offer(const QByteArray &content = "content")       // of a new file
+    {
+        const QString path = QString("/media/files/%1.jpg").arg(++m_files);
+        m_service.with([&](standin::World &world) { world.files->put(path, content, "image/jpeg"); });
+        return {.url = m_service.origin() + path, .key = QString("key %1").arg(m_files)};
+    }
+    QByteArray content(const MediaRequest &request)
+    {
+        QFile file(resultOf(m_cache->getFile(request)));
+        file.open(QIODevice::ReadOnly);
+        return file.readAll();
+    }
+    QString find(const MediaRequest &request) { return resultOf(m_cache->findFile(request.key)); }
+    int asked() { return int(m_service.requests("GET", "/media/**").size()); }
+
+private slots:
+    void initTestCase() { TestClient client(m_service.start()); }
+    void init()
+    {
+        m_home = std::make_unique<QTemporaryDir>();
+        m_clock = std::make_unique<ManualClock>();
+        folders().prepare();
+        open();
+        m_service.forgetRequests();
+    }
+    void cleanup()
+    {
+        m_cache.reset();
+        m_clock.reset();
+    }
+
+    void fetchesAFileOnceAndKeepsIt()
+    {
+        MediaRequest one = offer(QByteArray(300'000, 'x')), other = one;
+        qint64 received = 0, size = 0;
+        other.progress = [&](qint64 bytes, std::optional<qint64> all) { received = bytes, size = all.value_or(0); };
+        const auto first = m_cache->getFile(one), second = m_cache->getFile(other);
+        QVERIFY(waitUntil([&] { return first.isReady() && second.isReady(); }));
+        QCOMPARE(asked(), 1);
+        QVERIFY(received > 0);
+        QCOMPARE(size, 300'000);
+
+        open();
+        QCOMPARE(content(one).size(), 300'000);
+        QVERIFY(find(one).endsWith(".jpg"));
+        QCOMPARE(asked(), 1);
+        QVERIFY(QFile::remove(find(one)));
+        QVERIFY(find(one).isNull());
+        QCOMPARE(content(one).size(), 300'000);
+        QCOMPARE(asked(), 2);
+    }
+
+    void fetchesAnewWhatTheServiceMayHaveChanged_data()
+    {
+        QTest::addColumn<QByteArray>("name");
+        QTest::addColumn<QByteArray>("value");
+        QTest::addColumn<qint64>("seconds");                        // for which the file stays valid
+        QTest::newRow("an age") << QByteArray("Cache-Control") << QByteArray("public, max-age=600") << 600ll;
+        QTest::newRow("never") << QByteArray("Cache-Control") << QByteArray("no-cache") << 0ll;
+        QTest::newRow("a date") << QByteArray("Expires")
+                                << QLocale::c().toString(QDateTime(QDate(2026, 1, 15), QTime(12, 30)).toUTC(),
+                                                         "ddd, dd MMM yyyy hh:mm:ss 'GMT'").toLatin1() << 1800ll;
+        QTest::newRow("nothing said") << QByteArray("X-Other") << QByteArray("1") << 30 * 86400ll;
+    }
+    void fetchesAnewWhatTheServiceMayHaveChanged()
+    {
+        QFETCH(QByteArray, name);
+        QFETCH(QByteArray, value);
+        QFETCH(qint64, seconds);
+        auto &rule = m_service.on("GET", "/media/**").change([=](standin::Answer &answer) { answer.headers = {{name, value}}; });
+        MediaRequest request = offer();
+        QCOMPARE(content(request), "content");
+        if (seconds > 0) {
+            m_clock->advance(std::chrono::seconds(seconds) - 1s);
+            content(request);
+            QCOMPARE(asked(), 1);
+            m_clock->advance(1s);
+        }
+        content(request);
+        QCOMPARE(asked(), 2);
+        rule.remove();
+    }
+
+    void showsAnOldCopyAtOnceAndRenewsIt()
+    {
+        MediaRequest request = offer("old");
+        request.isForView = true;
+        content(request);
+        m_service.with([&](standin::World &world) { world.files->put(QUrl(request.url).path(), "new", "image/jpeg"); });
+        m_clock->advance(2h);
+        auto &slow = m_service.on("GET", "/media/**").hold();
+        QCOMPARE(content(request), "old");
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        slow.remove();
+        slow.release();
+        QVERIFY(waitUntil([&] { return content(request) == "new"; }));
+
+        m_clock->advance(2h);
+        m_service.stop();
+        QCOMPARE(content(request), "new");                          // as without a network
+        m_service.start();
+    }
+
+    void asksForADeadFileOnceInAWhile()
+    {
+        const MediaRequest request{.url = m_service.origin() + "/media/gone.jpg"};
+        const auto asked = [this] { return m_service.requests("GET", "/media/gone.jpg").size(); };
+        QCOMPARE(failureOf<ApiException>(m_cache->getFile(request)).status, 404);
+        QCOMPARE(failureOf<ApiException>(m_cache->getFile(request)).message, "Файла нет на сервере (запомнено)");
+        QCOMPARE(asked(), 1);
+        m_clock->advance(2min);
+        QCOMPARE(failureOf<ApiException>(m_cache->getFile(request)).status, 404);
+        QCOMPARE(asked(), 2);
+    }
+
+    void fetchesTenAtOnce()
+    {
+        auto &slow = m_service.on("GET", "/media/**").hold();
+        std::vector<QCoro::Task<QString>> files;
+        for (int i = 0; i < 12; ++i)
+            files.push_back(m_cache->getFile(offer()));
+        QVERIFY(waitUntil([&] { return slow.waiting() == 10; }));
+        slow.releaseNewest();
+        QVERIFY(waitUntil([&] { return slow.count() == 11; }));
+        slow.remove();
+        slow.release();
+        QVERIFY(waitUntil([&] { return std::all_of(files.begin(), files.end(), [](auto &file) { return file.isReady(); }); }));
+    }
+
+    void forgetsWhatIsNotUsed()
+    {
+        const MediaRequest used = offer(), forgotten = offer();
+        content(used);
+        const QString path = resultOf(m_cache->getFile(forgotten));
+        m_clock->advance(20 * 24h);
+        QVERIFY(!find(used).isNull());
+        m_clock->advance(11 * 24h);
+        QVERIFY(!find(used).isNull());
+        QVERIFY(find(forgotten).isNull());
+        QVERIFY(!QFile::exists(path));
+    }
+
+    void removesByKey()
+    {
+        const MediaRequest picture = offer(), video = offer(), pruned = offer();
+        content(picture);
+        const QString path = resultOf(m_cache->getFile(video)), copy = path + ".mp4";
+        QVERIFY(QFile::copy(path, copy));
+        QVERIFY(QFile::remove(resultOf(m_cache->getFile(pruned))));
+        QCOMPARE(resultOf(m_cache->removeKeys({video.key, pruned.key, "unknown"})), 1);
+        QVERIFY(!QFile::exists(path) && !QFile::exists(copy));
+        QVERIFY(find(video).isNull());
+        QVERIFY(!find(picture).isNull());
+    }
+
+    void staysWithinItsRoom()
+    {
+        const auto age = [](const QString &path, int days) {
+            QFile file(path);
+            return file.open(QIODevice::ReadWrite) && file.setFileTime(QDateTime::currentDateTime().addDays(-days), QFile::FileModificationTime);
+        };
+        QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), 0);
+        const MediaRequest newer = offer(QByteArray(1 << 19, 'n')), older = offer(QByteArray(1 << 19, 'o'));
+        QVERIFY(age(resultOf(m_cache->getFile(newer)), 1));
+        QVERIFY(age(resultOf(m_cache->getFile(older)), 2));
+        resultOf(m_cache->setMaxSizeMB(1));
+        QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), 1 << 20);
+        const MediaRequest newest = offer("1");
+        content(newest);
+        resultOf(m_cache->setMaxSizeMB(1));
+        QVERIFY(find(older).isNull());
+        QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), (1 << 19) + 1);
+
+        resultOf(m_cache->clearCache());
+        QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), 0);
+        QVERIFY(find(newer).isNull());
+        content(newer);
+        QVERIFY(!find(newer).isNull());
+    }
+
+    void beginsADamagedIndexAnew()
+    {
+        const MediaRequest request = offer();
+        content(request);
+        m_cache.reset();
+        QFile index(folders().cache + "/koltaImageCache.db");
+        QVERIFY(index.open(QIODevice::WriteOnly));
+        index.write(QByteArray(8192, 'x'));
+        index.close();
+        open();
+        QCOMPARE(content(request), "content");
+        QCOMPARE(asked(), 2);
+        QVERIFY(!find(request).isNull());
+    }
+
+    void keepsTheSendersOwnFileApart()
+    {
+        const QString path = m_home->filePath("mine.mp4");
+        QFile mine(path);
+        QVERIFY(mine.open(QIODevice::WriteOnly));
+        mine.write("before");
+        mine.close();
+        resultOf(m_cache->putFile("http://host/1", path, "mine", "mp4"));
+        QVERIFY(mine.open(QIODevice::WriteOnly));
+        mine.write("after");
+        mine.close();
+        QCOMPARE(content({.url = "http://host/1", .key = "mine"}), "before");
+    }
+
+    void downloadsThreeWholeFilesAtOnce()
+    {
+        DownloadQueue queue;
+        QList<Deferred<int>> downloads(5);
+        QList<int> begun;
+        std::vector<QCoro::Task<int>> results;
+        for (int i = 0; i < 5; ++i) {
+            results.push_back(queue.enqueue<int>([&, i] {
+                begun.append(i);
+                return downloads[i].task();
+            }));
+        }
+        QCOMPARE(begun, (QList<int>{0, 1, 2}));
+        downloads[1].fail(std::make_exception_ptr(std::runtime_error("broken")));
+        QCOMPARE(begun, (QList<int>{0, 1, 2, 3}));
+        downloads[0].resolve(7);
+        QCOMPARE(begun.size(), 5);
+        QCOMPARE(resultOf(std::move(results[0])), 7);
+        failureOf<std::runtime_error>(std::move(results[1]));
+    }
+};
+
+QTEST_GUILESS_MAIN(AppCacheManagerTest)
+#include "app_cache_manager_test.moc"
