@@ -46,7 +46,18 @@ MotionStyle Motion::pageStyle()
 
 MotionStyle Motion::toastStyle()
 {
-    return style(QEasingCurve::OutQuint, 260, bezier({0, 0}, {0.58, 1}), 180);
+    return style(QEasingCurve::OutQuint, 260, easeOut(), 180);
+}
+
+MotionStyle Motion::glideStyle()
+{
+    static const QEasingCurve glide = bezier({0.1992, 0.0106}, {0.2792, 0.9103});
+    return style(glide, 300, glide, 300);
+}
+
+QEasingCurve Motion::easeOut()
+{
+    return bezier({0, 0}, {0.58, 1});
 }
 
 int Motion::ms(int duration)

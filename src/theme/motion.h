@@ -12,6 +12,7 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle sheetStyle READ sheetStyle CONSTANT)
     Q_PROPERTY(MotionStyle pageStyle READ pageStyle CONSTANT)
     Q_PROPERTY(MotionStyle toastStyle READ toastStyle CONSTANT)
+    Q_PROPERTY(MotionStyle glideStyle READ glideStyle CONSTANT)
 
 public:
     static constexpr int themeChange = 200;
@@ -20,6 +21,8 @@ public:
     static MotionStyle sheetStyle();
     static MotionStyle pageStyle();
     static MotionStyle toastStyle();
+    static MotionStyle glideStyle();                // how a conversation makes room for a new message
+    static QEasingCurve easeOut();
 
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.

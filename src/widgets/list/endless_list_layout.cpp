@@ -1,0 +1,75 @@
+#include "endless_list.h"
+
+#include <QQuickWindow>
+
+#include <cmath>
+
+namespace {
+constexpr qreal nearEnd = 50;
+constexpr qreal farAway = 100'000;              // coordinates beyond lose their fractions on the way to the screen
+}
+
+void EndlessList::updatePolish()
+{
+    if (!isComponentComplete() || !m_model || !m_delegate || width() <= 0 || height() <= 0)
+        return;
+    if (std::abs(m_line) > farAway)
+        m_strip.moveBy(-std::exchange(m_line, 0));
+
+    const int armed = m_glide.takePending();
+    const int firstNew = m_strip.count() - armed;
+    const bool wasResized = m_lastHeight >= 0 && std::abs(height() - m_lastHeight) >= 0.5;
+    const bool canGlide = armed > 0 && firstNew > 0 && !wasResized;
+    m_lastHeight = height();
+    if (!std::exchange(m_isHeld, false) && !canGlide && m_followsEnd && m_offset < nearEnd)
+        m_strip.hold({m_strip.count(), m_strip.end()});
+
+    layOut(canGlide ? firstNew : m_strip.count());
+    if (armed > 0) {
+        const RowDelegate *oldest = canGlide ? m_strip.delegateAt(firstNew) : nullptr;
+        const qreal added = oldest ? m_strip.end() - oldest->y() : 0;
+        if (added > 0.001)
+            m_glide.onCorrectionApplied(added);
+        else
+            m_glide.onSkippedInLayout();
+    }
+    show();
+}
+
+void EndlessList::layOut(int neededFrom)
+{
+    constexpr int passes = 5;                   // rows that are built at the bounds may move them
+    bool isAtBound = false;
+    for (int pass = 0; pass < passes; ++pass) {
+        const qreal top = m_line - bottomLine();
+        m_strip.place({top, top + height()}, neededFrom);
+        if (!keepInBounds(neededFrom < m_strip.count()))
+            break;
+        isAtBound = true;
+    }
+    m_offset = m_strip.end() - m_line;
+    m_strip.holdEdgeAbove(m_line);
+    if (isAtBound && m_motion && m_motion->goal == ListMotion::Goal::Anywhere)
+        stop();
+}
+
+// Answers whether the list had to be moved. A glide may begin beyond the bounds of a list that is shorter than its room.
+bool EndlessList::keepInBounds(bool isTakingIn)
+{
+    const bool goesHome = isTakingIn || m_glide.isGliding() || (m_motion && m_motion->goal == ListMotion::Goal::End);
+    qreal line = m_line;
+    if (m_strip.reachesStart() && !goesHome)
+        line = std::max(line, m_strip.start() - m_topInset + bottomLine());
+    if (m_strip.reachesEnd())
+        line = std::min(line, m_strip.end());
+    return std::exchange(m_line, line) != line;
+}
+
+void EndlessList::show()
+{
+    const qreal ratio = window() ? window()->effectiveDevicePixelRatio() : 1;
+    m_content.setY(std::round((bottomLine() - m_line) * ratio) / ratio);
+    const std::pair state(m_offset, maximumOffset());
+    if (std::exchange(m_announced, state) != state)
+        emit scrolled();
+}

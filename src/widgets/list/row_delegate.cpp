@@ -1,0 +1,92 @@
+#include "row_delegate.h"
+
+#include <QQmlComponent>
+#include <QQuickWindow>
+
+#include <cmath>
+
+RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list)
+    : m_parent(parent), m_list(list), m_width(width)
+{
+    setInitialProperties(values);
+    component.create(*this, component.creationContext());
+}
+
+RowDelegate::~RowDelegate()
+{
+    if (!item()) {
+        clear();
+        return;
+    }
+    m_item->setVisible(false);
+    m_item->deleteLater();              // the change that made it go may come from within
+}
+
+void RowDelegate::finish()
+{
+    if (isLoading())
+        forceCompletion();
+}
+
+void RowDelegate::set(const QVariantMap &values)
+{
+    if (!item()) {
+        m_lateValues.insert(values);
+        return;
+    }
+    for (auto value = values.begin(); value != values.end(); ++value)
+        m_item->setProperty(value.key().toUtf8(), *value);
+}
+
+void RowDelegate::setWidth(qreal width)
+{
+    m_width = width;
+    if (m_item)
+        m_item->setWidth(width);
+}
+
+void RowDelegate::place(qreal y, bool isSeen)
+{
+    m_y = y;
+    if (!m_item)
+        return;
+    m_item->setY(y);
+    m_item->setVisible(isSeen);
+}
+
+QQuickItem *RowDelegate::item() const
+{
+    return isReady() ? m_item.data() : nullptr;
+}
+
+qreal RowDelegate::height() const
+{
+    if (!m_item)
+        return 0;
+    const qreal ratio = m_list.window() ? m_list.window()->effectiveDevicePixelRatio() : 1;
+    return std::ceil(m_item->height() * ratio - 0.01) / ratio;
+}
+
+void RowDelegate::setInitialState(QObject *object)
+{
+    m_item = qobject_cast<QQuickItem *>(object);
+    if (!m_item)
+        return;
+    m_item->setParent(&m_parent);
+    m_item->setParentItem(&m_parent);
+    m_item->setVisible(false);
+    m_item->setWidth(m_width);
+    QObject::connect(m_item, &QQuickItem::heightChanged, &m_list, &QQuickItem::polish);
+}
+
+void RowDelegate::statusChanged(Status status)
+{
+    if (status == Error) {
+        for (const QQmlError &error : errors())
+            qWarning().noquote() << error.toString();
+    }
+    if (status != Ready)
+        return;
+    set(std::exchange(m_lateValues, {}));
+    m_list.polish();
+}

@@ -1,0 +1,212 @@
+#include "row_strip.h"
+
+#include <cmath>
+
+namespace {
+constexpr qreal builtAround = 1600;             // beyond what is seen, on either side
+constexpr qreal keptAround = builtAround + 400;
+constexpr qreal usualHeight = 70;
+}
+
+void RowStrip::setSource(QAbstractItemModel *model, QQmlComponent *delegate)
+{
+    m_model = model;
+    m_delegate = delegate;
+    m_roles = model ? model->roleNames() : QHash<int, QByteArray>();
+    m_rows.clear();
+    m_rows.resize(model ? size_t(model->rowCount()) : 0);
+    m_first = m_last = 0;
+    m_start = m_end = 0;
+    m_held = {count(), 0};
+}
+
+void RowStrip::setWidth(qreal width)
+{
+    m_width = width;
+    for (Row &row : m_rows) {
+        if (row.delegate)
+            row.delegate->setWidth(width);
+    }
+}
+
+void RowStrip::insert(int first, int last)
+{
+    const int added = last - first + 1;
+    const bool isBeforeHeld = first < m_held.row || (first == m_held.row && first < count());
+    std::vector<Row> rows;
+    rows.resize(size_t(added));
+    m_rows.insert(m_rows.begin() + first, std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
+    if (isBeforeHeld)
+        m_held.row += added;
+}
+
+void RowStrip::remove(int first, int last)
+{
+    if (m_held.row > last) {
+        m_held.row -= last - first + 1;
+    } else if (m_held.row > first) {            // what lies above the gap stays
+        const RowDelegate *top = delegateAt(first);
+        m_held = {first, top ? top->y() : m_held.y};
+    }
+    m_rows.erase(m_rows.begin() + first, m_rows.begin() + last + 1);
+}
+
+void RowStrip::move(int first, int last, int before)
+{
+    if (m_held.row >= first && m_held.row <= last) {
+        const RowDelegate *next = delegateAt(last + 1);
+        m_held = {last + 1, next ? next->y() : m_held.y};
+    }
+    const auto begin = m_rows.begin();
+    const int moved = last - first + 1;
+    if (before > last) {
+        std::rotate(begin + first, begin + last + 1, begin + before);
+        if (m_held.row > last && m_held.row < before)
+            m_held.row -= moved;
+    } else {
+        std::rotate(begin + before, begin + first, begin + last + 1);
+        if (m_held.row >= before && m_held.row < first)
+            m_held.row += moved;
+    }
+}
+
+void RowStrip::update(int first, int last, const QList<int> &roles)
+{
+    for (int row = first; row <= last; ++row) {
+        if (RowDelegate *delegate = m_rows[size_t(row)].delegate.get())
+            delegate->set(valuesOf(row, roles));
+    }
+}
+
+void RowStrip::holdEdgeAbove(qreal y)
+{
+    for (int row = m_last - 1; row >= m_first; --row) {
+        const RowDelegate &delegate = *m_rows[size_t(row)].delegate;
+        const qreal bottom = delegate.y() + delegate.height();
+        if (delegate.y() > y)
+            continue;
+        m_held = bottom > y ? Edge{row, delegate.y()} : Edge{row + 1, bottom};
+        return;
+    }
+}
+
+// By guess, where nothing is built.
+void RowStrip::holdEdgeNear(qreal y)
+{
+    const qreal usual = guess();
+    const auto height = [&](int row) { return m_rows[size_t(row)].height < 0 ? usual : m_rows[size_t(row)].height; };
+    while (m_held.row > 0 && m_held.y > y)
+        m_held.y -= height(--m_held.row);
+    while (m_held.row < count() && m_held.y + height(m_held.row) < y)
+        m_held.y += height(m_held.row++);
+}
+
+void RowStrip::place(Part seen, int neededFrom)
+{
+    const qreal length = seen.bottom - seen.top;
+    if (m_held.y < seen.top - length || m_held.y > seen.bottom + length)
+        holdEdgeNear(seen.bottom);
+    const auto put = [&](int row, qreal y) {
+        RowDelegate &delegate = *m_rows[size_t(row)].delegate;
+        delegate.place(y, y < seen.bottom && y + delegate.height() > seen.top);
+    };
+    const auto isWanted = [&](int row, qreal distance) {
+        return distance < (delegateAt(row) ? keptAround : builtAround);
+    };
+    qreal y = m_held.y;
+    for (m_last = m_held.row; m_last < count() && (isWanted(m_last, y - seen.bottom) || m_last >= neededFrom); ++m_last) {
+        if (!build(m_last, y < seen.bottom || m_last >= neededFrom))
+            break;
+        put(m_last, y);
+        y += m_rows[size_t(m_last)].height;
+    }
+    m_end = y + lengthOf(m_last, count());
+    y = m_held.y;
+    for (m_first = m_held.row; m_first > 0 && isWanted(m_first - 1, seen.top - y); --m_first) {
+        if (!build(m_first - 1, y > seen.top))
+            break;
+        y -= m_rows[size_t(m_first - 1)].height;
+        put(m_first - 1, y);
+    }
+    m_start = y - lengthOf(0, m_first);
+    for (int row = 0; row < count(); ++row) {
+        Row &other = m_rows[size_t(row)];
+        const bool isAtWork = other.delegate && !other.delegate->isDone() && (row == m_first - 1 || row == m_last);
+        if (other.delegate && (row < m_first || row >= m_last) && !isAtWork)
+            other.delegate.reset();
+    }
+}
+
+void RowStrip::moveBy(qreal distance)
+{
+    m_held.y += distance;
+    m_start += distance;
+    m_end += distance;
+}
+
+int RowStrip::rowOf(qint64 id) const
+{
+    for (int row = count() - 1; row >= 0; --row) {
+        if (idOf(row) == id)
+            return row;
+    }
+    return -1;
+}
+
+qint64 RowStrip::idOf(int row) const
+{
+    return m_model->index(row, 0).data(Qt::UserRole).toLongLong();
+}
+
+const RowDelegate *RowStrip::delegateAt(int row) const
+{
+    const RowDelegate *delegate = row >= 0 && row < count() ? m_rows[size_t(row)].delegate.get() : nullptr;
+    return delegate && delegate->isDone() ? delegate : nullptr;
+}
+
+// Answers whether the row is there.
+bool RowStrip::build(int row, bool isNeeded)
+{
+    Row &place = m_rows[size_t(row)];
+    if (!place.delegate)
+        place.delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list);
+    if (isNeeded)
+        place.delegate->finish();
+    if (!place.delegate->isDone())
+        return false;
+    place.height = place.delegate->height();
+    return true;
+}
+
+qreal RowStrip::lengthOf(int first, int end) const
+{
+    const qreal usual = guess();
+    qreal length = 0;
+    for (int row = first; row < end; ++row)
+        length += m_rows[size_t(row)].height < 0 ? usual : m_rows[size_t(row)].height;
+    return length;
+}
+
+qreal RowStrip::guess() const
+{
+    qreal sum = 0;
+    int known = 0;
+    for (const Row &row : m_rows) {
+        if (row.height < 0)
+            continue;
+        sum += row.height;
+        ++known;
+    }
+    return known ? std::round(sum / known) : usualHeight;       // whole, or rows would lie between two pixels
+}
+
+QVariantMap RowStrip::valuesOf(int row, const QList<int> &roles) const
+{
+    QVariantMap values;
+    const QModelIndex index = m_model->index(row, 0);
+    for (auto role = m_roles.begin(); role != m_roles.end(); ++role) {
+        if (roles.isEmpty() || roles.contains(role.key()))
+            values.insert(QString::fromLatin1(*role), index.data(role.key()));
+    }
+    return values;
+}

@@ -1,0 +1,186 @@
+#include "list_stage.h"
+
+#include <QSignalSpy>
+
+namespace {
+using Change = std::function<void(QList<PlainRow> &)>;
+
+PlainRow &find(QList<PlainRow> &rows, qint64 id)
+{
+    return *std::find_if(rows.begin(), rows.end(), [id](const PlainRow &row) { return row.id == id; });
+}
+
+void wheel(ListStage &stage, int notches)
+{
+    const QPointF middle(stage.list.width() / 2, stage.list.height() / 2);
+    QWheelEvent event(middle, stage.window->mapToGlobal(middle), {}, {0, notches * 120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(stage.window.get(), &event);
+}
+}
+Q_DECLARE_METATYPE(Change)
+
+class EndlessListTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void beginsAtTheNewestRow()
+    {
+        ListStage stage(1000);
+        QCOMPARE(stage.list.rowRect(1000).bottom(), 560.0);
+        QCOMPARE(stage.list.offset(), 0.0);
+        QVERIFY(stage.list.builtIds().size() < 60);
+
+        ListStage few(3);
+        QCOMPARE(few.list.rowRect(3).bottom(), 560.0);         // a short list lies at the bottom, too
+        wheel(few, 3);
+        QTest::qWait(100);
+        QCOMPARE(few.list.rowRect(3).bottom(), 560.0);
+    }
+
+    void othersChangeNothingThatIsSeen_data()
+    {
+        QTest::addColumn<Change>("change");
+        const auto row = [](const char *name, const Change &change) { QTest::newRow(name) << change; };
+        row("newer rows come", [](auto &rows) { rows << PlainRow{1001, 80} << PlainRow{1002, 300}; });
+        row("older rows come", [](auto &rows) {
+            for (int id = -1; id > -50; --id)
+                rows.prepend({id, 90});
+        });
+        row("both, and many", [](auto &rows) {
+            for (int i = 2000; i < 2300; ++i) {
+                rows.append({i, 50});
+                rows.prepend({-i, 50});
+            }
+        });
+        row("a row above grows", [](auto &rows) { find(rows, 470).height += 55; });
+        row("a row below grows", [](auto &rows) { find(rows, 520).height += 55; });
+        row("a row above goes", [](auto &rows) { rows.removeAt(470); });
+        row("a row below goes", [](auto &rows) { rows.removeAt(520); });
+        row("rows below change places", [](auto &rows) { rows.swapItemsAt(515, 519); });
+        row("far rows go", [](auto &rows) { rows.remove(900, 50); rows.remove(10, 50); });
+    }
+
+    void othersChangeNothingThatIsSeen()
+    {
+        QFETCH(const Change, change);
+        ListStage stage(1000);
+        QVERIFY(stage.list.showRow(500, 300));
+        stage.nextFrame();
+        const auto before = stage.places();
+        const QImage picture = stage.window->grabWindow();
+        QVERIFY(before.contains(500));
+
+        stage.frames.clear();
+        change(stage.model.rows);
+        stage.model.update();
+        QCOMPARE(stage.window->grabWindow(), picture);
+        QTest::qWait(100);                                      // rows out of sight are built in the meantime
+        QCOMPARE(stage.window->grabWindow(), picture);
+        for (const auto &frame : stage.frames)
+            QCOMPARE(frame, before);
+    }
+
+    void newRowsPushTheOthersUpAtTheEnd()
+    {
+        ListStage stage(100);
+        const qreal before = stage.list.rowRect(98).top();
+        stage.model.rows.append({101, 70});
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(98).top(), before - 70);
+        QCOMPARE(stage.list.offset(), 0.0);
+
+        stage.list.setProperty("followsEnd", false);
+        stage.model.rows.append({102, 70});
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(98).top(), before - 70);
+        QCOMPARE(stage.list.offset(), 70.0);
+    }
+
+    void rowKeepsItsDelegateWhenItsIdChanges()
+    {
+        ListStage stage(50);
+        stage.model.rows.append({-7, 70, "sending"});
+        stage.model.update();
+        stage.nextFrame();
+        QQuickItem *item = stage.list.rowItem(-7);
+        const QImage picture = stage.window->grabWindow();
+
+        stage.model.formerIds.insert(51, -7);
+        stage.model.rows.last() = {51, 70, "sent"};
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowItem(51), item);
+        QCOMPARE(item->property("rowText").toString(), "sent");
+        QVERIFY(!stage.list.isBuilt(-7));
+
+        stage.model.rows.append({52, 40});
+        stage.model.rows.swapItemsAt(50, 51);                   // it turns out to be newer than another
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowItem(51), item);
+        QVERIFY(stage.list.rowRect(51).top() > stage.list.rowRect(52).top());
+    }
+
+    void goesFarAndComesHome()
+    {
+        ListStage stage(5000);
+        QVERIFY(!stage.list.animateToRow(30, 100, QEasingCurve::Linear));      // nothing to see on the way
+        QVERIFY(!stage.list.showRow(9999, 300));
+        QVERIFY(stage.list.showRow(30, 300));
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(30).center().y(), 300.0);
+        QVERIFY(stage.list.builtIds().size() < 100);
+
+        QVERIFY(stage.list.animateToRow(22, 100, QEasingCurve::Linear));
+        QTRY_VERIFY(!stage.list.isMoving());
+        stage.nextFrame();
+        QVERIFY(std::abs(stage.list.rowRect(22).center().y() - 300) <= 1);
+
+        QVERIFY(stage.list.showRow(1, 300));                    // the oldest can't come down to the middle
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(1).top(), 20.0);
+        QCOMPARE(stage.list.offset(), stage.list.maximumOffset());
+
+        stage.list.jumpTo(0);
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(5000).bottom(), 560.0);
+        QCOMPARE(stage.list.offset(), 0.0);
+    }
+
+    void wheelMovesItAndStopsAtTheEnds()
+    {
+        ListStage stage(100);
+        wheel(stage, 1);
+        wheel(stage, 1);
+        QVERIFY(stage.list.isMoving());
+        QVERIFY(!stage.list.isDragged());
+        QTRY_VERIFY(!stage.list.isMoving());
+        QVERIFY(std::abs(stage.list.offset() - 180) <= 1);
+        wheel(stage, -5);
+        QTRY_VERIFY(!stage.list.isMoving());
+        QCOMPARE(stage.list.offset(), 0.0);
+        for (int i = 0; i < 40; ++i)
+            wheel(stage, 5);
+        QTRY_VERIFY(!stage.list.isMoving());
+        QCOMPARE(stage.list.rowRect(1).top(), 20.0);
+    }
+
+    void keepsOnlyRowsNearby()
+    {
+        ListStage stage(2000);
+        const auto rows = [&] { return stage.list.childItems().constFirst()->childItems().size(); };
+        for (qreal offset = 0; offset < stage.list.maximumOffset(); offset += 400) {
+            stage.list.jumpTo(offset);
+            stage.nextFrame();
+            QTest::qWait(1);                                    // what is gone is deleted a little later
+            QVERIFY(rows() < 130);
+        }
+        QVERIFY(stage.list.isBuilt(1));
+    }
+};
+
+QTEST_MAIN(EndlessListTest)
+#include "endless_list_test.moc"
