@@ -101,7 +101,7 @@ private slots:
         stage.list.glide().onSkipped = [&](const QList<qint64> &ids) { skipped += ids; };
         arrive(stage, {{101, 70}});
         if (isResized)
-            stage.list.parentItem()->setHeight(500);
+            stage.list.setProperty("shorter", 100);
         if (isDragged)
             stage.list.beginDrag();
         stage.nextFrame();

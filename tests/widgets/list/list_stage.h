@@ -60,7 +60,8 @@ public:
         : Stage(QStringLiteral(R"(
             EndlessList {
                 objectName: "list"
-                anchors.fill: parent
+                property real shorter: 0
+                anchors { fill: parent; bottomMargin: shorter }
                 topInset: 20; bottomInset: 40; sideInset: 6
                 %1
                 delegate: Rectangle {
