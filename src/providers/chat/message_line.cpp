@@ -24,6 +24,21 @@ MessageLine::Index &MessageLine::index() const
     return *m_index;
 }
 
+void MessageLine::noteIn(QHash<qint64, qint64> &places, qint64 chatId)
+{
+    m_places = &places;
+    m_chatId = chatId;
+    for (const MessagePtr &message : std::as_const(m_list))
+        places.insert(message->id, chatId);
+}
+
+void MessageLine::note(const MessagePtr &message)
+{
+    index().add(message);
+    if (m_places)
+        m_places->insert(message->id, m_chatId);
+}
+
 MessagePtr MessageLine::find(qint64 id) const
 {
     return index().byId.value(id);
@@ -48,7 +63,7 @@ void MessageLine::insert(const MessagePtr &message)
     while (place > 0 && chronoCompare(*message, *m_list.at(place - 1)) < 0)
         --place;
     m_list.insert(place, message);
-    index().add(message);
+    note(message);
 }
 
 void MessageLine::append(const MessagePtr &message)
@@ -57,7 +72,7 @@ void MessageLine::append(const MessagePtr &message)
         return;
     m_isSorted = m_isSorted && (m_list.isEmpty() || chronoCompare(*m_list.constLast(), *message) <= 0);
     m_list.append(message);
-    index().add(message);
+    note(message);
 }
 
 void MessageLine::prepend(const MessageList &older)
@@ -68,7 +83,7 @@ void MessageLine::prepend(const MessageList &older)
         if (find(message->id))
             continue;
         fresh.append(message);
-        index().add(message);
+        note(message);
     }
     if (fresh.isEmpty())
         return;
@@ -84,7 +99,7 @@ void MessageLine::replace(const MessagePtr &message, const MessagePtr &changed)
     m_isSorted = m_isSorted && changed->createdAt == message->createdAt;
     m_list.replace(place, changed);
     index().remove(message->id);
-    index().add(changed);
+    note(changed);
 }
 
 bool MessageLine::remove(qint64 id)

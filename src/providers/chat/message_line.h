@@ -13,6 +13,9 @@ public:
     MessageLine() = default;
     explicit MessageLine(const MessageList &messages) : m_list(messages) {}
 
+    // From now on `places` knows in which chat each message of this line is, also after it has left.
+    void noteIn(QHash<qint64, qint64> &places, qint64 chatId);
+
     const MessageList &list() const { return m_list; }
     MessagePtr find(qint64 id) const;
     MessageList temporaries() const;                                        // in order
@@ -33,8 +36,11 @@ private:
         void remove(qint64 id);
     };
     Index &index() const;
+    void note(const MessagePtr &message);
 
     MessageList m_list;
+    QHash<qint64, qint64> *m_places = nullptr;
+    qint64 m_chatId = 0;
     mutable std::optional<Index> m_index;       // made when it is first needed
     bool m_isSorted = false;                    // known to be: a new message finds its place from the end
 };

@@ -39,7 +39,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         if (!turn.isCurrent())
             co_return;
         if (!stored.isEmpty()) {
-            store.addToLists(chatId, shared(stored));
+            store.addToLists(chatId, shared(store.withoutDeleted(stored)));
             store.setHasMore(chatId, stored.size() >= ServerPage::size);
             store.bumpMessageVersion(chatId);
             log(u"DB %1 msgs %2"_s.arg(stored.size()).arg(spent()));
@@ -217,10 +217,9 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
 MessageList MessageLoader::mergedWithLocal(qint64 chatId, const QList<Message> &messages) const
 {
     const ReactionGuard &guard = m_rooms.services.reactionGuard;
+    const QList<Message> wanted = m_rooms.messages.withoutDeleted(messages);
     MessageList merged;
-    for (const Message &message : messages) {
-        if (m_rooms.messages.isRecentlyDeleted(message.id))
-            continue;
+    for (const Message &message : wanted) {
         const MessagePtr local = m_rooms.messages.findLoadedMessage(chatId, message.id);
         Message copy = local ? mergeServerCopy(*local, message) : message;
         if (guard.isRemembered(message.id)) {
@@ -252,9 +251,10 @@ Message MessageLoader::mergeServerCopy(const Message &local, const Message &serv
 
 void MessageLoader::noteConfirmedId(qint64 messageId)
 {
-    m_confirmedAt.insert(messageId, Clock::current().elapsed());
+    const milliseconds now = Clock::current().elapsed();
+    m_confirmedAt.insert(messageId, now);
     if (m_confirmedAt.size() > 64)
-        m_confirmedAt.removeIf([this](const auto &entry) { return !isRecentlyConfirmed(entry.key()); });
+        m_confirmedAt.removeIf([now](const auto &entry) { return now - entry.value() > confirmationCounts; });
 }
 
 bool MessageLoader::isRecentlyConfirmed(qint64 messageId) const
@@ -338,8 +338,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
 void MessageLoader::takeOlderPage(qint64 chatId, const QList<Message> &page)
 {
     MessageStore &store = m_rooms.messages;
-    QList<Message> wanted = page;
-    wanted.removeIf([&store](const Message &message) { return store.isRecentlyDeleted(message.id); });
+    const QList<Message> wanted = store.withoutDeleted(page);
     m_rooms.services.database.upsertMessages(wanted);
     if (!wanted.isEmpty() && !store.getAllMessages(chatId).isEmpty()) {
         store.showOlder(chatId, shared(wanted));

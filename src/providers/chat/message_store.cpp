@@ -19,7 +19,9 @@ MessageStore::Lists &MessageStore::lists(qint64 chatId)
     if (found != m_lists.end())
         return *found;
     m_chatIds.append(chatId);
-    return m_lists[chatId];
+    Lists &added = m_lists[chatId];
+    added.all.noteIn(m_chatOfMessage, chatId);
+    return added;
 }
 
 MessageList MessageStore::getMessages(qint64 chatId) const
@@ -72,11 +74,8 @@ MessagePtr MessageStore::findByClientOpId(qint64 chatId, const QString &opId) co
 
 std::optional<qint64> MessageStore::chatOfMessage(qint64 messageId) const
 {
-    for (const qint64 chatId : m_chatIds) {
-        if (findLoadedMessage(chatId, messageId))
-            return chatId;
-    }
-    return std::nullopt;
+    const auto chatId = m_chatOfMessage.constFind(messageId);
+    return chatId != m_chatOfMessage.cend() && findLoadedMessage(*chatId, messageId) ? std::optional(*chatId) : std::nullopt;
 }
 
 bool MessageStore::hasCachedMessages(qint64 chatId) const
@@ -262,7 +261,9 @@ void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)
 
 void MessageStore::setLists(qint64 chatId, const MessageList &all, const MessageList &window)
 {
-    lists(chatId) = {MessageLine(all), MessageLine(window)};
+    Lists &lists = this->lists(chatId);
+    lists = {MessageLine(all), MessageLine(window)};
+    lists.all.noteIn(m_chatOfMessage, chatId);
 }
 
 void MessageStore::appendToLists(qint64 chatId, const MessagePtr &message)
@@ -309,22 +310,14 @@ void MessageStore::resolveReplies(Lists &lists)
         alignWindow(lists.all, lists.window);
 }
 
-void MessageStore::prependToFullList(qint64 chatId, const MessageList &page)
-{
-    MessageList wanted = page;
-    wanted.removeIf([this](const MessagePtr &message) { return isRecentlyDeleted(message->id); });
-    lists(chatId).all.prepend(wanted);
-}
-
 void MessageStore::showOlder(qint64 chatId, const MessageList &page)
 {
-    prependToFullList(chatId, page);
     Lists &lists = this->lists(chatId);
+    lists.all.prepend(page);
     resolveReplies(lists);
-    const auto isLoaded = [&](const MessagePtr &message) { return bool(lists.all.find(message->id)); };
-    const auto first = std::find_if(page.begin(), page.end(), isLoaded);
-    if (first != page.end())
-        lists.window.prepend(lists.all.list().sliced(lists.all.list().indexOf(lists.all.find((*first)->id))));
+    const MessageList all = lists.all.list();
+    if (!page.isEmpty())
+        lists.window.prepend(all.sliced(all.indexOf(lists.all.find(page.constFirst()->id))));
 }
 
 void MessageStore::showTemporaries(qint64 chatId)
@@ -360,26 +353,10 @@ void MessageStore::dropChat(qint64 chatId)
     m_loadingMore.remove(chatId);
 }
 
-void MessageStore::shieldRecentlyDeleted(qint64 messageId, milliseconds time)
+QList<Message> MessageStore::withoutDeleted(QList<Message> messages) const
 {
-    const milliseconds now = Clock::current().elapsed();
-    if (m_deletedUntil.size() >= m_deletedLimit) {
-        m_deletedUntil.removeIf([now](const auto &entry) { return entry.value() <= now; });
-        m_deletedLimit = std::max<qsizetype>(64, 2 * m_deletedUntil.size());
-    }
-    if (!isRecentlyDeleted(messageId))                      // else the time it was given first counts
-        m_deletedUntil.insert(messageId, now + time);
-}
-
-void MessageStore::unshield(qint64 messageId)
-{
-    m_deletedUntil.remove(messageId);
-}
-
-bool MessageStore::isRecentlyDeleted(qint64 messageId) const
-{
-    const auto found = m_deletedUntil.constFind(messageId);
-    return found != m_deletedUntil.cend() && Clock::current().elapsed() < *found;
+    messages.removeIf([this](const Message &message) { return isRecentlyDeleted(message.id); });
+    return messages;
 }
 
 MessageList MessageStore::resolveReplyTo(qint64 chatId, const MessageList &messages) const
@@ -414,10 +391,11 @@ void MessageStore::reset()
 {
     m_lists.clear();
     m_chatIds.clear();
+    m_chatOfMessage.clear();
     m_versions.clear();
     m_hasMore.clear();
     m_loadingMore.clear();
     m_loadingMessages.clear();
     m_newestSeen.clear();
-    m_deletedUntil.clear();
+    m_deleted.clear();
 }

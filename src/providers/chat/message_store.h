@@ -1,7 +1,7 @@
 #pragma once
 
+#include "deletion_shield.h"
 #include "message_line.h"
-#include "utils/clock.h"
 
 #include <QCoroTask>
 #include <QSet>
@@ -26,7 +26,7 @@ public:
     std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
     std::optional<qint64> newestConfirmedId(qint64 chatId) const;
     MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
-    std::optional<qint64> chatOfMessage(qint64 messageId) const;    // the first chat whose full list holds it
+    std::optional<qint64> chatOfMessage(qint64 messageId) const;    // whose full list holds it
     bool hasCachedMessages(qint64 chatId) const;
     int messageVersion(qint64 chatId) const;
     bool hasMoreMessages(qint64 chatId) const;
@@ -60,9 +60,10 @@ public:
     int bumpMessageVersion(qint64 chatId);
 
     // Messages deleted a short while ago are never put back.
-    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60));
-    void unshield(qint64 messageId);
-    bool isRecentlyDeleted(qint64 messageId) const;
+    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
+    void unshield(qint64 messageId) { m_deleted.remove(messageId); }
+    bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
+    QList<Message> withoutDeleted(QList<Message> messages) const;
 
     MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
     static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
@@ -87,7 +88,6 @@ private:
     const Lists *find(qint64 chatId) const;
     static void insert(Lists &lists, const MessagePtr &message);
     static void resolveReplies(Lists &lists);
-    void prependToFullList(qint64 chatId, const MessageList &page);
     void showAll(qint64 chatId);
 
     using Question = QCoro::Task<bool> (MessagesRepository::*)(qint64 chatId, qint64 messageId);
@@ -96,12 +96,12 @@ private:
 
     ChatRooms &m_rooms;
     QHash<qint64, Lists> m_lists;
+    QHash<qint64, qint64> m_chatOfMessage;                          // also of messages that have left the lists
     QList<qint64> m_chatIds;                                        // in the order their lists came
     QHash<qint64, int> m_versions;
     QSet<qint64> m_hasMore;
     QSet<qint64> m_loadingMore;
     QSet<qint64> m_loadingMessages;
     QHash<qint64, QDateTime> m_newestSeen;
-    QHash<qint64, milliseconds> m_deletedUntil;                     // by message id, on the clock's elapsed time
-    qsizetype m_deletedLimit = 64;                                  // what is over is swept when there are as many
+    DeletionShield m_deleted;
 };

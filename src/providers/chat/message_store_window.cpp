@@ -26,7 +26,7 @@ void MessageStore::resetWindow(qint64 chatId)
 void MessageStore::showAll(qint64 chatId)
 {
     if (hasList(chatId))
-        lists(chatId).window = lists(chatId).all;
+        lists(chatId).window = MessageLine(getAllMessages(chatId));
     setHasMore(chatId, false);
     m_rooms.notify();
 }
@@ -51,8 +51,8 @@ QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
             co_return;
         if (!hasList(chatId))
             break;
-        const MessageList page = shared(m_rooms.memory.applyFileTypeOverrides(answer));
-        prependToFullList(chatId, page);
+        const QList<Message> page = m_rooms.memory.applyFileTypeOverrides(answer);
+        lists(chatId).all.prepend(shared(withoutDeleted(page)));
         // A page that brings nothing older would be asked for again and again.
         if (page.size() < wholeHistoryPage || oldestConfirmedId(chatId) == oldest)
             setHasMore(chatId, false);

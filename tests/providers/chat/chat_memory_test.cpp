@@ -4,9 +4,10 @@ class ChatMemoryTest : public QObject
 {
     Q_OBJECT
 
-    standin::Service m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<SignedIn> m_client;
+    AnnaAndBoris m_given;
+    standin::Service &m_service = m_given.service;
+    const standin::Id &m_anna = m_given.anna, &m_boris = m_given.boris, &m_chat = m_given.chat;
+    std::unique_ptr<SignedIn> &m_client = m_given.client;
 
     ChatProvider &chats() { return m_client->chats(); }
     ChatMemory &memory() { return chats().memory(); }
@@ -22,15 +23,7 @@ class ChatMemoryTest : public QObject
     int unread() { return chats().list().getChat(m_chat)->unreadCount; }
 
 private slots:
-    void initTestCase() { m_service.start(); }
-    void init()
-    {
-        m_anna = m_service.addUser("Anna");
-        m_boris = m_service.addUser("Boris");
-        m_chat = m_service.personalChat(m_anna, m_boris);
-        m_client = std::make_unique<SignedIn>(m_service, m_anna);
-        m_service.forgetRequests();
-    }
+    void init() { m_given.begin(); }
     void cleanup() { m_client.reset(); }
 
     void aReadMarkTakesTheCarrierThatIsThere_data()

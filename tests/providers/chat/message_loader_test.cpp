@@ -10,9 +10,10 @@ class MessageLoaderTest : public QObject
 
     using Ids = QList<qint64>;
 
-    standin::Service m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<SignedIn> m_client;
+    AnnaAndBoris m_given;
+    standin::Service &m_service = m_given.service;
+    const standin::Id &m_anna = m_given.anna, &m_boris = m_given.boris, &m_chat = m_given.chat;
+    std::unique_ptr<SignedIn> &m_client = m_given.client;
 
     MessageStore &store() { return m_client->store(); }
     MessageLoader &loader() { return m_client->chats().loader(); }
@@ -41,15 +42,7 @@ class MessageLoaderTest : public QObject
     }
 
 private slots:
-    void initTestCase() { m_service.start(); }
-    void init()
-    {
-        m_anna = m_service.addUser("Anna");
-        m_boris = m_service.addUser("Boris");
-        m_chat = m_service.personalChat(m_anna, m_boris);
-        m_client = std::make_unique<SignedIn>(m_service, m_anna);
-        m_service.forgetRequests();
-    }
+    void init() { m_given.begin(); }
     void cleanup()
     {
         m_client.reset();

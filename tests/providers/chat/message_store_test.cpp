@@ -9,9 +9,10 @@ class MessageStoreTest : public QObject
 
     using Ids = QList<qint64>;
 
-    standin::Service m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<SignedIn> m_client;
+    AnnaAndBoris m_given;
+    standin::Service &m_service = m_given.service;
+    const standin::Id &m_anna = m_given.anna, &m_boris = m_given.boris, &m_chat = m_given.chat;
+    std::unique_ptr<SignedIn> &m_client = m_given.client;
 
     MessageStore &store() { return m_client->store(); }
     Message message(qint64 id) { return messageOf(id, m_chat, m_boris); }
@@ -26,15 +27,7 @@ class MessageStoreTest : public QObject
     }
 
 private slots:
-    void initTestCase() { m_service.start(); }
-    void init()
-    {
-        m_anna = m_service.addUser("Anna");
-        m_boris = m_service.addUser("Boris");
-        m_chat = m_service.personalChat(m_anna, m_boris);
-        m_client = std::make_unique<SignedIn>(m_service, m_anna);
-        m_service.forgetRequests();
-    }
+    void init() { m_given.begin(); }
     void cleanup() { m_client.reset(); }
 
     void aMessageThatIsThereStaysButTheNewerCopyIsStored()
@@ -206,6 +199,21 @@ private slots:
         m_service.forgetRequests();
         QVERIFY(!resultOf(store().bringMessageIntoWindow(m_chat, written.last())));
         QVERIFY(m_service.requests("*", "*").isEmpty());
+    }
+
+    void theChatOfAMessageIsKnownWhileItIsLoaded()
+    {
+        const auto chatOf = [this](qint64 id) { return store().chatOfMessage(id); };
+        store().addMessageToBothCaches(m_chat, message(5));
+        store().setLists(9, shared({message(6), message(7)}), {});
+        QCOMPARE(chatOf(5), m_chat);
+        QCOMPARE(chatOf(7), 9);
+        store().forgetMessage(9, 6);
+        QCOMPARE(chatOf(6), std::nullopt);
+        store().dropChat(m_chat);
+        QCOMPARE(chatOf(5), std::nullopt);
+        store().addMessageToBothCaches(m_chat, message(5));
+        QCOMPARE(chatOf(5), m_chat);
     }
 
     void theNewestTimeSeenOnlyMovesOn()

@@ -24,6 +24,25 @@ struct SignedIn : TestAccount
     bool isStored(qint64 chat, qint64 id) { return storedMessage(chat, id).id == id; }
 };
 
+// Anna's client and her chat with Boris, new ones for each test.
+struct AnnaAndBoris
+{
+    standin::Service service;
+    standin::Id anna = 0, boris = 0, chat = 0;
+    std::unique_ptr<SignedIn> client;
+
+    void begin()
+    {
+        if (service.origin().isEmpty())
+            service.start();
+        anna = service.addUser("Anna");
+        boris = service.addUser("Boris");
+        chat = service.personalChat(anna, boris);
+        client = std::make_unique<SignedIn>(service, anna);
+        service.forgetRequests();
+    }
+};
+
 inline Message messageOf(qint64 id, qint64 chat, qint64 user, const QDateTime &time = Clock::current().now())
 {
     Message message;
