@@ -1,0 +1,260 @@
+#include "displayed_messages.h"
+
+#include "utils/clock.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr int graceSeconds = 30;
+constexpr qsizetype seenLimit = 600;
+constexpr int seenSeconds = 300;
+
+QSet<qint64> idsOf(const MessageList &messages)
+{
+    QSet<qint64> ids;
+    ids.reserve(messages.size());
+    for (const MessagePtr &message : messages)
+        ids.insert(message->id);
+    return ids;
+}
+
+bool areSameReactions(const QList<Reaction> &a, const QList<Reaction> &b)
+{
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](const Reaction &x, const Reaction &y) { return x.emoji == y.emoji && x.userId == y.userId; });
+}
+
+QJsonValue answerOf(const Message &message)
+{
+    return message.meta ? message.meta->value(QLatin1String("answered")) : QJsonValue(QJsonValue::Undefined);
+}
+
+bool looksTheSame(const Message &a, const Message &b)
+{
+    return a.id == b.id && a.status == b.status && a.text == b.text && a.editedAt == b.editedAt
+        && areSameReactions(a.reactions, b.reactions) && answerOf(a) == answerOf(b);
+}
+}
+
+int DisplayedMessages::indexOf(qint64 id) const
+{
+    const auto found = std::find_if(m_messages.begin(), m_messages.end(), [id](const MessagePtr &message) { return message->id == id; });
+    return found == m_messages.end() ? -1 : int(found - m_messages.begin());
+}
+
+bool DisplayedMessages::seed(const MessageList &window, const MergeFacts &facts)
+{
+    if (m_displayedIds.isEmpty())
+        m_displayedIds = idsOf(window);
+    if (facts.followsDatabase) {
+        m_trace(QStringLiteral("INIT v2-stream-only prov=%1").arg(window.size()));
+        return !facts.isLoading && std::exchange(m_isAwaitingFirstLoad, false);
+    }
+    m_trace(QStringLiteral("INIT prov=%1 prev=%2").arg(window.size()).arg(m_messages.size()));
+    show(window);
+    if (!window.isEmpty() || !facts.isLoading)
+        m_isAwaitingFirstLoad = false;
+    return true;
+}
+
+DisplayedMessages::Outcome DisplayedMessages::sync(const MessageList &incoming, const MergeFacts &facts)
+{
+    if (m_anchorMessageId) {
+        m_parked = incoming;
+        m_displayedIds.unite(idsOf(incoming));
+        return {};
+    }
+    if (facts.isHeld && !m_messages.isEmpty()) {
+        m_deferred = incoming;
+        return {};
+    }
+    Outcome outcome;
+    MessageList merged = withoutRemoved(incoming, facts);
+    keepVanished(merged, incoming, facts);
+    if (!m_locallyRemovedIds.isEmpty())
+        m_locallyRemovedIds.intersect(idsOf(incoming));
+    if (!merged.isEmpty())
+        outcome.newestSeen = merged.constLast()->createdAt;
+
+    const QList<qint64> added = newIds(merged);
+    outcome.gliding = glideInsert(merged, added, facts);
+    m_glidingIds.unite({outcome.gliding.begin(), outcome.gliding.end()});
+    outcome.opensGlideWindow = !outcome.gliding.isEmpty() || markFirstSent(merged, facts);
+    if (outcome.gliding.isEmpty())
+        markAppearing(merged, added, facts);
+    for (const qint64 id : std::as_const(outcome.gliding)) {
+        if (id < 0 && !facts.prefersStillness)
+            m_sendFlightIds.insert(id);
+    }
+
+    noteSeen(merged);
+    if (!merged.isEmpty() || !facts.isLoading)
+        m_isAwaitingFirstLoad = false;
+
+    const bool hasSameLength = merged.size() == m_messages.size();
+    outcome.reveals = hasSameLength ? facts.followsDatabase && (!merged.isEmpty() || !facts.isLoading) : !merged.isEmpty();
+    if (hasSameLength && looksTheSame(merged))
+        return outcome;
+    if (hasSameLength)
+        m_trace(QStringLiteral("SYNC %1→%2").arg(m_messages.size()).arg(merged.size()));
+    show(merged);
+    outcome.isChanged = true;
+    return outcome;
+}
+
+DisplayedMessages::Outcome DisplayedMessages::release(const MergeFacts &facts)
+{
+    if (!m_deferred || facts.isHeld)
+        return {};
+    const MessageList incoming = *std::exchange(m_deferred, {});
+    return sync(incoming, facts);
+}
+
+void DisplayedMessages::removeLocally(qint64 id)
+{
+    m_locallyRemovedIds.insert(id);
+}
+
+MessageList DisplayedMessages::withReplies(const MessageList &messages) const
+{
+    const auto lacksReply = [](const MessagePtr &message) { return message->replyToId && !message->replyTo; };
+    if (std::none_of(messages.begin(), messages.end(), lacksReply))
+        return messages;
+    QHash<qint64, MessagePtr> known;
+    for (const MessagePtr &message : m_messages)
+        known.insert(message->id, message);
+    for (const MessagePtr &message : messages)
+        known.insert(message->id, message);
+    MessageList resolved = messages;
+    for (MessagePtr &message : resolved) {
+        if (!lacksReply(message) || !known.contains(*message->replyToId))
+            continue;
+        Message copy = *message;
+        copy.replyTo = known.value(*message->replyToId);
+        message = std::make_shared<const Message>(std::move(copy));
+    }
+    return resolved;
+}
+
+MessageList DisplayedMessages::withoutRemoved(const MessageList &incoming, const MergeFacts &facts) const
+{
+    if (m_locallyRemovedIds.isEmpty() && facts.pendingDeletion.isEmpty())
+        return incoming;
+    MessageList merged;
+    std::copy_if(incoming.begin(), incoming.end(), std::back_inserter(merged), [&](const MessagePtr &message) {
+        return !m_locallyRemovedIds.contains(message->id) && !facts.pendingDeletion.contains(message->id);
+    });
+    return merged;
+}
+
+// The user's own message may be missing for moments while its confirmed copy is on the way.
+void DisplayedMessages::keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts)
+{
+    if (m_isAwaitingFirstLoad || m_messages.isEmpty() || incoming.isEmpty())
+        return;
+    const QSet<qint64> mergedIds = idsOf(merged);
+    QSet<qint64> replacedIds;
+    for (const MessagePtr &message : incoming)
+        replacedIds.insert(facts.tempIdForReal(message->id));
+    const QDateTime now = Clock::current().now();
+    const qsizetype before = merged.size();
+    for (const MessagePtr &message : m_messages) {
+        const qint64 id = message->id;
+        const bool isGone = m_locallyRemovedIds.contains(id) || facts.pendingDeletion.contains(id) || facts.isRecentlyDeleted(id)
+            || (id < 0 && replacedIds.contains(id));
+        if (mergedIds.contains(id) || message->userId != facts.myUserId || isGone
+            || m_firstSeenAt.value(id, message->createdAt).msecsTo(now) >= graceSeconds * 1000)
+            continue;
+        m_trace(QStringLiteral("GRACE keep id=%1 (vanished from emit)").arg(id));
+        merged.append(message);
+    }
+    if (merged.size() == before)
+        return;
+    std::stable_sort(merged.begin(), merged.end(), [](const MessagePtr &a, const MessagePtr &b) {
+        return a->createdAt != b->createdAt ? a->createdAt < b->createdAt : std::abs(a->id) < std::abs(b->id);
+    });
+}
+
+QList<qint64> DisplayedMessages::newIds(const MessageList &merged) const
+{
+    QList<qint64> ids;
+    if (m_isAwaitingFirstLoad)
+        return ids;
+    for (const MessagePtr &message : merged) {
+        if (!m_displayedIds.contains(message->id))
+            ids.append(message->id);
+    }
+    return ids;
+}
+
+void DisplayedMessages::noteSeen(const MessageList &merged)
+{
+    m_displayedIds = idsOf(merged);
+    const QDateTime now = Clock::current().now();
+    for (const qint64 id : std::as_const(m_displayedIds)) {
+        if (!m_firstSeenAt.contains(id))
+            m_firstSeenAt.insert(id, now);
+    }
+    if (m_firstSeenAt.size() <= seenLimit)
+        return;
+    m_firstSeenAt.removeIf([&](const auto &seen) {
+        return !m_displayedIds.contains(seen.key()) && seen.value().secsTo(now) > seenSeconds;
+    });
+}
+
+bool DisplayedMessages::looksTheSame(const MessageList &merged) const
+{
+    return std::equal(m_messages.begin(), m_messages.end(), merged.begin(), merged.end(),
+                      [](const MessagePtr &a, const MessagePtr &b) { return a == b || ::looksTheSame(*a, *b); });
+}
+
+// Messages that are equal to the last bit stay the same objects, so that nothing is drawn anew for them.
+void DisplayedMessages::show(const MessageList &merged)
+{
+    QHash<qint64, MessagePtr> known;
+    m_operations.clear();
+    for (const MessagePtr &message : std::as_const(m_messages)) {
+        known.insert(message->id, message);
+        if (message->isTemporary() && !message->clientOpId().isEmpty())
+            m_operations.insert(message->clientOpId(), message->id);
+    }
+    m_messages = merged;
+    for (MessagePtr &message : m_messages) {
+        const MessagePtr old = known.value(message->id);
+        if (old && old != message && *old == *message)
+            message = old;
+    }
+}
+
+qint64 DisplayedMessages::formerId(const Message &message, const MergeFacts &facts) const
+{
+    const qint64 tempId = message.id > 0 ? facts.tempIdForReal(message.id) : 0;
+    return tempId ? tempId : m_operations.value(message.clientOpId());
+}
+
+void DisplayedMessages::enterAnchor(qint64 id, const MessageList &around)
+{
+    if (!m_anchorMessageId)
+        m_parked = m_messages;
+    m_anchorMessageId = id;
+    show(around);
+}
+
+void DisplayedMessages::extendAnchor(const MessageList &page, bool isOlder)
+{
+    show(isOlder ? page + m_messages : m_messages + page);
+}
+
+void DisplayedMessages::exitAnchor()
+{
+    if (!std::exchange(m_anchorMessageId, {}))
+        return;
+    const MessageList parked = std::exchange(m_parked, {});
+    if (!parked.isEmpty())
+        show(parked);
+}
+
+bool DisplayedMessages::reachesParked() const
+{
+    return !m_parked.isEmpty() && !m_messages.isEmpty() && m_parked.constLast()->id == m_messages.constLast()->id;
+}
