@@ -1,0 +1,151 @@
+#include "kit/manual_clock.h"
+#include "kit/test_account.h"
+
+using namespace std::chrono_literals;
+
+// Who is there, as Anna's client shows it, and what it tells others.
+class PresenceTrackerTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<ManualClock> m_clock;
+    standin::Service m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_vera = 0, m_chat = 0, m_group = 0;
+    std::unique_ptr<TestAccount> m_client;
+
+    ChatProvider &chats() { return m_client->chats(); }
+    PresenceTracker &presence() { return chats().presence(); }
+    void hear(const QString &name, const QJsonObject &data)
+    {
+        const SocketEvent event{name, QString("private-chat.%1").arg(m_chat), data};
+        if (name == "user.status")
+            presence().handleUserStatusChanged(event);
+        else
+            presence().handleChatViewing(event);
+    }
+    int asked(const QString &method, const QString &path) { return int(m_service.requests(method, path).size()); }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_clock = std::make_unique<ManualClock>();
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_vera = m_service.addUser("Vera");
+        m_service.makeContacts(m_anna, m_boris);
+        m_service.makeContacts(m_anna, m_vera);
+        m_chat = m_service.personalChat(m_anna, m_boris);
+        m_service.write(m_boris, m_chat, "hello");
+        m_group = m_service.group("Hikers", m_vera, {m_anna, m_boris});
+        m_client = std::make_unique<TestAccount>(m_service, m_anna);
+        m_client->open();
+        m_service.forgetRequests();
+    }
+    void cleanup()
+    {
+        m_client.reset();
+        m_clock.reset();
+    }
+
+    void believesANewDeviceAfterAWhile_data()
+    {
+        QTest::addColumn<QString>("told");                  // at which second, by which device ("-" = offline)
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("it stays") << "0 A, 0 B, 20 B, 39 B, 45 B" << "A A A A B";
+        QTest::newRow("a third one in between") << "0 A, 0 B, 30 C, 50 B, 89 B, 90 B" << "A A A A A B";
+        QTest::newRow("back to the old one") << "0 A, 0 B, 20 A, 45 B" << "A A A A";
+        QTest::newRow("offline in between") << "0 A, 5 -, 6 B" << "A - B";
+    }
+    void believesANewDeviceAfterAWhile()
+    {
+        QFETCH(QString, told);
+        QStringList shown;
+        int now = 0;
+        for (const QString &status : told.split(", ")) {
+            const int second = status.section(' ', 0, 0).toInt();
+            const QString device = status.section(' ', 1);
+            m_clock->advance(std::chrono::seconds(second - std::exchange(now, second)));
+            hear("user.status", {{"user_id", QString::number(900)}, {"online", device != "-"}, {"device", device}});
+            shown.append(presence().getUserStatus(900)->device);
+        }
+        QTEST(shown.join(' '), "shown");
+        chats().neighbours().isOffline = [] { return true; };
+        QCOMPARE(presence().getUserStatus(900)->online, false);
+        QVERIFY(presence().getUserStatus(900)->device.isNull());
+    }
+
+    void showsWhoTypes()
+    {
+        const auto type = [&](standin::Id user, standin::Id chat) {
+            m_service.call(user, "POST", QString("/chats/%1/typing").arg(chat));
+        };
+        type(m_boris, m_group);
+        QVERIFY(waitUntil([&] { return presence().getTypingUser(m_group) == "Boris"; }));
+        m_clock->advance(3s);
+        type(m_vera, m_group);
+        QVERIFY(waitUntil([&] { return presence().getTypingUserId(m_group) == m_vera; }));
+        m_clock->advance(3999ms);
+        QCOMPARE(presence().getTypingUser(m_group), "Vera");
+        m_clock->advance(1ms);
+        QVERIFY(presence().getTypingUser(m_group).isNull());
+    }
+
+    void saysThatTheUserTypesNotTooOften()
+    {
+        presence().sendTypingEvent(m_chat);
+        m_clock->advance(2999ms);
+        presence().sendTypingEvent(m_group);
+        QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/typing") == 1; }));
+        m_clock->advance(1ms);
+        presence().sendTypingEvent(m_group);
+        QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/typing") == 2; }));
+    }
+
+    void forgetsWhoLookedAtAChat()
+    {
+        hear("chat.viewing", {{"user_id", m_boris}, {"viewing", "true"}});
+        QVERIFY(!presence().isViewingChat(m_chat, m_boris));
+        hear("chat.viewing", {{"user_id", m_boris}, {"viewing", 1}});
+        m_clock->advance(74s);
+        QVERIFY(presence().isViewingChat(m_chat, m_boris));
+        m_clock->advance(1s);
+        QVERIFY(!presence().isViewingChat(m_chat, m_boris));
+        hear("chat.viewing", {{"user_id", m_boris}, {"viewing", true}});
+        hear("chat.viewing", {{"user_id", m_boris}, {"viewing", false}});
+        QVERIFY(!presence().isViewingChat(m_chat, m_boris));
+    }
+
+    void asksForThePeopleOfTheOpenChat()
+    {
+        m_service.setOnline(m_boris);
+        m_service.setOnline(m_vera);
+        chats().setActiveChat(m_group);
+        QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 2; }));
+        QCOMPARE(asked("GET", "/users/*/status"), 2);
+        m_service.setOnline(m_vera, false);
+        m_clock->advance(30s);
+        QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 1; }));
+        QCOMPARE(asked("POST", "/chats/*/focus"), 2);
+
+        chats().setActiveChat(m_chat);
+        QVERIFY(waitUntil([&] { return asked("GET", "/users/*/status") == 5; }));
+        chats().setActiveChat({});
+        QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
+        m_clock->advance(60s);
+        QCOMPARE(asked("GET", "/users/*/status"), 5);
+        QCOMPARE(asked("POST", "/chats/*/focus"), 3);
+    }
+
+    void asksForThePeopleOfTheChatList()
+    {
+        m_service.events("user.status").leaveOut();
+        m_service.setOnline(m_boris);
+        m_clock->advance(30s);
+        QVERIFY(waitUntil([&] { return presence().getUserStatus(m_boris).value_or(UserStatus()).online; }));
+        QVERIFY(!presence().getUserStatus(m_vera));
+    }
+};
+
+QTEST_GUILESS_MAIN(PresenceTrackerTest)
+#include "presence_tracker_test.moc"
