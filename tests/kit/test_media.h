@@ -2,10 +2,11 @@
 
 #include "services/media/media_file_cache.h"
 #include "services/media/media_tools.h"
+#include "utils/waiting.h"
 
+#include <QFile>
 #include <QHash>
-#include <QSize>
-#include <QStringList>
+#include <QTemporaryDir>
 
 #include <stdexcept>
 
@@ -38,17 +39,47 @@ public:
     QStringList asked;                      // addresses
 };
 
-// Leaves pictures and videos as they are.
+// Leaves pictures and videos as they are until it is told what the copies weigh and how long each takes.
 class ScriptedMediaTools : public MediaTools
 {
 public:
-    QCoro::Task<QString> compressImage(QString path) override { co_return QString(path); }
-    QCoro::Task<QString> normalizeExif(QString path) override { co_return QString(path); }
-    QCoro::Task<QString> compressVideo(QString path, bool, std::function<void(double)>) override { co_return QString(path); }
+    QCoro::Task<QString> compressImage(QString path) override { return work("compress picture", path); }
+    QCoro::Task<QString> normalizeExif(QString path) override { return work("turn picture", path); }
+    QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) override
+    {
+        ++compressions;
+        mostCompressions = std::max(mostCompressions, compressions);
+        const QString copy = co_await work(circle ? "compress round video" : "compress video", path);
+        --compressions;
+        progress(1);
+        co_return copy;
+    }
     void cancelCompression() override { ++cancellations; }
-    QCoro::Task<QString> extractThumbnail(QString) override { co_return QString(); }
+    QCoro::Task<QString> extractThumbnail(QString) override { co_return QString(thumbnail); }
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString) override { co_return size; }
 
+    milliseconds delay{0};
+    std::optional<qint64> copySize;
     std::optional<QSize> size;
+    QString thumbnail;
+    QStringList done;                       // what was asked for, in order
     int cancellations = 0;
+    int compressions = 0;                   // of videos, now
+    int mostCompressions = 0;
+
+private:
+    QCoro::Task<QString> work(const char *what, QString path)
+    {
+        done.append(what);
+        if (delay > milliseconds(0))
+            co_await sleepFor(delay);
+        if (!copySize)
+            co_return path;
+        const QString copy = m_copies.filePath(QString::number(done.size()) + path.section('/', -1));
+        QFile::copy(path, copy);
+        QFile(copy).resize(*copySize);
+        co_return copy;
+    }
+
+    QTemporaryDir m_copies;
 };

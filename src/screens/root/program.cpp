@@ -7,7 +7,7 @@ extern void qml_register_types_Kolta_Screens();
 
 Program::Program(Machine machine)
     : m_machine(std::move(machine)), m_preferences(m_machine.folders.support + QStringLiteral("/preferences.json")),
-      m_mediaCache(m_machine.folders),
+      m_mediaCache(m_machine.folders), m_mediaTools(m_machine.folders),
       m_look(m_preferences, *m_machine.appearance),
       m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); })
 {

@@ -4,6 +4,7 @@
 #include "platform/preferences.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "services/media/app_cache_manager.h"
+#include "services/media/desktop_media_tools.h"
 #include "widgets/engine/look.h"
 
 #include <QQmlApplicationEngine>
@@ -23,6 +24,7 @@ private:
     Machine m_machine;
     Preferences m_preferences;
     AppCacheManager m_mediaCache;
+    DesktopMediaTools m_mediaTools;
 
     Look m_look;
     ChatSettingsProvider m_chatSettings;

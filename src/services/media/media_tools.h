@@ -7,19 +7,19 @@
 #include <functional>
 #include <optional>
 
-// Prepares pictures and videos for sending. A null path answers that it could not be done.
+// Prepares pictures and videos for sending. A null path answers that it could not be done: send the file as it is.
 class MediaTools
 {
 public:
+    using Progress = std::function<void(double)>;       // 0 to 1; none = nobody looks
+
     virtual ~MediaTools() = default;
 
-    static bool isImage(const QString &path);
-    static bool isVideo(const QString &path);
-
-    virtual QCoro::Task<QString> compressImage(QString path) = 0;           // JPEG, at most 1920 pixels
-    virtual QCoro::Task<QString> normalizeExif(QString path) = 0;
-    virtual QCoro::Task<QString> compressVideo(QString path, bool circle, std::function<void(double)> progress) = 0;
-    virtual void cancelCompression() = 0;
+    virtual QCoro::Task<QString> compressImage(QString path) = 0;           // a JPEG of at most 1920 pixels
+    virtual QCoro::Task<QString> normalizeExif(QString path) = 0;           // an upright copy without a rotation mark
+    // The file to send: a smaller copy, or the video itself. Throws for a damaged one. `circle`: a round video.
+    virtual QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) = 0;
+    virtual void cancelCompression() = 0;               // of videos
     virtual QCoro::Task<QString> extractThumbnail(QString path) = 0;
-    virtual QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) = 0;
+    virtual QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) = 0;       // as the video is seen
 };

@@ -1,0 +1,179 @@
+#include "image_compressor.h"
+
+#include "utils/clock.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+#include <QtConcurrent>
+
+#include <qcorofuture.h>
+
+#include <stdexcept>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+constexpr int longestSide = 1920;
+
+QString extensionOf(const QString &path)
+{
+    return QFileInfo(path).suffix().toLower();
+}
+
+bool isHeic(const QString &path)
+{
+    return QStringList{"heic", "heif"}.contains(extensionOf(path));
+}
+
+// Two pictures of one album may be written in the same millisecond: each gets a file of its own.
+QString newFile(const QString &folder, const QString &prefix, const QString &extension)
+{
+    for (qint64 time = Clock::current().now().toMSecsSinceEpoch();; ++time) {
+        const QString path = QDir(folder).filePath(prefix + QString::number(time) + extension);
+        QFile file(path);
+        if (file.open(QIODevice::WriteOnly | QIODevice::NewOnly)) {
+            file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+            return path;
+        }
+        if (!file.exists())
+            throw std::runtime_error("can't write to " + folder.toStdString());
+    }
+}
+
+QImage upright(QImageReader &reader)
+{
+    reader.setAutoTransform(true);
+    reader.setDecideFormatFromContent(true);
+    return reader.read();
+}
+
+void save(const QImage &image, const QString &path, int quality)
+{
+    QImageWriter writer(path);
+    writer.setQuality(quality);
+    if (writer.write(image))
+        return;
+    QFile::remove(path);
+    throw std::runtime_error(writer.errorString().toStdString());
+}
+
+// JPEG knows no transparency: what shines through becomes white, as on paper.
+QImage opaque(const QImage &image)
+{
+    if (!image.hasAlphaChannel())
+        return image;
+    QImage paper(image.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, image);
+    return paper;
+}
+
+QSize boundedSize(QSize size)
+{
+    const int longer = std::max(size.width(), size.height());
+    if (longer <= longestSide)
+        return size;
+    const auto bounded = [&](int side) { return std::max(1, int(std::lround(double(side) * longestSide / longer))); };
+    return {bounded(size.width()), bounded(size.height())};
+}
+
+QString compressed(const QString &path, const QString &folder)
+{
+    QImageReader reader(path);
+    QImage image = upright(reader);
+    if (image.isNull())
+        return {};
+    image = image.scaled(boundedSize(image.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QString target = newFile(folder, u"compressed_"_s, u".jpg"_s);
+    save(opaque(image), target, 85);
+    return target;
+}
+
+QString turnedUpright(const QString &path, const QString &folder)
+{
+    QImageReader reader(path);
+    if (reader.supportsAnimation() && reader.imageCount() > 1)      // a copy would stand still
+        return {};
+    const QImage image = upright(reader);
+    if (image.isNull())
+        return {};
+    const bool isPng = extensionOf(path) == u"png";
+    const QString target = newFile(folder, u"exif_fixed_"_s, isPng ? u".png"_s : u".jpg"_s);
+    save(isPng ? image : opaque(image), target, isPng ? -1 : 100);
+    return target;
+}
+
+// The system's own picture plug-ins read these, where they are installed.
+QString heicToJpeg(const QString &path, const QString &folder)
+{
+    QImageReader reader(path);
+    const QImage image = upright(reader);
+    if (image.isNull())
+        throw std::runtime_error(reader.errorString().toStdString());
+    const QString target = newFile(folder, u"heic_"_s, u".jpg"_s);
+    save(opaque(image), target, 95);
+    return target;
+}
+
+template<typename Work>
+QString attempt(const char *what, const Work &work)
+{
+    try {
+        return work();
+    } catch (const std::exception &failure) {
+        qWarning("%s error: %s", what, failure.what());
+        return {};
+    }
+}
+
+QString jpegOfHeic(const QString &path, const QString &folder)
+{
+    return attempt("HEIC → JPEG conversion", [&] { return heicToJpeg(path, folder); });
+}
+
+QCoro::Task<QString> resultOf(QFuture<QString> work)
+{
+    co_return co_await work;
+}
+
+} // namespace
+
+bool ImageCompressor::isImage(const QString &path)
+{
+    static const QSet<QString> extensions{"jpg", "jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
+    return extensions.contains(extensionOf(path));
+}
+
+bool ImageCompressor::isAudio(const QString &path)
+{
+    static const QSet<QString> extensions{"mp3", "m4a", "aac", "wav", "ogg", "oga", "opus",
+                                          "flac", "wma", "aiff", "aif", "caf", "amr"};
+    return extensions.contains(extensionOf(path));
+}
+
+bool ImageCompressor::isVideo(const QString &path)
+{
+    static const QSet<QString> extensions{"mp4", "mov", "avi", "mkv", "webm"};
+    return extensions.contains(extensionOf(path));
+}
+
+QCoro::Task<QString> ImageCompressor::compressImage(QString path) const
+{
+    return resultOf(QtConcurrent::run([path, folder = m_folder] {
+        const QString source = isHeic(path) ? jpegOfHeic(path, folder) : path;
+        return source.isNull() ? QString() : attempt("Image compression", [&] { return compressed(source, folder); });
+    }));
+}
+
+QCoro::Task<QString> ImageCompressor::normalizeExif(QString path) const
+{
+    return resultOf(QtConcurrent::run([path, folder = m_folder] {
+        if (isHeic(path))
+            return jpegOfHeic(path, folder);
+        return attempt("EXIF normalization", [&] { return turnedUpright(path, folder); });
+    }));
+}

@@ -1,0 +1,130 @@
+#include "video_compressor.h"
+
+#include "utils/debug_log_service.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+
+#include <stdexcept>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+using std::chrono::milliseconds;
+
+namespace {
+
+constexpr qint64 megabyte = 1024 * 1024;
+constexpr VideoTranscoder::Quality smallest{{640, 480}, 24}, last{{640, 480}, 20};
+
+QString sizeText(qint64 bytes)
+{
+    return bytes >= megabyte ? QString::number(double(bytes) / megabyte, 'f', 1) + " MB"_L1
+                             : QString::number(double(bytes) / 1024, 'f', 0) + " KB"_L1;
+}
+
+double bytesPerSecond(qint64 size, milliseconds duration)
+{
+    return double(size) * 1000 / double(duration.count());
+}
+
+void discard(const QString &path)
+{
+    if (!path.isNull())
+        QFile::remove(path);
+}
+
+// What ends so early, or was never fetched whole, is of no use to anybody.
+void checkWhole(qint64 size, milliseconds duration)
+{
+    if (duration <= 2s || size >= 100 * 1024 || bytesPerSecond(size, duration) >= 20 * 1024)
+        return;
+    const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
+    throw std::runtime_error(u"Видео повреждено или не докачано (%1 / %2s)"_s.arg(sizeText(size), seconds).toStdString());
+}
+
+VideoTranscoder::Quality qualityFor(qint64 size, bool circle)
+{
+    if (circle)
+        return {{640, 480}, 30};
+    if (size < 10 * megabyte)
+        return {{1280, 720}, 30};
+    return size < 30 * megabyte ? VideoTranscoder::Quality{{960, 540}, 24} : smallest;
+}
+
+} // namespace
+
+QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaTools::Progress progress)
+{
+    const Turn run = m_runs.current();
+    const qint64 size = QFileInfo(path).size();
+    const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(path);
+    const milliseconds duration = info ? info->duration : 0ms;
+    DebugLogService::upload(u"%1 compress IN size=%2 dur=%3ms res=%4x%5"_s.arg(circle ? "CIRCLE"_L1 : "VIDEO"_L1, sizeText(size))
+                                .arg(duration.count()).arg(info ? info->size.width() : 0).arg(info ? info->size.height() : 0));
+    checkWhole(size, duration);
+    if (circle ? size <= 20 * megabyte : size < megabyte) {
+        DebugLogService::upload(circle ? u"CIRCLE compress OUT=AS_RECORDED (%1)"_s.arg(sizeText(size))
+                                       : u"STORY compress OUT=SKIP_ORIGINAL (under %1)"_s.arg(sizeText(megabyte)));
+        co_return path;
+    }
+
+    if (!run.isCurrent())
+        co_return path;
+    const VideoTranscoder::Quality quality = qualityFor(size, circle);
+    QString copy = co_await m_transcoder.compress(path, quality, duration, progress);
+    if (copy.isNull() && run.isCurrent()) {
+        DebugLogService::error(u"STORY compress null on pass 1 — retrying at 480p@20fps"_s);
+        copy = co_await m_transcoder.compress(path, last, duration, progress);
+    }
+    const QString flaw = copy.isNull() ? u"no output"_s : co_await flawOf(copy, duration);
+    if (!flaw.isNull()) {
+        DebugLogService::error(u"STORY compress BROKEN: %1 — using original (no trim)"_s.arg(flaw));
+        discard(copy);
+        co_return path;
+    }
+    if (!circle && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
+        copy = co_await compressAgain(copy, duration);
+    const qint64 copySize = QFileInfo(copy).size();
+    if (copySize >= size) {
+        DebugLogService::upload(u"STORY compress OUT=ORIGINAL (compressed bigger)"_s);
+        QFile::remove(copy);
+        co_return path;
+    }
+    DebugLogService::upload(u"STORY compress OUT=COMPRESSED size="_s + sizeText(copySize));
+    co_return copy;
+}
+
+QCoro::Task<QString> VideoCompressor::compressAgain(QString copy, milliseconds duration)
+{
+    const QString second = co_await m_transcoder.compress(copy, smallest, duration, nullptr);
+    const bool isSmaller = !second.isNull() && QFileInfo(second).size() < QFileInfo(copy).size();
+    discard(isSmaller ? copy : second);
+    co_return isSmaller ? second : copy;
+}
+
+QCoro::Task<QString> VideoCompressor::flawOf(QString copy, milliseconds expected)
+{
+    const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(copy);
+    if (!info || info->duration < 1ms)
+        co_return u"probe failed/zero"_s;
+    if (expected > 2s && info->duration < expected / 2 && info->duration < 2s)
+        co_return u"too short (%1ms vs expected %2ms)"_s.arg(info->duration.count()).arg(expected.count());
+    const qint64 size = QFileInfo(copy).size();
+    if (expected > 2s && size < 50 * 1024 && bytesPerSecond(size, expected) < 10 * 1024)
+        co_return u"too small (%1B for %2ms)"_s.arg(size).arg(expected.count());
+    co_return QString();
+}
+
+void VideoCompressor::cancelCompression()
+{
+    m_runs.next();
+    m_transcoder.cancel();
+}
+
+QCoro::Task<std::optional<QSize>> VideoCompressor::probeDisplaySize(QString path)
+{
+    const QString thumbnail = co_await extractThumbnail(path);
+    const QSize size = thumbnail.isNull() ? QSize() : QImageReader(thumbnail).size();
+    discard(thumbnail);
+    co_return size.isEmpty() ? std::nullopt : std::optional(size);
+}

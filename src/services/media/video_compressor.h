@@ -1,0 +1,25 @@
+#pragma once
+
+#include "utils/turns.h"
+#include "video_transcoder.h"
+
+// Makes a video small enough to send, where that pays.
+class VideoCompressor
+{
+public:
+    explicit VideoCompressor(const QString &folder) : m_transcoder(folder) {}       // for what it writes
+
+    // The file to send: a smaller copy, or the video itself. `circle`: a round video. Throws for a damaged one.
+    QCoro::Task<QString> compress(QString path, bool circle, MediaTools::Progress progress);
+    void cancelCompression();
+
+    QCoro::Task<QString> extractThumbnail(QString path) { return m_transcoder.getThumbnail(path); }     // null = none
+    QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path);               // as the video is seen
+
+private:
+    QCoro::Task<QString> compressAgain(QString copy, std::chrono::milliseconds duration);
+    QCoro::Task<QString> flawOf(QString copy, std::chrono::milliseconds expected);      // null = none
+
+    VideoTranscoder m_transcoder;
+    Turns m_runs;                           // a cancelled one goes no further
+};

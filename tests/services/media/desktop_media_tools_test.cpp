@@ -1,0 +1,124 @@
+#include "kit/waiting.h"
+#include "services/media/desktop_media_tools.h"
+
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+#include <QProcess>
+#include <QTemporaryDir>
+
+class DesktopMediaToolsTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_home;
+    Folders m_folders = Folders::below(m_home.path(), m_home.path());
+    std::unique_ptr<DesktopMediaTools> m_tools;
+
+    QString picture(const QString &name, QSize size, QImageIOHandler::Transformations turn = {})
+    {
+        QImage image(size, QImage::Format_ARGB32);
+        image.fill(name.endsWith("png") ? Qt::transparent : Qt::white);
+        QPainter(&image).fillRect(0, 0, size.width() / 2, size.height(), Qt::red);
+        QImageWriter writer(m_home.filePath(name));
+        writer.setTransformation(turn);
+        return writer.write(image) ? writer.fileName() : QString();
+    }
+    // Noise, so that it has some weight.
+    QString video(const QString &name, const QString &size, int seconds, const QStringList &more = {})
+    {
+        const QString path = m_home.filePath(name);
+        const QStringList source{"-y", "-f", "lavfi", "-i", QString("testsrc2=size=%1:rate=30,noise=alls=40").arg(size), "-t",
+                                 QString::number(seconds), "-c:v", "libx264", "-preset", "ultrafast", "-qp", "20"};
+        return QProcess::execute("ffmpeg", QStringList{"-loglevel", "error"} + source + more + QStringList{path}) == 0 ? path : QString();
+    }
+
+private slots:
+    void initTestCase()
+    {
+        m_folders.prepare();
+        m_tools = std::make_unique<DesktopMediaTools>(m_folders);
+    }
+
+    void makesPicturesSmaller_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<QSize>("smaller");
+        QTest::newRow("wide") << "wide.jpg" << QSize(4000, 3000) << QSize(1920, 1440);
+        QTest::newRow("tall") << "tall.jpg" << QSize(3000, 4000) << QSize(1440, 1920);
+        QTest::newRow("just too wide") << "strip.bmp" << QSize(1921, 100) << QSize(1920, 100);
+        QTest::newRow("small already") << "small.png" << QSize(1920, 1080) << QSize(1920, 1080);
+    }
+    void makesPicturesSmaller()
+    {
+        QFETCH(QString, name);
+        QFETCH(QSize, size);
+        QImageReader copy(resultOf(m_tools->compressImage(picture(name, size))));
+        QCOMPARE(copy.format(), "jpeg");
+        QTEST(copy.size(), "smaller");
+        const QImage image = copy.read();
+        QVERIFY(image.pixelColor(5, 5).red() > 240);
+        QCOMPARE(image.pixelColor(image.width() - 5, 5), QColor(Qt::white));        // not black where it was transparent
+    }
+
+    void turnsPicturesUpright()
+    {
+        const QString photo = picture("photo.jpg", {300, 200}, QImageIOHandler::TransformationRotate90);
+        QImageReader copy(resultOf(m_tools->normalizeExif(photo)));
+        QCOMPARE(copy.size(), QSize(200, 300));
+        QCOMPARE(copy.transformation(), QImageIOHandler::TransformationNone);
+        QCOMPARE(QImageReader(resultOf(m_tools->normalizeExif(picture("shot.PNG", {30, 20})))).format(), "png");
+
+        QFile broken(m_home.filePath("broken.jpg"));
+        QVERIFY(broken.open(QIODevice::WriteOnly));
+        broken.write("no picture");
+        broken.close();
+        QVERIFY(resultOf(m_tools->normalizeExif(broken.fileName())).isNull());
+        QVERIFY(resultOf(m_tools->compressImage(broken.fileName())).isNull());
+    }
+
+    void makesVideosSmaller()
+    {
+        const QString path = video("a: 100%.mov", "1080x1920", 1);
+        QVERIFY(QFileInfo(path).size() > 1 << 20);
+        double progress = 0;
+        const QString copy = resultOf(m_tools->compressVideo(path, false, [&](double fraction) { progress = fraction; }), 60000);
+        QVERIFY(copy != path);
+        QVERIFY(QFileInfo(copy).size() < QFileInfo(path).size());
+        QVERIFY(progress > 0.5);
+        const QSize size = resultOf(m_tools->probeDisplaySize(copy)).value();
+        QVERIFY(size.height() <= 1280 && size.width() <= 720);
+        QVERIFY(qAbs(double(size.width()) / size.height() - 9.0 / 16) < 0.01);
+        QCOMPARE(resultOf(m_tools->compressVideo(path, true, {})), path);           // a round one of this size is fine
+    }
+
+    void leavesVideosThatItCantImprove()
+    {
+        const QString small = video("small.mp4", "320x240", 1);
+        QCOMPARE(resultOf(m_tools->compressVideo(small, false, {})), small);
+        const QString empty = video("still.mp4", "64x64", 9, {"-qp", "51", "-r", "1"});
+        QVERIFY(QString(failureOf<std::runtime_error>(m_tools->compressVideo(empty, false, {})).what())
+                    .startsWith("Видео повреждено или не докачано ("));
+        QVERIFY(QFileInfo::exists(resultOf(m_tools->extractThumbnail(small))));
+
+        QFile list(m_home.filePath("list.mp4"));                                    // would have others read in
+        QVERIFY(list.open(QIODevice::WriteOnly));
+        list.write("#EXTM3U\n#EXTINF:1,\n" + small.toUtf8() + "\n#EXT-X-ENDLIST\n");
+        list.close();
+        QVERIFY(resultOf(m_tools->extractThumbnail(list.fileName())).isNull());
+        QVERIFY(!resultOf(m_tools->probeDisplaySize(list.fileName())));
+    }
+
+    void stopsACompressionThatIsCancelled()
+    {
+        const QString path = video("long.mp4", "1280x720", 4);
+        const auto compression = m_tools->compressVideo(path, false, {});
+        QTest::qWait(200);
+        m_tools->cancelCompression();
+        QVERIFY(waitUntil([&] { return compression.isReady(); }, 2000));
+    }
+};
+
+QTEST_GUILESS_MAIN(DesktopMediaToolsTest)
+#include "desktop_media_tools_test.moc"
