@@ -14,6 +14,7 @@ Program::Program(Machine machine)
     m_look.serve(m_engine);
     setEngineObject(m_engine, m_chatSettings);
     m_engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(m_mediaCache));
+    setEngineObject(m_engine, *m_machine.clipboard);
 }
 
 void Program::openWindow()

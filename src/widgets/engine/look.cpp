@@ -21,6 +21,7 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, toast);
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
+    setEngineObject(engine, emojiPictures);
 }
 
 void Look::watch(QQuickWindow &window)

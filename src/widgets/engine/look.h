@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "theme/theme.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/text/emoji_pictures.h"
 #include "widgets/toast/app_toast.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/last_tap.h"
@@ -22,4 +23,5 @@ struct Look
     AppToast toast{nullptr};
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
+    EmojiPictures emojiPictures{nullptr};
 };

@@ -8,7 +8,8 @@ namespace {
 void aimAt(const QString &origin)
 {
     QProcessEnvironment environment;
-    environment.insert("KOLTA_SERVICE", origin.isEmpty() ? QString("http://127.0.0.1:9") : origin);
+    for (const char *host : {"KOLTA_SERVICE", "KOLTA_EMOJI_IMAGE_URL"})
+        environment.insert(host, origin.isEmpty() ? QString("http://127.0.0.1:9") : origin);
     ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
 }
 

@@ -34,9 +34,10 @@ std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &so
 }
 }
 
-Stage::Stage(const QString &content, QSize size)
+Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
     : preferences(folder.filePath(QStringLiteral("preferences.json"))), look(preferences, appearance),
-      window((loadFonts(), look.serve(engine), createWindow(engine, windowAround(content, size)))), driver(*window)
+      window((loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
+              createWindow(engine, windowAround(content, size)))), driver(*window)
 {
     look.watch(*window);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/clipboard.h"
 #include "widgets/engine/look.h"
 #include "window_driver.h"
 
@@ -10,13 +11,16 @@
 class Stage
 {
 public:
+    using Prepare = std::function<void(QQmlEngine &)>;      // adds what the content needs
+
     // The text of an item, or the path of a .qml file below tests/.
-    explicit Stage(const QString &content, QSize size = {900, 640});
+    explicit Stage(const QString &content, QSize size = {900, 640}, const Prepare &prepare = {});
     ~Stage();
 
     QTemporaryDir folder;
     Preferences preferences;
     ScriptedAppearance appearance;
+    ScriptedClipboard clipboard;
     Look look;
     QQmlEngine engine;
     std::unique_ptr<QQuickWindow> window;

@@ -18,6 +18,7 @@ Files::Files(World &world)
     Router &router = world.router;
     router.addRoot("GET", "/media/{**}", [this](const Call &call) { return serve(call.request); });
     router.addRoot("GET", "/storage/{**}", [this](const Call &call) { return serve(call.request); });
+    router.addRoot("GET", "/npm/{**}", [this](const Call &call) { return serve(call.request); });       // emoji pictures
     router.add("POST", "/files/check-hash", [this](const Call &call) {
         const File *file = byHash(call.text("sha256").toLatin1());
         const bool exists = file && file->data().size() == call.body["file_size"].toInteger();

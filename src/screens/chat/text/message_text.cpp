@@ -1,0 +1,101 @@
+#include "message_text.h"
+
+#include "utils/custom_emoji_text.h"
+#include "utils/graphemes.h"
+#include "utils/jumbo_emoji.h"
+#include "utils/text_links.h"
+
+namespace {
+
+// Searched in the text itself: a lower-case copy may be longer, and its positions would cut the wrong letters.
+TextRuns withMarks(const QString &text, const TextSearch &search)
+{
+    TextRuns runs;
+    const auto append = [&](qsizetype start, qsizetype end, TextRun::Mark mark) {
+        if (end == start)
+            return;
+        TextRun run{{.text = text.mid(start, end - start)}};
+        run.mark = mark;
+        runs.append(run);
+    };
+    qsizetype position = 0;
+    for (qsizetype found; (found = text.indexOf(search.query, position, Qt::CaseInsensitive)) >= 0;) {
+        append(position, found, TextRun::Unmarked);
+        position = found + search.query.size();
+        append(found, position, search.isCurrentHit ? TextRun::CurrentlyFound : TextRun::Found);
+    }
+    append(position, text.size(), TextRun::Unmarked);
+    return runs;
+}
+
+TextRuns withCustomEmoji(const QString &text, const CustomEmojiEntities &entities)
+{
+    TextRuns runs;
+    forEachCustomEmoji(text, entities,
+        [&](qsizetype start, qsizetype length) { runs += plainRuns(text.mid(start, length)); },
+        [&](const CustomEmojiEntity &entity) {
+            runs += plainRuns(text.mid(entity.offset, entity.length));
+            runs.last().customEmoji = entity.emoji;
+        });
+    return runs;
+}
+
+TextRuns styled(const QList<MarkupRun> &paragraph)
+{
+    TextRuns runs;
+    for (const MarkupRun &run : paragraph)
+        runs += run.code ? TextRuns{TextRun{run}} : withLinks(TextRun{run});
+    return runs;
+}
+
+// Empty when nothing in the text is marked up.
+QList<TextBlock> markedUp(const QString &text)
+{
+    if (!hasMarkup(text))
+        return {};
+    bool isMarked = false;
+    QList<TextBlock> blocks;
+    for (const MarkupBlock &block : parseMarkup(text)) {
+        isMarked = isMarked || block.isCode || std::any_of(block.runs.begin(), block.runs.end(), [](const MarkupRun &run) {
+            return run.bold || run.italic || run.strike || run.code || run.spoiler;
+        });
+        blocks.append({styled(block.runs), block.isCode, block.code, block.language});
+    }
+    return isMarked ? blocks : QList<TextBlock>();
+}
+
+} // namespace
+
+MessageText messageText(const Message &message, const QString &text, const TextSearch &search)
+{
+    const CustomEmojiEntities entities = customEmojiEntities(message.meta);
+    const bool isOnlyEmoji = graphemes::isOnlyEmoji(text);
+    if (isOnlyEmoji) {
+        TextRuns row = customEmojiJumbo(text, entities);
+        if (row.isEmpty())
+            row = emojiRow(text);
+        if (!row.isEmpty())
+            return {.blocks = {{row}}, .isPictures = true};
+    }
+
+    MessageText shown{.fontSize = isOnlyEmoji ? 16 : 17};
+    if (!search.query.isEmpty())
+        shown.blocks = {{withMarks(text, search)}};
+    else if (!entities.isEmpty())
+        shown.blocks = {{withCustomEmoji(text, entities)}};
+    else
+        shown.blocks = markedUp(text);
+    if (shown.blocks.isEmpty())
+        shown.blocks = {{withLinks(TextRun{{.text = text}})}};
+    return shown;
+}
+
+MessageText jumboText(const Message &message)
+{
+    if (!isJumbomojiText(message.text))
+        return {};
+    TextRuns row = customEmojiJumbo(message.text, customEmojiEntities(message.meta));
+    if (row.isEmpty())
+        row = jumbomoji(message.text);
+    return {.blocks = {{row}}, .isPictures = true};
+}

@@ -1,0 +1,71 @@
+#include "text_links.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+// What ends an address. White space is written out: \s alone would leave a no-break space inside.
+const QString s_inAddress = u"[^\\s\\x{A0}\\x{1680}\\x{2000}-\\x{200A}\\x{2028}\\x{2029}\\x{202F}\\x{205F}\\x{3000}\\x{FEFF}"
+                            "<>\\[\\](){}\"'«»]"_s;
+
+const QRegularExpression &addresses()
+{
+    static const QRegularExpression pattern(
+        u"(?:https?://|www\\.)%1+"                                              // with a scheme
+        "|(?<![a-z0-9._%+-])[a-z0-9._%+-]+@(?:[a-z0-9-]+\\.)+[a-z]{2,}"         // mail
+        // A bare domain; not the rest of a word after "@", which is somebody's name.
+        "|(?<![@a-z0-9])(?<![@a-z0-9]-)(?:[a-z0-9][-a-z0-9]*\\.)+[a-z]{2,}(?:[/?#]%1*)?"_s.replace(u"%1"_s, s_inAddress),
+        QRegularExpression::CaseInsensitiveOption);
+    return pattern;
+}
+
+QString withoutInvisible(QString text)
+{
+    static const QRegularExpression invisible(u"[\\x{200B}-\\x{200F}\\x{2060}\\x{FEFF}\\x{AD}]"_s);
+    return text.remove(invisible);
+}
+
+} // namespace
+
+TextRuns withLinks(const TextRun &run)
+{
+    if (!run.text.contains(u'.'))
+        return {run};
+    const QString text = withoutInvisible(run.text);
+    TextRuns runs;
+    qsizetype position = 0;
+    const auto append = [&](qsizetype end, const QString &link) {
+        if (end == position)
+            return;
+        TextRun part = run;
+        part.text = text.mid(position, end - position);
+        part.link = link;
+        runs.append(part);
+        position = end;
+    };
+    for (auto found = addresses().globalMatch(text); found.hasNext();) {
+        const QRegularExpressionMatch address = found.next();
+        append(address.capturedStart(), {});
+        append(address.capturedEnd(), address.captured());
+    }
+    if (runs.isEmpty())
+        return {run};
+    append(text.size(), {});
+    return runs;
+}
+
+QUrl addressOf(const QString &link)
+{
+    static const QRegularExpression mail(u"^[a-zA-Z0-9._%+-]+@[a-zA-Z0-9.-]+\\.[a-zA-Z]{2,}$"_s);
+    QString address = link.trimmed();
+    while (!address.isEmpty() && u".,:;!?)"_s.contains(address.back()))
+        address.chop(1);
+    if (address.isEmpty())
+        return {};
+    if (mail.match(address).hasMatch())
+        return QUrl("mailto:"_L1 + address);
+    const auto begins = [&address](QLatin1String scheme) { return address.startsWith(scheme, Qt::CaseInsensitive); };
+    return QUrl(begins("http://"_L1) || begins("https://"_L1) ? address : "https://"_L1 + address);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "text_run.h"
+
+#include <QUrl>
+
+// Web and mail addresses in texts.
+
+// The run cut at its addresses, which become links. A run without any is answered as it is; in one with addresses the
+// invisible characters are taken out, as some hide in copied addresses.
+TextRuns withLinks(const TextRun &run);
+
+// What opens when an address in a text is clicked; invalid when that is nothing.
+QUrl addressOf(const QString &link);

@@ -1,0 +1,122 @@
+#include "emoji_pictures.h"
+
+#include "utils/emoji.h"
+
+#include <QPainter>
+#include <QQmlEngine>
+#include <QUrl>
+
+namespace {
+
+constexpr qreal s_emojiFontScale = 1.27;                // Qt draws this font so much smaller than others of its size
+constexpr milliseconds s_retryAfter = std::chrono::seconds(30);
+
+EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
+{
+    if (emoji.custom) {
+        const EmojiStatus &custom = *emoji.custom;
+        return {custom.thumbUrl, custom.emoji, pixels, custom.needsRepainting ? color : 0, true};
+    }
+    // A character that is no emoji is nothing to ask the picture service for.
+    return isEmoji(emoji.text) ? EmojiPicture::Key{appleEmojiUrl(emoji.text), emoji.text, pixels}
+                               : EmojiPicture::Key{{}, emoji.text, pixels, color};
+}
+
+QImage fitted(const QImage &picture, int pixels)
+{
+    const QImage scaled = picture.scaled(pixels, pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    if (scaled.width() == pixels && scaled.height() == pixels)
+        return scaled.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage square(pixels, pixels, QImage::Format_ARGB32_Premultiplied);
+    square.fill(Qt::transparent);
+    QPainter(&square).drawImage((pixels - scaled.width()) / 2, (pixels - scaled.height()) / 2, scaled);
+    return square;
+}
+
+void tint(QImage &image, QRgb color)
+{
+    QPainter painter(&image);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(image.rect(), QColor::fromRgba(color));
+}
+
+} // namespace
+
+EmojiPicture::EmojiPicture(const Key &key, EmojiDebugLog &log) : m_key(key), m_log(log)
+{
+    if (!key.isCustom)
+        show(drawn());
+}
+
+EmojiPicture::~EmojiPicture()
+{
+    m_loading.clear(this);
+}
+
+void EmojiPicture::load(QQmlEngine &engine)
+{
+    const bool hasJustFailed = m_failedAt && Clock::current().elapsed() - *m_failedAt < s_retryAfter;
+    if (m_isThere || isExpected() || m_key.address.isEmpty() || hasJustFailed)
+        return;
+    const QUrl source(QStringLiteral("image://media/") + QString::fromUtf8(QUrl::toPercentEncoding(m_key.address)));
+    m_loading.load(&engine, source, {}, {m_key.pixels, m_key.pixels}, QQuickPixmap::Asynchronous | QQuickPixmap::Cache);
+    if (isExpected())
+        m_loading.connectFinished(this, SLOT(take()));
+    else
+        take();
+}
+
+void EmojiPicture::take()
+{
+    const QImage picture = m_loading.image();
+    m_loading.clear(this);
+    m_isThere = !picture.isNull();
+    m_log.logLoad(m_key.text, m_key.address, m_isThere);
+    if (m_isThere)
+        show(fitted(picture, m_key.pixels));
+    else
+        m_failedAt = Clock::current().elapsed();
+    if (!m_isThere && m_key.isCustom)
+        show(drawn());
+    emit arrived();
+}
+
+void EmojiPicture::show(QImage image)
+{
+    if (m_key.tint != 0)
+        tint(image, m_key.tint);
+    m_texture.reset(QQuickTextureFactory::textureFactoryForImage(image));
+}
+
+QImage EmojiPicture::drawn() const
+{
+    QImage image(m_key.pixels, m_key.pixels, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QFont font;
+    qreal size = m_key.pixels * (m_key.isCustom ? 0.8 : 0.7);
+    if (m_key.tint == 0 || m_key.isCustom) {
+        font.setFamilies({QStringLiteral("Noto Color Emoji"), font.family()});
+        size *= s_emojiFontScale;
+    }
+    font.setPixelSize(std::max(1, qRound(size)));
+    QPainter painter(&image);
+    painter.setFont(font);
+    QString text = m_key.text;
+    text.remove(QChar(0xFE0F));             // the font has keycaps without it
+    painter.drawText(image.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
+    return image;
+}
+
+std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color)
+{
+    const EmojiPicture::Key key = keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), color.rgba());
+    std::shared_ptr<EmojiPicture> picture;
+    if (const auto *known = m_recent.object(key)) {
+        picture = *known;
+    } else {
+        picture = std::make_shared<EmojiPicture>(key, log);
+        m_recent.insert(key, new std::shared_ptr<EmojiPicture>(picture));
+    }
+    picture->load(engine);
+    return picture;
+}

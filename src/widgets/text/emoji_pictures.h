@@ -1,0 +1,73 @@
+#pragma once
+
+#include "inline_emoji.h"
+#include "utils/clock.h"
+#include "utils/emoji_debug_log.h"
+#include "widgets/engine/engine_object.h"
+
+#include <private/qquickpixmapcache_p.h>
+
+#include <QCache>
+
+#include <memory>
+
+// The picture of one emoji at one size. Until it has come, and where there is none, a font draws the emoji.
+class EmojiPicture : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct Key
+    {
+        QString address;                    // of the picture; empty = only the font has it
+        QString text;
+        int pixels = 0;                     // of the square that it fills
+        QRgb tint = 0;                      // what takes the text's colour; 0 = nothing
+        bool isCustom = false;
+
+        bool operator==(const Key &) const = default;
+        friend size_t qHash(const Key &key, size_t seed) { return qHashMulti(seed, key.address, key.text, key.pixels, key.tint); }
+    };
+
+    EmojiPicture(const Key &key, EmojiDebugLog &log);
+    ~EmojiPicture() override;
+
+    void load(QQmlEngine &engine);          // what is there or under way stays; a failure is tried again some time later
+    bool isExpected() const { return m_loading.isLoading(); }
+    QQuickTextureFactory *texture() const { return m_texture.get(); }      // null while there is nothing to show
+
+signals:
+    void arrived();                         // or it is known now that it won't
+
+private slots:
+    void take();
+
+private:
+    void show(QImage image);
+    QImage drawn() const;                   // by the font
+
+    const Key m_key;
+    EmojiDebugLog &m_log;
+    QQuickPixmap m_loading;
+    std::unique_ptr<QQuickTextureFactory> m_texture;
+    bool m_isThere = false;
+    std::optional<milliseconds> m_failedAt;
+};
+
+// The pictures of emoji: one for all texts that show the same.
+class EmojiPictures : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit EmojiPictures(QObject *parent) : QObject(parent) {}
+
+    // `color` is that of the text around it.
+    std::shared_ptr<EmojiPicture> find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color);
+
+    InlineEmojiRoom room;
+    EmojiDebugLog log;
+
+private:
+    QCache<EmojiPicture::Key, std::shared_ptr<EmojiPicture>> m_recent{2000};
+};

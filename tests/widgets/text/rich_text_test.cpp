@@ -1,0 +1,224 @@
+#include "kit/emoji_host.h"
+#include "kit/manual_clock.h"
+#include "kit/window/stage.h"
+#include "screens/media/media_image_provider.h"
+#include "utils/text_links.h"
+#include "widgets/text/rich_text.h"
+
+namespace {
+
+// Texts with a picture service for their emoji.
+struct Scene
+{
+    explicit Scene(const QString &content, bool isDark = false)
+        : stage(content, {600, 500}, [this, isDark](QQmlEngine &engine) {
+              engine.addImageProvider("media", new MediaImageProvider(emojis.cache));
+              if (isDark)
+                  engineObject<ThemeProvider>(&engine)->setMode(ThemeProvider::Dark);
+          })
+    {
+    }
+
+    RichText &text(const QString &name) { return static_cast<RichText &>(stage.driver.item(name)); }
+    // Of the text's characters, counted in the document.
+    QPointF placeOf(const QString &name, int position)
+    {
+        RichText &item = text(name);
+        for (int x = 0; x < item.width(); ++x) {
+            if (item.positionAt({qreal(x), 5}) > position)
+                return item.mapToScene({x + 1.0, 5});
+        }
+        return {};
+    }
+    void drag(QPointF from, QPointF to)
+    {
+        QWindow *window = stage.window.get();
+        QTest::mousePress(window, Qt::LeftButton, {}, from.toPoint());
+        QTest::mouseMove(window, ((from + to) / 2).toPoint());
+        QTest::mouseMove(window, to.toPoint());
+        QTest::mouseRelease(window, Qt::LeftButton, {}, to.toPoint());
+    }
+
+    EmojiHost emojis{"😀👨‍👩‍👧🇷🇺1️⃣❤️"};       // no thumb
+    Stage stage;
+};
+
+TextRuns styledRuns()
+{
+    TextRuns runs = plainRuns("Стили: ");
+    for (const auto style : {&MarkupRun::bold, &MarkupRun::italic, &MarkupRun::strike, &MarkupRun::code, &MarkupRun::spoiler}) {
+        TextRun run{{.text = "стиль 😀"}};
+        run.*style = true;
+        runs << run << TextRun{{.text = " and "}};
+    }
+    return runs + withLinks(TextRun{{.text = "see example.com now"}});
+}
+
+} // namespace
+
+class RichTextTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void looks_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("light") << false;
+        QTest::newRow("dark") << true;
+    }
+
+    void looks()
+    {
+        QFETCH(bool, isDark);
+        Scene scene(R"(Column { x: 20; y: 50; spacing: 10
+            RichText { text: 'Привет 😀 world 👨‍👩‍👧 👍🏽 🇷🇺 1️⃣ ❤️'; font.pixelSize: 17 }
+            Text { text: 'Привет world'; font.pixelSize: 17; color: Theme.foregroundColor }
+            RichText { objectName: 'styled'; width: 250; font.pixelSize: 17 }
+            RichText { width: 200; maximumLineCount: 1; text: 'A long line with 😀 that does not fit here'; font.pixelSize: 14 }
+            TextWithTrailing { maximumInlineWidth: 300; text: RichText { text: 'ok'; font.pixelSize: 17 }
+                trailing: Text { text: '12:00'; color: 'gray'; font.pixelSize: 12 } }
+            TextWithTrailing { maximumInlineWidth: 300; text: RichText { text: 'Длинный текст, которому одной строки мало, и ещё немного 😀'; font.pixelSize: 17 }
+                trailing: Text { text: '12:00'; color: 'gray'; font.pixelSize: 12 } }
+            RichText { objectName: 'large' }
+        })", isDark);
+        scene.text("styled").setRuns(styledRuns());
+        TextRuns large{TextRun{{.text = "😀"}}, TextRun{{.text = "❤️"}}};
+        for (TextRun &run : large) {
+            run.pictureSize = 56;
+            run.pictureGap = 4;
+        }
+        scene.text("large").setRuns(large);
+        QTest::qWait(500);
+        scene.stage.driver.picture(isDark ? "rich_text_dark" : "rich_text");
+        QCOMPARE(scene.text("large").height(), 56);
+    }
+
+    // The time of a message: on its last line where there is room, else below; reactions under both.
+    void trailingStandsOnTheLastLine_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<int>("width");                 // that there is, beyond the text's own
+        QTest::addColumn<int>("below");                 // height of what is underneath
+        QTest::addColumn<bool>("isInline");
+        QTest::addColumn<int>("belowTop");              // under the text
+        QTest::addColumn<int>("height");                // with the text's
+        QTest::newRow("just enough room") << "ok" << 48 << 0 << true << 0 << 0;
+        QTest::newRow("not enough") << "ok" << 46 << 0 << false << 3 << 13;
+        QTest::newRow("second line is shorter") << "a longer line\nok" << 0 << 0 << true << 0 << 0;
+        QTest::newRow("with low reactions") << "ok" << 200 << 10 << true << 2 << 12;
+        QTest::newRow("with high ones") << "ok" << 200 << 30 << true << 4 << 34;
+        QTest::newRow("beside reactions") << "ok" << 46 << 30 << false << 3 << 33;
+        QTest::newRow("no text") << "" << 100 << 0 << false << 3 << 13;
+    }
+
+    void trailingStandsOnTheLastLine()
+    {
+        QFETCH(QString, text);
+        QFETCH(int, width);
+        QFETCH(int, below);
+        Scene scene(R"(TextWithTrailing { objectName: 'all'
+            text: RichText { objectName: 'text'; font.pixelSize: 17 }
+            trailing: Rectangle { objectName: 'time'; implicitWidth: 40; implicitHeight: 10; baselineOffset: 8 }
+            below: Rectangle { objectName: 'below'; implicitWidth: 30; implicitHeight: 0; height: implicitHeight }
+        })");
+        QQuickItem &all = scene.stage.driver.item("all"), &time = scene.stage.driver.item("time"), &under = scene.stage.driver.item("below");
+        RichText &shown = scene.text("text");
+        under.setImplicitHeight(below);
+        shown.setText(text);
+        all.setWidth(shown.implicitWidth() + width);
+        QCOMPARE(time.x() + time.width(), all.width());
+        QTEST(time.y() + time.height() <= shown.height(), "isInline");
+        if (time.y() < shown.height())
+            QCOMPARE(time.y() + 8, shown.lastLine()->baseline);
+        QTEST(qRound(under.y() - shown.height()), "belowTop");
+        QTEST(qRound(all.implicitHeight() - shown.height()), "height");
+    }
+
+    void selectsAcrossTexts()
+    {
+        Scene scene(R"(TextSelectionArea { anchors.fill: parent; Column { x: 20; y: 50; spacing: 20
+            RichText { objectName: 'one'; text: 'Привет 👨‍👩‍👧!'; font.pixelSize: 17; selectable: true }
+            RichText { text: '12:00' }
+            RichText { objectName: 'two'; text: 'second line'; font.pixelSize: 17; selectable: true }
+            RichText { objectName: 'three'; text: 'third'; font.pixelSize: 17; selectable: true }
+        } })");
+        scene.drag(scene.placeOf("one", 3), scene.placeOf("three", 2));
+        QTest::qWait(300);
+        scene.stage.driver.picture("selection");
+        scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(scene.stage.clipboard.text(), "вет 👨‍👩‍👧!\nsecond line\nth");
+
+        scene.drag(scene.placeOf("three", 2), scene.placeOf("two", 7));         // upwards
+        scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(scene.stage.clipboard.text(), "line\nth");
+
+        QTest::mouseDClick(scene.stage.window.get(), Qt::LeftButton, {}, scene.placeOf("two", 8).toPoint());
+        scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(scene.stage.clipboard.text(), "line");
+        scene.stage.driver.clickAt(scene.placeOf("one", 1));
+        QVERIFY(scene.text("two").selectedText().isEmpty());
+    }
+
+    void answersClicks()
+    {
+        Scene scene("RichText { objectName: 'text'; x: 20; y: 50; font.pixelSize: 17 }");
+        RichText &text = scene.text("text");
+        TextRun secret = withLinks(TextRun{{.text = "example.com"}}).first();
+        secret.spoiler = true;
+        text.setRuns(plainRuns("see ") + TextRuns{secret} + plainRuns(" now"));
+        QSignalSpy opened(&text, &RichText::linkActivated);
+        scene.stage.driver.clickAt(scene.placeOf("text", 1));
+        scene.stage.driver.clickAt(scene.placeOf("text", 8));
+        QVERIFY(text.isRevealed());
+        QCOMPARE(opened.size(), 0);
+        scene.stage.driver.clickAt(scene.placeOf("text", 8));
+        QCOMPARE(opened.value(0).value(0).toString(), "example.com");
+    }
+
+    void cutsToLines_data()
+    {
+        QTest::addColumn<int>("lines");
+        QTest::addColumn<int>("width");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("fits") << 1 << 500 << "first 😀 second line third";
+        QTest::newRow("one") << 1 << 100 << "first 😀 sec…";
+        QTest::newRow("two") << 2 << 500 << "first 😀 second\nline…";
+    }
+
+    void cutsToLines()
+    {
+        QFETCH(int, lines);
+        QFETCH(int, width);
+        Scene scene("RichText { objectName: 'text'; font.pixelSize: 17 }");
+        RichText &text = scene.text("text");
+        text.setMaximumLineCount(lines);
+        text.setText("first 😀 second\nline\nthird");
+        const qreal whole = text.implicitWidth();
+        text.setWidth(30);
+        text.setWidth(width);
+        text.select(0, text.length());
+        QTEST(text.selectedText(), "shown");
+        QCOMPARE(text.implicitWidth(), whole);
+    }
+
+    // One request serves all texts; a picture that is missing is asked for again, but not at once.
+    void asksOnceForAPicture()
+    {
+        ManualClock clock;
+        Scene scene("Column { Repeater { model: 5; RichText { text: '😀 😀 👍' } } RichText { objectName: 'late' } }");
+        const EmojiDebugLog &log = scene.stage.look.emojiPictures.log;
+        QTRY_COMPARE(log.loads() + log.failures(), 2);
+        QCOMPARE(scene.emojis.requests(), 2);
+        scene.emojis.offer("👍");
+        scene.text("late").setText("👍");
+        QTest::qWait(100);
+        QCOMPARE(scene.emojis.requests(), 2);
+        clock.advance(std::chrono::seconds(31));
+        scene.text("late").setText("👍!");
+        QTRY_COMPARE(scene.emojis.requests(), 3);
+    }
+};
+
+QTEST_MAIN(RichTextTest)
+#include "rich_text_test.moc"
