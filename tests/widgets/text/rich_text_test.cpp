@@ -20,15 +20,14 @@ struct Scene
     }
 
     RichText &text(const QString &name) { return static_cast<RichText &>(stage.driver.item(name)); }
-    // Of the text's characters, counted in the document.
+    // Beside the character before that position of the document.
     QPointF placeOf(const QString &name, int position)
     {
         RichText &item = text(name);
-        for (int x = 0; x < item.width(); ++x) {
-            if (item.positionAt({qreal(x), 5}) > position)
-                return item.mapToScene({x + 1.0, 5});
-        }
-        return {};
+        qreal x = 0;
+        while (item.positionAt({x, 5}) < position && x < item.width())
+            ++x;
+        return item.mapToScene({x + 1, 5});
     }
     void drag(QPointF from, QPointF to)
     {
@@ -182,7 +181,7 @@ private slots:
         QTest::addColumn<int>("width");
         QTest::addColumn<QString>("shown");
         QTest::newRow("fits") << 1 << 500 << "first 😀 second line third";
-        QTest::newRow("one") << 1 << 100 << "first 😀 sec…";
+        QTest::newRow("one") << 1 << 100 << "first 😀 se…";
         QTest::newRow("two") << 2 << 500 << "first 😀 second\nline…";
     }
 
@@ -202,21 +201,22 @@ private slots:
         QCOMPARE(text.implicitWidth(), whole);
     }
 
-    // One request serves all texts; a picture that is missing is asked for again, but not at once.
+    // One request serves all texts; a picture that failed is asked for again, but not at once.
     void asksOnceForAPicture()
     {
         ManualClock clock;
-        Scene scene("Column { Repeater { model: 5; RichText { text: '😀 😀 👍' } } RichText { objectName: 'late' } }");
-        const EmojiDebugLog &log = scene.stage.look.emojiPictures.log;
+        EmojiHost emojis("😀👍");
+        emojis.service.on("GET", "/npm/*/img/apple/64/1f44d.png").once().answer(503);
+        Stage stage("Column { Repeater { model: 5; RichText { text: '😀 😀 👍' } } RichText { objectName: 'late' } }", {500, 500},
+                    [&](QQmlEngine &engine) { engine.addImageProvider("media", new MediaImageProvider(emojis.cache)); });
+        const EmojiDebugLog &log = stage.look.emojiPictures.log;
         QTRY_COMPARE(log.loads() + log.failures(), 2);
-        QCOMPARE(scene.emojis.requests(), 2);
-        scene.emojis.offer("👍");
-        scene.text("late").setText("👍");
+        stage.driver.item("late").setProperty("text", "👍");
         QTest::qWait(100);
-        QCOMPARE(scene.emojis.requests(), 2);
+        QCOMPARE(emojis.requests(), 2);
         clock.advance(std::chrono::seconds(31));
-        scene.text("late").setText("👍!");
-        QTRY_COMPARE(scene.emojis.requests(), 3);
+        stage.driver.item("late").setProperty("text", "👍!");
+        QTRY_COMPARE(emojis.requests(), 3);
     }
 };
 

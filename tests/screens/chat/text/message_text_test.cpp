@@ -1,0 +1,149 @@
+#include "screens/chat/text/message_text.h"
+#include "utils/custom_emoji_text.h"
+#include "utils/text_links.h"
+
+#include <QTest>
+
+namespace {
+
+// Runs as text, each with what sets it apart: "b:bold", "link<address>", "{custom 5}", "(64)😀" for large emoji.
+QString shown(const MessageText &text)
+{
+    QStringList blocks;
+    for (const TextBlock &block : text.blocks) {
+        QStringList runs;
+        for (const TextRun &run : block.runs) {
+            QString shown = run.text;
+            if (run.customEmoji)
+                shown = QString("{custom %1}").arg(run.customEmoji->id);
+            if (!run.link.isNull())
+                shown = "<" + run.link + ">";
+            if (run.mark != TextRun::Unmarked)
+                shown = (run.mark == TextRun::Found ? "found:" : "hit:") + shown;
+            if (run.pictureSize > 0)
+                shown = QString("(%1)").arg(run.pictureSize) + shown;
+            const QString styles = QString(run.bold ? "b" : "") + (run.code ? "c" : "") + (run.spoiler ? "h" : "");
+            runs += styles.isEmpty() ? shown : styles + ":" + shown;
+        }
+        blocks += block.isCode ? "code(" + block.language + "):" + block.code : runs.join("|");
+    }
+    return blocks.join(" / ");
+}
+
+// A message whose emoji at these places are custom ones, each with its offset as its id.
+Message messageOf(const QString &text, const QList<int> &customAt)
+{
+    CustomEmojiEntities entities;
+    for (const int offset : customAt) {
+        EmojiStatus emoji;
+        emoji.id = offset;
+        emoji.thumbUrl = "http://host/emoji";
+        entities.append({offset, 2, emoji});
+    }
+    Message message;
+    message.text = text;
+    message.meta = QJsonObject{{"custom_emoji", customEmojiJson(entities)}};
+    return message;
+}
+
+} // namespace
+
+class MessageTextTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void showsText_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QList<int>>("customAt");
+        QTest::addColumn<QString>("query");
+        QTest::addColumn<QString>("expected");
+        const QList<int> none;
+        QTest::newRow("plain") << "привет" << none << "" << "привет";
+        QTest::newRow("one emoji") << "👍🏽" << none << "" << "(64)👍🏽";
+        QTest::newRow("two") << "🇷🇺👨‍👩‍👧" << none << "" << "(44)🇷🇺|(44)👨‍👩‍👧";
+        QTest::newRow("eleven") << QString("😀").repeated(11) << none << "" << QString("😀").repeated(11);
+        QTest::newRow("custom alone") << "🙂" << QList{0} << "" << "(135){custom 0}";
+        QTest::newRow("custom in a text") << "a 🙂 **b** c.com" << QList{2} << "" << "a |{custom 2}| **b** c.com";
+        QTest::newRow("markup") << "**hi** `x.com` ||no.com||" << none << "" << "b:hi| |c:x.com| |h:<no.com>";
+        QTest::newRow("marks that mark nothing") << "a ** b" << none << "" << "a ** b";
+        QTest::newRow("code") << "see\n```cpp\nint a;\n```" << none << "" << "see / code(cpp):int a;";
+        QTest::newRow("address") << "is at example.com/ж, ok" << none << "" << "is at |<example.com/ж,>| ok";
+        QTest::newRow("search") << "ABxab **b**" << none << "ab" << "found:AB|x|found:ab| **b**";
+        QTest::newRow("search without overlaps") << "aaa" << none << "aa" << "found:aa|a";
+        QTest::newRow("search behind letters that grow") << "İİİ ab" << none << "AB" << "İİİ |found:ab";
+        QTest::newRow("search with custom emoji") << "a 🙂" << QList{2} << "a" << "found:a| 🙂";
+    }
+
+    void showsText()
+    {
+        QFETCH(QString, text);
+        QFETCH(QList<int>, customAt);
+        QFETCH(QString, query);
+        QTEST(shown(messageText(messageOf(text, customAt), text, {query})), "expected");
+    }
+
+    void jumboHasNoBubble_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QList<int>>("customAt");
+        QTest::addColumn<QString>("expected");              // empty = an ordinary bubble
+        const QList<int> none;
+        QTest::newRow("one") << " 😀 " << none << "(64)😀";
+        QTest::newRow("two") << "😀😀" << none << "(56)😀|(56)😀";
+        QTest::newRow("four") << "😀 😀😀😀" << none << "(48)😀|(48)😀|(48)😀|(48)😀";
+        QTest::newRow("letters") << "ок👍" << none << "";
+        QTest::newRow("keycap") << "1️⃣" << none << "";
+        QTest::newRow("too long") << QString("😀").repeated(7) + "❤" << none << "";
+        QTest::newRow("custom with a heart") << "🙂🙂❤🙂" << QList{0, 2, 5} << "(66){custom 0}|(66){custom 2}|(66)❤|(66){custom 5}";
+        QTest::newRow("custom apart") << "🙂 🙂" << QList{0, 3} << "(105){custom 0}|(105){custom 3}";
+        QTest::newRow("custom that overlap") << "🙂😀" << QList{0, 1, 3} << "(105){custom 0}|(105)😀";
+    }
+
+    void jumboHasNoBubble()
+    {
+        QFETCH(QString, text);
+        QFETCH(QList<int>, customAt);
+        QTEST(shown(jumboText(messageOf(text, customAt))), "expected");
+    }
+
+    void opensAddresses_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("links");
+        QTest::addColumn<QString>("opened");                // by the first one
+        QTest::newRow("end of a sentence") << "go to example.com." << "example.com" << "https://example.com";
+        QTest::newRow("with a scheme") << "(http://a.b/c?d=1)!" << "http://a.b/c?d=1" << "http://a.b/c?d=1";
+        QTest::newRow("full stop inside") << "https://a.b/c. Next" << "https://a.b/c." << "https://a.b/c";
+        QTest::newRow("capital scheme") << "Https://a.b" << "Https://a.b" << "https://a.b";
+        QTest::newRow("mail") << "to me@mail.example.com!" << "me@mail.example.com" << "mailto:me@mail.example.com";
+        QTest::newRow("two") << "www.a and B.ORG" << "www.a B.ORG" << "https://www.a";
+        QTest::newRow("no-break space") << QString("https://a.b%1c").arg(QChar(0xA0)) << "https://a.b" << "https://a.b";
+        QTest::newRow("hidden characters") << QString("exa%1mple.com").arg(QChar(0x200B)) << "example.com" << "https://example.com";
+        QTest::newRow("somebody's name") << "@example.com @foo-bar.com -a.com" << "a.com" << "https://a.com";
+        QTest::newRow("none") << "1.5 or a. b" << "" << "";
+    }
+
+    void opensAddresses()
+    {
+        QFETCH(QString, text);
+        QStringList links;
+        for (const TextRun &run : withLinks(TextRun{{.text = text}})) {
+            if (!run.link.isNull())
+                links += run.link;
+        }
+        QTEST(links.join(" "), "links");
+        QTEST(addressOf(links.value(0)).toString(), "opened");
+    }
+
+    // The invisible characters that join an emoji are taken out only beside addresses.
+    void keepsHiddenCharactersWithoutAddresses()
+    {
+        const QString text = QString("a.%1b 👨‍👩‍👧").arg(QChar(0x200B));
+        QCOMPARE(withLinks(TextRun{{.text = text}}).first().text, text);
+    }
+};
+
+QTEST_GUILESS_MAIN(MessageTextTest)
+#include "message_text_test.moc"
