@@ -1,3 +1,4 @@
+#include "../virtual_screen.h"
 #include "first_frame.h"
 
 #include "screens/root/program.h"
@@ -28,14 +29,9 @@ int runProgram(int argc, char *argv[])
     return application.exec();
 }
 
-Start start(const QString &command, const QStringList &arguments, const QString &display)
+Start start(const QString &command, const QStringList &arguments)
 {
     QProcess process;
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert(QStringLiteral("DISPLAY"), display);
-    environment.insert(QStringLiteral("QT_QPA_PLATFORM"), QStringLiteral("xcb"));
-    environment.insert(QStringLiteral("LIBGL_ALWAYS_SOFTWARE"), QStringLiteral("1"));
-    process.setProcessEnvironment(environment);
     const qint64 begin = nowMicroseconds();
     process.start(command, arguments);
     process.waitForFinished();
@@ -58,23 +54,16 @@ int main(int argc, char *argv[])
     if (argc == 3 && QByteArray(argv[1]) == "program")
         return runProgram(argc, argv);
 
-    QProcess screen;
-    screen.start(QStringLiteral("Xvfb"), {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
-                                          QStringLiteral("0"), QStringLiteral("1600x1000x24")});
-    screen.waitForReadyRead();
-    const QString display = u':' + QString::fromLatin1(screen.readLine().trimmed());
-
+    const VirtualScreen screen;
     const QString folder = QFileInfo(QString::fromLocal8Bit(argv[0])).absolutePath();
     const QTemporaryDir home;
     QList<Start> bare, program;
     for (int i = 0; i < 12; ++i) {
-        bare.append(start(folder + QStringLiteral("/bare_window"), {}, display));
-        program.append(start(QString::fromLocal8Bit(argv[0]), {QStringLiteral("program"), home.path()}, display));
+        bare.append(start(folder + QStringLiteral("/bare_window"), {}));
+        program.append(start(QString::fromLocal8Bit(argv[0]), {QStringLiteral("program"), home.path()}));
     }
     const Start one = middle(bare.sliced(2)), other = middle(program.sliced(2));      // the first two fill the caches
     std::printf("first frame: %.0f ms, %.2f times a bare window's (%.0f ms)\n", other.milliseconds,
                 other.milliseconds / one.milliseconds, one.milliseconds);
     std::printf("memory then: %.0f MB, %.0f MB beyond a bare window's\n", other.megabytes, other.megabytes - one.megabytes);
-    screen.terminate();
-    screen.waitForFinished();
 }
