@@ -5,7 +5,8 @@
 #include <QCoroTask>
 
 // Lets a task run on by itself. What it fails with goes to the diagnostic log, as nobody waits for it.
-inline QCoro::Task<> inBackground(QCoro::Task<> task)
+template<typename T>
+QCoro::Task<> inBackground(QCoro::Task<T> task)
 {
     try {
         co_await task;

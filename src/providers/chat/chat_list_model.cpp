@@ -20,11 +20,12 @@ void ChatListModel::update()
 {
     const ChatList &list = m_chats.list();
     const ChatPtr self = list.selfChat();
+    const std::optional<qint64> me = m_chats.session().currentUserId;
     const bool leavesOut = !m_showsHidden && list.hasHiddenChats();
     Snapshot rows;
     rows.reserve(size_t(list.table().rows().size()));
     for (const ChatPtr &chat : list.table().rows()) {
-        if (chat != self && !(leavesOut && list.isChatHidden(chat->id)))
+        if (chat != self && !chat->isSelfChat(me) && !(leavesOut && list.isChatHidden(chat->id)))
             rows.push_back(&chat);
     }
     show(rows);

@@ -6,5 +6,7 @@
 
 QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id, const QSize &requestedSize)
 {
-    return new MediaImageResponse(m_cache, QUrl::fromPercentEncoding(id.toUtf8()), requestedSize);
+    const QStringList parts = id.split(u'/');
+    const auto part = [&](int i) { return QUrl::fromPercentEncoding(parts.value(i).toUtf8()); };
+    return new MediaImageResponse(m_cache, {part(0), part(1), requestedSize, part(2).toDouble()});
 }

@@ -2,14 +2,17 @@
 
 #include <QCoreApplication>
 #include <QImageReader>
+#include <QPainter>
 #include <QThreadPool>
 #include <QUrl>
 
 namespace {
-QString keyOf(const QString &address)
+QString keyOf(const MediaImageRequest &request)
 {
-    const QString path = QUrl(address).path();
-    return path.isEmpty() ? address : path;
+    if (!request.key.isEmpty())
+        return request.key;
+    const QString path = QUrl(request.address).path();
+    return path.isEmpty() ? request.address : path;
 }
 
 // Large enough to cover the wanted size, never larger than the picture itself.
@@ -18,12 +21,29 @@ QSize coveringSize(const QSize &picture, const QSize &wanted)
     const QSize covering = picture.scaled(std::max(wanted.width(), 1), std::max(wanted.height(), 1), Qt::KeepAspectRatioByExpanding);
     return wanted.isEmpty() || covering.width() > picture.width() ? picture : covering;
 }
+
+// The middle of the picture in the wanted size.
+QImage withRoundCorners(const QImage &picture, const QSize &wanted, qreal roundness)
+{
+    const QSize size = wanted.isEmpty() ? picture.size() : wanted;
+    const QImage covering = picture.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    QImage rounded(size, QImage::Format_ARGB32_Premultiplied);
+    rounded.fill(Qt::transparent);
+    QPainter painter(&rounded);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    QBrush brush(covering);
+    brush.setTransform(QTransform::fromTranslate((size.width() - covering.width()) / 2, (size.height() - covering.height()) / 2));
+    painter.setBrush(brush);
+    painter.drawRoundedRect(rounded.rect(), 100 * roundness, 100 * roundness, Qt::RelativeSize);
+    return rounded;
+}
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, const QString &address, const QSize &size)
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request) : m_request(request)
 {
     // The engine asks on a thread of its own; the cache lives on the program's.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache, address, size] { load(&cache, address, size); });
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache] { load(&cache); });
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
@@ -31,22 +51,22 @@ QQuickTextureFactory *MediaImageResponse::textureFactory() const
     return QQuickTextureFactory::textureFactoryForImage(m_image);
 }
 
-QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache, QString address, QSize size)
+QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache)
 {
     QString path;
     try {
-        const MediaRequest request{.url = address, .key = keyOf(address), .isForView = true};
+        const MediaRequest request{.url = m_request.address, .key = keyOf(m_request), .isForView = true};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         m_error = QString::fromUtf8(failure.what());
     }
     if (m_error.isNull())
-        QThreadPool::globalInstance()->start([this, path, size] { read(path, size); });
+        QThreadPool::globalInstance()->start([this, path] { read(path); });
     else
         emit finished();
 }
 
-void MediaImageResponse::read(const QString &path, const QSize &size)
+void MediaImageResponse::read(const QString &path)
 {
     QImageReader reader(path);
     reader.setAutoTransform(true);
@@ -54,8 +74,10 @@ void MediaImageResponse::read(const QString &path, const QSize &size)
     const bool isTurned = reader.transformation() & QImageIOHandler::TransformationRotate90;
     const QSize picture = reader.size();
     if (picture.isValid())
-        reader.setScaledSize(coveringSize(picture, isTurned ? size.transposed() : size));
+        reader.setScaledSize(coveringSize(picture, isTurned ? m_request.size.transposed() : m_request.size));
     if (!reader.read(&m_image))
         m_error = reader.errorString();
+    else if (m_request.roundness > 0)
+        m_image = withRoundCorners(m_image, m_request.size, m_request.roundness);
     emit finished();
 }

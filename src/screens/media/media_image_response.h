@@ -5,22 +5,31 @@
 #include <QImage>
 #include <QQuickImageResponse>
 
+struct MediaImageRequest
+{
+    QString address;
+    QString key;                            // in the cache; "" = the address's path
+    QSize size;
+    qreal roundness = 0;                    // of the corners: 1 makes a square picture a circle
+};
+
 // One picture on its way from the media cache to an Image.
 class MediaImageResponse : public QQuickImageResponse
 {
     Q_OBJECT
 
 public:
-    MediaImageResponse(MediaFileCache &cache, const QString &address, const QSize &size);
+    MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request);
 
     QQuickTextureFactory *textureFactory() const override;
     QString errorString() const override { return m_error; }
 
 private:
     // The engine keeps the response until it has finished, also one that it cancelled.
-    QCoro::Task<> load(MediaFileCache *cache, QString address, QSize size);
-    void read(const QString &path, const QSize &size);
+    QCoro::Task<> load(MediaFileCache *cache);
+    void read(const QString &path);
 
+    MediaImageRequest m_request;
     QImage m_image;
     QString m_error;
 };

@@ -1,32 +1,42 @@
 import QtQuick
 import Kolta.Ui
 
-// A person's or chat's picture, or the first letter of the name. Square unless a radius is given.
+// A person's or chat's picture; without one an icon or the first letter of the name. Square unless a radius is given.
 Rectangle {
     id: avatar
 
     property string url
     property string name
+    property string icon                    // in place of the letter
     property real size: 40
+    property real letterSize: 0.42 * size
+    property real iconSize: 0.48 * size
     readonly property bool hasPicture: picture.status === Image.Ready
 
     implicitWidth: size
     implicitHeight: size
-    color: Theme.dark ? "#2c2c2e" : "#e5e5ea"
+    color: Theme.cardColor
 
     Text {
         anchors.centerIn: parent
-        visible: !avatar.hasPicture
+        visible: !avatar.hasPicture && avatar.icon === ""
         text: Names.initial(avatar.name)
         color: Theme.foregroundColor
-        font { pixelSize: 0.42 * avatar.size; weight: 600 }
+        font { pixelSize: avatar.letterSize; weight: 600 }
         textFormat: Text.PlainText
     }
-    RoundedImage {
+    Icon {
+        anchors.centerIn: parent
+        visible: !avatar.hasPicture && name !== ""
+        name: avatar.icon
+        size: avatar.iconSize
+        color: Theme.textSecondaryColor
+    }
+    CachedImage {
         id: picture
         anchors.fill: parent
         url: avatar.url
-        radius: avatar.radius
+        roundness: 2 * avatar.radius / avatar.size
         sourceSize: Qt.size(avatar.size * Screen.devicePixelRatio, avatar.size * Screen.devicePixelRatio)
     }
 }

@@ -3,8 +3,11 @@ import QtQuick
 // A picture of the service, by its address, through the media cache. Set sourceSize: it is read no larger than that.
 Image {
     property string url
+    property string cacheKey                // the address's path, unless given
+    // 0 to 1, where 1 is a circle: the picture is read as a square with such corners. For places that keep their size.
+    property real roundness: 0
 
-    source: url === "" ? "" : "image://media/" + encodeURIComponent(url)
+    source: url === "" ? "" : "image://media/" + [url, cacheKey, roundness].map(encodeURIComponent).join("/")
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
 }

@@ -1,0 +1,168 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A chat in the list: who, what was last said, and what is new.
+ChatRowItem {
+    id: row
+
+    readonly property real textLeft: 80
+    readonly property real textRight: width - 14
+    readonly property color faintColor: Qt.alpha(Theme.textSecondaryColor, 0.4)
+    signal clicked()
+
+    implicitHeight: 78
+
+    Rectangle {
+        id: box
+        anchors { fill: parent; leftMargin: 4; rightMargin: 4; topMargin: 1; bottomMargin: 1 }
+        radius: 10
+        color: row.isSelected ? Theme.selectedColor : row.look.isPinned ? Theme.pinnedColor : "transparent"
+    }
+    Rectangle {
+        anchors.fill: box
+        radius: 10
+        visible: area.containsMouse
+        color: Theme.hoverColor
+    }
+    MouseArea {
+        id: area
+        anchors.fill: box
+        hoverEnabled: true
+        onClicked: row.clicked()
+    }
+    ChatAvatar {
+        x: 14
+        y: 12
+        look: row.look
+        isSelected: row.isSelected
+        letterSize: 19
+        iconSize: 26
+    }
+
+    Item {
+        id: lines
+        x: row.textLeft
+        anchors.verticalCenter: parent.verticalCenter
+        width: row.textRight - x
+        height: title.height + 4 + secondLine.height
+
+        // First line
+        Loader {
+            id: balloon
+            y: (title.height - 18) / 2
+            active: row.look.hasBirthday
+            sourceComponent: BirthdayBalloon {}
+        }
+        Text {
+            id: title
+            x: balloon.active ? 22 : 0
+            width: Math.min(implicitWidth, sent.x - 8 - x - marks.width)
+            text: row.look.title
+            color: Theme.foregroundColor
+            font { pixelSize: 17; weight: 600 }
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+        Row {
+            id: marks
+            x: title.x + title.width
+            anchors.verticalCenter: title.verticalCenter
+            leftPadding: muted.visible || pinned.visible ? 4 : 0
+            spacing: 4
+            Icon {
+                id: muted
+                anchors.verticalCenter: parent.verticalCenter
+                visible: row.look.isMuted
+                name: "notifications_off"
+                size: 14
+                color: Theme.textSecondaryColor
+            }
+            Icon {
+                id: pinned
+                anchors.verticalCenter: parent.verticalCenter
+                visible: name !== ""
+                name: row.look.lockIcon
+                size: 12
+                color: row.faintColor
+            }
+        }
+        Icon {
+            id: sent
+            anchors { right: time.left; rightMargin: 3; verticalCenter: title.verticalCenter }
+            width: name === "" ? 0 : 14
+            name: row.look.statusIcon
+            size: 14
+            color: row.look.isRead ? Theme.accentColor : row.look.isFailed ? Theme.dangerColor : Theme.textSecondaryColor
+        }
+        Text {
+            id: time
+            anchors { right: parent.right; baseline: title.baseline }
+            text: row.look.time
+            color: Theme.textSecondaryColor
+            font.pixelSize: 13
+        }
+
+        // Second line
+        Item {
+            id: secondLine
+            anchors { top: title.bottom; topMargin: 4; left: parent.left; right: parent.right }
+            height: Math.max(preview.height, media.visible ? media.height : 0)
+
+            MediaMark {
+                id: media
+                anchors.verticalCenter: parent.verticalCenter
+                look: row.look
+            }
+            Icon {
+                id: lockedMark
+                anchors.verticalCenter: parent.verticalCenter
+                visible: row.look.isLocked
+                name: "lock"
+                size: 14
+                color: row.faintColor
+            }
+            Text {
+                id: preview
+                x: row.look.isLocked ? 18 : media.implicitWidth
+                width: (news.width > 0 ? news.x - 8 : parent.width) - x
+                text: row.look.isLocked ? "Чат защищён" : row.look.preview
+                color: row.look.isLocked ? row.faintColor
+                     : row.look.unreadCount > 0 ? Theme.foregroundColor : Theme.textSecondaryColor
+                font { pixelSize: 15; italic: row.look.isLocked }
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
+                elide: Text.ElideRight
+                textFormat: Text.PlainText
+            }
+            Row {
+                id: news
+                anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+                spacing: 6
+                Icon {
+                    visible: row.look.isPinned && !row.look.hasUnseenReactions && row.look.unreadCount === 0
+                    name: "push_pin"
+                    size: 14
+                    color: Qt.alpha(Theme.textSecondaryColor, 0.55)
+                    rotation: 34.4
+                }
+                Icon {
+                    anchors.verticalCenter: parent.verticalCenter
+                    visible: row.look.hasUnseenReactions
+                    name: "favorite"
+                    size: 16
+                    color: Theme.secondaryColor
+                }
+                UnreadCount {
+                    anchors.verticalCenter: parent.verticalCenter
+                    look: row.look
+                }
+            }
+        }
+    }
+    Divider {
+        anchors { top: parent.bottom; left: parent.left; right: parent.right; leftMargin: 12; rightMargin: 12 }
+        visible: !row.isLast
+        color: Qt.alpha(Theme.textSecondaryColor, 0.3)
+    }
+}

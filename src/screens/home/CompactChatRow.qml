@@ -1,0 +1,57 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A chat in the collapsed sidebar: its picture alone.
+ChatRowItem {
+    id: row
+
+    readonly property bool isHovered: area.containsMouse
+    signal clicked()
+
+    implicitHeight: 62
+
+    Rectangle {
+        anchors.fill: parent
+        visible: row.isSelected || row.isHovered
+        color: row.isSelected ? Theme.selectedColor : Theme.hoverColor
+    }
+    MouseArea {
+        id: area
+        anchors.fill: parent
+        hoverEnabled: true
+        onClicked: row.clicked()
+    }
+    ChatAvatar {
+        anchors.centerIn: parent
+        look: row.look
+        isSelected: row.isSelected
+        letterSize: 16
+        iconSize: 22
+        badgeSize: 14
+        badgeReach: 1
+        signSize: 8
+
+        Rectangle {
+            anchors { fill: count; margins: -1.5 }
+            visible: count.visible
+            radius: 9.5
+            color: Theme.surfaceColor
+        }
+        UnreadCount {
+            id: count
+            anchors { right: parent.right; top: parent.top; margins: -4 }
+            look: row.look
+            textSize: 9
+            radius: 8
+        }
+    }
+    Tip {
+        text: row.look.title
+    }
+    Divider {
+        anchors { top: parent.bottom; left: parent.left; right: parent.right; leftMargin: 12; rightMargin: 12 }
+        visible: !row.isLast
+        color: Qt.alpha(Theme.textSecondaryColor, 0.3)
+    }
+}

@@ -1,0 +1,27 @@
+#include "chat_row_item.h"
+
+void ChatRowItem::setLook(const ChatRowLook &look)
+{
+    if (m_look == look)
+        return;
+    m_look = look;
+    emit lookChanged();
+}
+
+void ChatRowItem::setSelected(bool isSelected)
+{
+    if (std::exchange(m_isSelected, isSelected) != isSelected)
+        emit selectedChanged();
+}
+
+void ChatRowItem::setLast(bool isLast)
+{
+    if (std::exchange(m_isLast, isLast) != isLast)
+        emit lastChanged();
+}
+
+void ChatRowItem::setChatId(qint64 chatId)
+{
+    if (std::exchange(m_chatId, chatId) != chatId)
+        emit chatIdChanged();
+}

@@ -1,0 +1,151 @@
+#include "last_message.h"
+
+#include "l10n/texts.h"
+#include "utils/clock.h"
+#include "utils/markup.h"
+#include "utils/time_text.h"
+
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype longestPreview = 400;               // two lines of the widest row hold less
+
+bool isRoundVideo(const Message &message)
+{
+    return message.honeycomb || message.type == "honeycomb"_L1;
+}
+
+QString sticker()
+{
+    return u"Стикер"_s;
+}
+
+QString attachmentName(const Attachment &attachment, const Texts &texts)
+{
+    if (attachment.isLocation())
+        return attachment.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s;
+    if (attachment.isSticker())
+        return sticker();
+    if (attachment.isImage())
+        return texts.photo();
+    if (attachment.isVideo())
+        return texts.video();
+    if (attachment.isVoice())
+        return texts.voiceMessage();
+    return attachment.isAudio() ? texts.audio() : texts.file();
+}
+
+QString typeName(const QString &type, const Texts &texts)
+{
+    const std::pair<QLatin1StringView, QString> names[] = {
+        {"location"_L1, u"📍 Геопозиция"_s}, {"sticker"_L1, sticker()},    {"image"_L1, texts.photo()},
+        {"video"_L1, texts.video()},         {"voice"_L1, texts.voiceMessage()}, {"audio"_L1, texts.audio()},
+        {"file"_L1, texts.file()},
+    };
+    const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto &name) { return type == name.first; });
+    return found == std::end(names) ? QString() : found->second;
+}
+
+QString contentOf(const Message &message, const Texts &texts)
+{
+    const QString text = stripMarkup(message.text);
+    if (!text.isEmpty())
+        return text;
+    if (isRoundVideo(message))
+        return texts.videoMessage();
+    return message.attachments.isEmpty() ? typeName(message.type, texts) : attachmentName(message.attachments.first(), texts);
+}
+
+QString attachmentIcon(const Attachment &attachment)
+{
+    if (attachment.isImage())
+        return u"photo"_s;
+    if (attachment.isVideo())
+        return u"videocam"_s;
+    if (attachment.isVoice())
+        return u"mic_none"_s;
+    return attachment.isAudio() ? u"music_note"_s : u"insert_drive_file"_s;
+}
+
+QString mediaIcon(const Message &message)
+{
+    if (isRoundVideo(message))
+        return u"play_circle_outline"_s;
+    if (!message.attachments.isEmpty())
+        return attachmentIcon(message.attachments.first());
+    if (!message.text.isEmpty())
+        return {};
+    static const QHash<QString, QString> byType = {
+        {u"sticker"_s, u"sentiment_satisfied"_s}, {u"image"_s, u"photo"_s},      {u"video"_s, u"videocam"_s},
+        {u"voice"_s, u"mic_none"_s},              {u"audio"_s, u"music_note"_s}, {u"file"_s, u"insert_drive_file"_s},
+    };
+    return byType.value(message.type);
+}
+
+bool hasThumbnail(const Attachment &attachment)
+{
+    return (attachment.isImage() || attachment.isVideo()) && !attachment.isSticker() && !attachment.isGif();
+}
+
+} // namespace
+
+QString lastMessagePreview(const Message *message, const Chat *chat, const Texts &texts)
+{
+    if (!message)
+        return {};
+    if (message->isSystem())
+        return message->text.left(longestPreview);
+    const QString content = contentOf(*message, texts).left(longestPreview);
+    if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
+        return message->user->name + ": "_L1 + content;
+    return content;
+}
+
+MediaMark mediaMark(const Message *message)
+{
+    if (!message)
+        return {};
+    const auto &files = message->attachments;
+    const auto file = message->isSystem() ? files.end() : std::find_if(files.begin(), files.end(), hasThumbnail);
+    if (file != files.end() && !file->thumbnail.isEmpty())
+        return {{}, file->thumbnailUrl(), file->thumbnailCacheKey(), file->isVideo()};
+    if (file != files.end() && file->isImage() && !file->path.isEmpty())
+        return {{}, file->fullUrl(), file->cacheKey(), false};
+    return {mediaIcon(*message), {}, {}, false};
+}
+
+QString shortTime(const QDateTime &time, const Texts &texts)
+{
+    const qint64 days = time.msecsTo(Clock::current().now()) / std::chrono::milliseconds(std::chrono::hours(24)).count();
+    const QDateTime local = time.toLocalTime();
+    if (days == 0)
+        return time_text::hourAndMinute(local);
+    if (days == 1)
+        return texts.yesterday();
+    if (days > 6)
+        return local.toString(u"d.MM");
+    const std::array weekdays = {&Texts::weekdayMon, &Texts::weekdayTue, &Texts::weekdayWed, &Texts::weekdayThu,
+                                 &Texts::weekdayFri, &Texts::weekdaySat, &Texts::weekdaySun};
+    return (texts.*weekdays.at(size_t(local.date().dayOfWeek() - 1)))();
+}
+
+QString shownStatus(const QString &status, const Chat &chat)
+{
+    const bool isRead = status == "read"_L1;
+    if (chat.isGroup() && (isRead || status == "delivered"_L1))
+        return u"sent"_s;
+    const bool isStranger = !chat.contactStatus.isEmpty() && chat.contactStatus != "accepted"_L1;
+    return isRead && isStranger ? u"delivered"_s : status;
+}
+
+QString statusIcon(const QString &shownStatus)
+{
+    static const QHash<QString, QString> icons = {
+        {u"sending"_s, u"schedule"_s},   {u"sent"_s, u"done"_s},           {u"delivered"_s, u"done_all"_s},
+        {u"read"_s, u"done_all"_s},      {u"failed"_s, u"error_outline"_s},
+    };
+    return icons.value(shownStatus);
+}

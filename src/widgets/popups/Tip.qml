@@ -1,0 +1,52 @@
+import QtQuick
+import Kolta.Ui
+
+// Names its parent once the pointer rests on it.
+Item {
+    id: tip
+
+    property string text
+    property bool isWanted: parent.isHovered
+
+    Timer {
+        id: rest
+        interval: 500
+        running: tip.isWanted && tip.text !== ""
+        onRunningChanged: if (running) bubble.active = false
+        onTriggered: bubble.active = true
+    }
+    Connections {
+        target: tip
+        function onIsWantedChanged() { if (!tip.isWanted) bubble.active = false }
+    }
+    Loader {
+        id: bubble
+        active: false
+        sourceComponent: RoundedBox {
+            readonly property point place: tip.parent.mapToItem(parent, 0, 0)
+            readonly property real below: place.y + tip.parent.height + 4
+
+            parent: tip.Window.window.popupLayer
+            x: Math.max(4, Math.min(place.x + (tip.parent.width - width) / 2, parent.width - width - 4))
+            y: below + height > parent.height - 4 ? place.y - height - 4 : below
+            width: Math.min(label.implicitWidth, 320) + 20
+            height: label.implicitHeight + 12
+            radius: 8
+            color: Theme.menuColor
+            shadowColor: Qt.alpha("black", Theme.dark ? 0.5 : 0.18)
+            shadowOffset: 3
+            shadowBlur: 12
+
+            Text {
+                id: label
+                anchors.centerIn: parent
+                width: parent.width - 20
+                text: tip.text
+                color: Theme.foregroundColor
+                font.pixelSize: 12
+                elide: Text.ElideRight
+                textFormat: Text.PlainText
+            }
+        }
+    }
+}
