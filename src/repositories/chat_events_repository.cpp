@@ -109,6 +109,13 @@ QList<DbChatEvent> ChatEventsRepository::pending(SQLite::Database &db)
     return readAll(SqlQuery(db, SELECT_EVENTS "WHERE applied_at IS NULL ORDER BY id LIMIT ?", batchSize));
 }
 
+QList<DbChatEvent> ChatEventsRepository::changesAppliedBefore(SQLite::Database &db, qint64 id)
+{
+    return readAll(SqlQuery(db, SELECT_EVENTS "WHERE id > ? AND applied_at IS NOT NULL AND type IN "
+                                "('message_edited', 'message_reacted', 'message_deleted', 'message_deleted_for_me') "
+                                "ORDER BY id", id));
+}
+
 QCoro::Task<QList<DbChatEvent>> ChatEventsRepository::getPending()
 {
     return m_database.read(pending);

@@ -40,6 +40,8 @@ public:
     // The same inside the caller's transaction
     static QList<DbChatEvent> pending(SQLite::Database &db);
     static int markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now);
+    // Changes to messages that came before some event, although they happened after it.
+    static QList<DbChatEvent> changesAppliedBefore(SQLite::Database &db, qint64 id);
 
 private:
     AccountDatabase &m_database;

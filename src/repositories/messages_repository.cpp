@@ -62,6 +62,17 @@ QCoro::Task<int> MessagesRepository::countByChat(qint64 chatId)
     });
 }
 
+QCoro::Task<QList<qint64>> MessagesRepository::chatsWithUnsent()
+{
+    return m_database.read([](SQLite::Database &db) {
+        QList<qint64> chatIds;
+        SqlQuery chat(db, "SELECT DISTINCT chat_id FROM db_messages WHERE id < 0 AND status = 'sending'");
+        while (chat.next())
+            chatIds.append(chat.integer(0));
+        return chatIds;
+    });
+}
+
 QCoro::Task<std::optional<QList<Message>>> MessagesRepository::loadAround(qint64 chatId, qint64 messageId)
 {
     return m_database.read([=](SQLite::Database &db) -> std::optional<QList<Message>> {

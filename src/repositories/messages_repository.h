@@ -28,6 +28,7 @@ public:
 
     QCoro::Task<bool> hasMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<int> countByChat(qint64 chatId);
+    QCoro::Task<QList<qint64>> chatsWithUnsent();       // those with a message still shown as "sending"
 
     // Pages, oldest message first
     QCoro::Task<std::optional<QList<Message>>> loadAround(qint64 chatId, qint64 messageId);    // none when not stored

@@ -46,6 +46,8 @@ QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId,
                                               std::optional<qint64> targetMessageId)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
+        // What waits for its next attempt in this chat gets it ahead of the new row.
+        SqlQuery(db, "UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry' AND chat_id = ?", now, chatId).run();
         SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
                      "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
                  clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
@@ -78,7 +80,8 @@ QCoro::Task<QString> OutboxRepository::statusByClientOpId(QString clientOpId)
 
 QCoro::Task<int> OutboxRepository::markInFlight(qint64 id)
 {
-    return change("UPDATE db_outbox SET status = 'in_flight', next_attempt_at = ? WHERE id = ?", now(), id);
+    return change("UPDATE db_outbox SET status = 'in_flight', next_attempt_at = ?1 WHERE id = ?2 AND next_attempt_at <= ?1",
+                  now(), id);
 }
 
 QCoro::Task<int> OutboxRepository::markDone(qint64 id)
@@ -90,6 +93,16 @@ QCoro::Task<int> OutboxRepository::markRetry(int attempts, QString error, QDateT
 {
     return change("UPDATE db_outbox SET status = 'retry', attempts = ?, last_error = ?, next_attempt_at = ? WHERE id = ?",
                   attempts, error, nextAttemptAt, id);
+}
+
+QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
+{
+    return change("UPDATE db_outbox AS later SET status = 'retry', next_attempt_at = late.next_attempt_at "
+                  "FROM (SELECT * FROM db_outbox WHERE id = ? AND status = 'retry') AS late "
+                  "WHERE later.id > late.id AND later.chat_id = late.chat_id AND later.status IN ('pending', 'retry') "
+                  "AND (? OR later.target_message_id = late.target_message_id "
+                  "OR 'clear_chat' IN (later.op_type, late.op_type))",
+                  id, allOfChat);
 }
 
 QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)

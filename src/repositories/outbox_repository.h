@@ -39,10 +39,13 @@ public:
     QCoro::Task<QString> statusByClientOpId(QString clientOpId);    // null without a row
 
     // All changes answer the number of changed rows. These four ask for no status:
-    QCoro::Task<int> markInFlight(qint64 id);
+    QCoro::Task<int> markInFlight(qint64 id);                       // none when it was withdrawn or held back
     QCoro::Task<int> markDone(qint64 id);
     QCoro::Task<int> markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id);
     QCoro::Task<int> markFailed(QString error, qint64 id);
+
+    // A row that waits for its next attempt keeps those behind it that concern the same message, or all of its chat.
+    QCoro::Task<int> holdFollowers(qint64 id, bool allOfChat);
 
     QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
     QCoro::Task<int> failStaleSends();

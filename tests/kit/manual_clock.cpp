@@ -25,6 +25,11 @@ void ManualClock::advance(milliseconds time)
     m_elapsed = end;
 }
 
+milliseconds ManualClock::untilNext() const
+{
+    return m_due.empty() ? std::chrono::hours(24) : milliseconds(std::max<qint64>(m_due.begin()->first - m_elapsed, 0));
+}
+
 QDateTime ManualClock::now() const
 {
     return m_start.addMSecs(m_elapsed);

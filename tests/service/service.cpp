@@ -238,6 +238,11 @@ void Service::passTime(std::chrono::milliseconds time)
     with([&](World &world) { world.deadlines.pass(time); });
 }
 
+void Service::setClock(std::function<QDateTime()> clock)
+{
+    with([&](World &world) { world.deadlines.time = clock; });
+}
+
 QList<Letter> Service::letters() const
 {
     return with([](World &world) { return world.accounts->letters(); });

@@ -24,7 +24,7 @@ class World;
 //   service.events("message.sent").hold();                                   // event_rule.h
 //
 // It runs on the event loop of the thread that made it, or on a thread of its own: then a test may block and still
-// be answered. Its time is the machine's, never the client's clock.
+// be answered. Its time is the machine's, unless setClock() gives it another.
 class Service
 {
 public:
@@ -87,6 +87,7 @@ public:
 
     // What runs out by itself (codes, shares, stories, unanswered calls) sees that much time go by.
     void passTime(std::chrono::milliseconds time);
+    void setClock(std::function<QDateTime()> clock);            // what it writes on messages and events
 
     QList<Letter> letters() const;                              // mailed and telephoned codes
     QList<Push> pushes() const;                                 // sent to an installation

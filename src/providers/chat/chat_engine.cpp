@@ -40,6 +40,10 @@ ChatEngine::ChatEngine(const Ports &ports)
       m_accounts(ports.accounts)
 {
     sync.follow(socket);
+    socket.addResubscribed([this] {                         // it was offline when it was asked
+        if (sync.capabilities.isUnanswered())
+            inBackground(learnCapabilities());
+    });
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };
@@ -91,6 +95,7 @@ QCoro::Task<> ChatEngine::learnCapabilities()
     co_await sync.capabilities.probe(api);
     if (!life.isCurrent())
         co_return;
+    inBackground(chats.temps().reconcileSendingTemps());    // the outbox may have stopped
     if (sync.capabilities.supports("read_v2"))
         inBackground(sync.catchUp.probe(api));
     if (sync.capabilities.supportsGlobal("multi_device_v2") && !sync.sessions.isConnected())

@@ -36,6 +36,7 @@ public:
     QCoro::Task<> start();                                  // once: binds the active account's data
     // Shows what is stored, then goes online by itself. The account's token must be there.
     QCoro::Task<> open(qint64 userId);
+    QCoro::Task<> learnCapabilities();                      // what the service offers; open() asks, too
 
     DeviceIdentity device;
     ApiService api;
@@ -57,7 +58,6 @@ public:
 private:
     QCoro::Task<> goOnline(qint64 userId);
     QCoro::Task<> loadList();
-    QCoro::Task<> learnCapabilities();
 
     AccountRegistry &m_accounts;
     Turns m_life;

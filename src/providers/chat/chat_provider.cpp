@@ -28,7 +28,9 @@ ChatProvider::~ChatProvider()
         applier.onChatCleared = {};
         applier.onTempAdopted = {};
         applier.isRecentlyDeletedId = {};
+        applier.isWithdrawn = {};
         applier.onMessageDeleted = {};
+        applier.onMessageEdited = {};
     }
     m_rooms.services.socket.disconnect();
 }
@@ -70,6 +72,10 @@ void ChatProvider::followApplier(qint64 userId)
     applier.onChatCleared = [this](const ChatCleared &change) { m_rooms.temps.onV2ChatClearedApplied(change); };
     applier.onTempAdopted = [this](const TempAdopted &change) { m_rooms.temps.onApplierTempReconciled(change); };
     applier.isRecentlyDeletedId = [this](qint64 messageId) { return m_rooms.messages.isRecentlyDeleted(messageId); };
+    applier.isWithdrawn = [this](qint64 chatId, qint64 messageId, const QString &clientOpId) {
+        return m_rooms.withdrawn.takeBack(chatId, messageId, clientOpId);
+    };
+    applier.onMessageEdited = [this](const MessageEdited &change) { m_rooms.temps.onEditApplied(change.message); };
     applier.onMessageDeleted = [this](const MessageDeleted &change) {
         m_rooms.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
         if (!m_rooms.messages.findLoadedMessage(change.chatId, change.messageId))
@@ -105,6 +111,7 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     ChatSession &session = m_rooms.session;
     session.generation.next();
     m_rooms.sender.reset();
+    m_rooms.withdrawn.reset();
     m_rooms.actions.reset();
     m_rooms.list.reset();
     m_rooms.messages.reset();

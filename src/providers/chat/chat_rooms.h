@@ -14,6 +14,7 @@
 #include "reaction_state.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
+#include "withdrawn_sends.h"
 
 class ChatProvider;
 
@@ -32,6 +33,7 @@ struct ChatRooms
     MessageLoader loader{*this};
     TempReconciler temps{*this};
     TextSender sender{*this};
+    WithdrawnSends withdrawn{*this};
     MessageActions actions{*this};
     MediaUploads uploads{*this};
     PresenceTracker presence{*this};

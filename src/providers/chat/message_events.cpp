@@ -3,6 +3,7 @@
 #include "chat_rooms.h"
 #include "database/chat_debug_log.h"
 #include "database/database_service.h"
+#include "message_merge.h"
 #include "services/chat/chat_service.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
@@ -132,7 +133,7 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
         m_rooms.notify();
         return;
     }
-    if (isMine && replaceOwnTemporary(message))
+    if (isMine && (m_rooms.withdrawn.takeBack(message) || replaceOwnTemporary(message)))
         return;
 
     const Message shown = withKnownReply(message);
@@ -174,35 +175,16 @@ void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
 bool MessageEvents::replaceOwnTemporary(const Message &echo)
 {
     const qint64 chatId = echo.chatId;
-    MessageList all = m_rooms.messages.getAllMessages(chatId);
-    const int index = m_rooms.temps.matchTempForEcho(all, echo);
-    if (index < 0)
+    const MessagePtr temporary = m_rooms.temps.matchTempForEcho(chatId, echo);
+    if (!temporary)
         return false;
-    const MessagePtr temporary = all.at(index);
     m_rooms.temps.noteRealId(temporary->id, echo.id);
 
     Message confirmed = m_rooms.uploads.withTaskKnowledge(temporary->id, echo);
     if (!confirmed.replyTo)
         confirmed.replyTo = temporary->replyTo;
-    if (temporary->meta && !temporary->meta->isEmpty()) {
-        QJsonObject meta = *temporary->meta;
-        const QJsonObject received = confirmed.meta.value_or(QJsonObject());
-        for (auto entry = received.begin(); entry != received.end(); ++entry)
-            meta.insert(entry.key(), entry.value());
-        confirmed.meta = meta;
-    }
-
-    const auto shared = std::make_shared<const Message>(confirmed);
-    MessageList window = m_rooms.messages.getMessages(chatId);
-    for (MessageList *list : {&all, &window}) {
-        const auto place = std::find_if(list->begin(), list->end(),
-                                        [&](const MessagePtr &message) { return message->id == temporary->id; });
-        if (place != list->end())
-            *place = shared;
-        TempReconciler::bumpLaterTempsInList(*list, temporary->id, confirmed.createdAt);
-        sortMessages(*list);
-    }
-    m_rooms.messages.setLists(chatId, all, window);
+    confirmed.meta = message_merge::overlaidMeta(temporary->meta, confirmed.meta);
+    m_rooms.temps.swapInMemory(chatId, temporary->id, std::make_shared<const Message>(confirmed));
     m_rooms.services.database.replaceTempMessage(temporary->id, confirmed);
     m_rooms.loader.noteConfirmedId(confirmed.id);
     DebugLogService::v2(u"ws-swap: temp=%1 → real=%2 (chat=%3, via ws-inline)"_s.arg(temporary->id).arg(confirmed.id).arg(chatId));

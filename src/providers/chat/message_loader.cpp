@@ -203,7 +203,7 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
 {
     const MessageStore &store = m_rooms.messages;
     if (!m_rooms.session.isMe(message.userId) || store.findShownMessage(chatId, message.id)
-        || store.isRecentlyDeleted(message.id)) {
+        || store.isRecentlyDeleted(message.id) || m_rooms.withdrawn.takeBack(message)) {
         return false;
     }
     const MessagePtr twin = m_rooms.temps.findTempForServerCopy(chatId, message);

@@ -175,6 +175,12 @@ void MessageStore::addMessageToBothCaches(qint64 chatId, const Message &message)
     m_rooms.services.database.upsertMessage(message);
 }
 
+void MessageStore::putInPlace(qint64 chatId, const MessagePtr &message)
+{
+    forgetMessage(chatId, message->id);
+    insert(lists(chatId), message);
+}
+
 void MessageStore::addToLists(qint64 chatId, const MessageList &messages)
 {
     Lists &lists = this->lists(chatId);

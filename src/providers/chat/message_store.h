@@ -50,6 +50,7 @@ public:
     void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
     void showOlder(qint64 chatId, const MessageList &page);         // and whatever lies between it and the window
     void forgetMessage(qint64 chatId, qint64 messageId);            // no longer in the lists; its row stays
+    void putInPlace(qint64 chatId, const MessagePtr &message);      // where its time says; what had its id goes
     void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
     void setPreview(qint64 chatId, const MessagePtr &message);      // of the chat in the list; null = none
     bool patchAuthors(qint64 userId, const std::function<User(const User &)> &apply);   // true: some were changed

@@ -164,9 +164,11 @@ EventBatch::Known EventApplier::whatIsKnown(const QList<LoggedEvent> &events) co
 {
     EventBatch::Known known{myUserId, {}, m_clearCutoffs, m_reactions, m_isStopped};
     for (const LoggedEvent &event : events) {
-        if (!isRecentlyDeletedId || event.row.type != "message_created"_L1 || !event.payload)
+        const auto id = event.row.type == "message_created"_L1 && event.payload ? event.messageId() : std::nullopt;
+        if (!id)
             continue;
-        if (const auto id = event.messageId(); id && isRecentlyDeletedId(*id))
+        if ((isRecentlyDeletedId && isRecentlyDeletedId(*id))
+            || (isWithdrawn && isWithdrawn(event.row.chatId, *id, event.row.clientOpId)))
             known.recentlyDeletedIds.insert(*id);
     }
     return known;
@@ -195,6 +197,7 @@ void EventApplier::tell(const AppliedChange &change) const
     std::visit(Either{
         [this](const TempAdopted &adopted) { call(onTempAdopted, adopted, "temp-adopted"); },
         [this](const MessageDeleted &deleted) { call(onMessageDeleted, deleted, "msg-deleted"); },
+        [this](const MessageEdited &edited) { call(onMessageEdited, edited, "msg-edited"); },
         [this](const ReactionApplied &reaction) { call(onReactionApplied, reaction, "reaction-applied"); },
         [this](const ChatCleared &cleared) { call(onChatCleared, cleared, "chat-cleared"); },
         [this](const LocationChanged &location) { call(onLocationEvent, location, "location"); },

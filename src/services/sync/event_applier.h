@@ -30,9 +30,12 @@ public:
     std::function<void(const TempAdopted &)> onTempAdopted;
     std::function<void(const MessageDeleted &)> onMessageDeleted;
     std::function<void(const ReactionApplied &)> onReactionApplied;
+    std::function<void(const MessageEdited &)> onMessageEdited;
     std::function<void(const ChatCleared &)> onChatCleared;
     std::function<void(const LocationChanged &)> onLocationEvent;
     std::function<bool(qint64 messageId)> isRecentlyDeletedId;
+    // Asked for every new message: true = it was deleted here before it was sent, and is not stored.
+    std::function<bool(qint64 chatId, qint64 messageId, const QString &clientOpId)> isWithdrawn;
 
 private:
     QCoro::Task<> applyPending();

@@ -10,6 +10,13 @@ using namespace Qt::Literals::StringLiterals;
 
 EventBatch::Outcome EventBatch::apply(const QList<LoggedEvent> &events)
 {
+    if (!events.isEmpty()) {
+        for (DbChatEvent &row : ChatEventsRepository::changesAppliedBefore(m_db, events.first().row.id)) {
+            const LoggedEvent change = LoggedEvent::read(std::move(row));
+            if (const auto messageId = change.payload ? change.messageId() : std::nullopt)
+                m_changesBefore[*messageId] << change;
+        }
+    }
     for (const LoggedEvent &event : events) {
         if (*m_known.isStopped)
             break;
@@ -17,6 +24,7 @@ EventBatch::Outcome EventBatch::apply(const QList<LoggedEvent> &events)
         try {
             SQLite::Savepoint savepoint(m_db, "event");     // a failing event leaves nothing behind
             applyOne(event);
+            applyAgain(event);
             savepoint.release();
             m_outcome.appliedByType.add(event.row.type);
         } catch (const std::exception &error) {
@@ -31,6 +39,19 @@ EventBatch::Outcome EventBatch::apply(const QList<LoggedEvent> &events)
     ChatEventsRepository::markApplied(m_db, m_outcome.appliedIds, Clock::current().now());
     m_outcome.clearCutoffs = m_known.clearCutoffs;
     return m_outcome;
+}
+
+// Events may come out of order, over the socket and with what was missed: the latest change to a message counts.
+void EventBatch::applyAgain(const LoggedEvent &late)
+{
+    const auto messageId = late.messageId();
+    if (!messageId)
+        return;
+    const QList<LoggedEvent> changes = m_changesBefore.value(*messageId);
+    for (const LoggedEvent &change : changes) {
+        if (change.row.id > late.row.id)
+            applyOne(change);
+    }
 }
 
 void EventBatch::applyOne(const LoggedEvent &event)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "logged_event.h"
+#include "models/message.h"
 #include "services/chat/reaction_guard.h"
 #include "tally.h"
 
@@ -20,6 +21,11 @@ struct MessageDeleted
 {
     qint64 chatId;
     qint64 messageId;
+};
+
+struct MessageEdited
+{
+    Message message;                        // as it is stored now
 };
 
 struct ReactionApplied
@@ -45,7 +51,7 @@ struct LocationChanged
     QJsonObject payload;
 };
 
-using AppliedChange = std::variant<TempAdopted, MessageDeleted, ReactionApplied, ChatCleared, LocationChanged>;
+using AppliedChange = std::variant<TempAdopted, MessageDeleted, MessageEdited, ReactionApplied, ChatCleared, LocationChanged>;
 
 // Folds logged events into the stored messages. Runs on the database thread inside one transaction, with a copy of
 // what the program knew when the batch began; the changes are told after the commit.
@@ -79,6 +85,7 @@ public:
 
 private:
     void applyOne(const LoggedEvent &event);
+    void applyAgain(const LoggedEvent &late);
     void applyMessageCreated(const LoggedEvent &event);
     void applyMessageEdited(const LoggedEvent &event);
     void applyMessageDeleted(const LoggedEvent &event);
@@ -90,5 +97,6 @@ private:
 
     SQLite::Database &m_db;
     Known m_known;
+    QHash<qint64, QList<LoggedEvent>> m_changesBefore;  // by message: what came before its earlier events
     Outcome m_outcome;
 };

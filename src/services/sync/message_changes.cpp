@@ -29,6 +29,20 @@ QByteArray loggable(QJsonObject payload)
     return json::compact(payload);
 }
 
+void storeCustomEmoji(SQLite::Database &db, qint64 messageId, const QJsonValue &emoji)
+{
+    SqlQuery stored(db, "SELECT meta_json FROM db_messages WHERE id = ?", messageId);
+    if (!stored.next())
+        return;
+    QJsonObject meta = json::parseObject(stored.bytes(0));
+    if (emoji.toArray().isEmpty())
+        meta.remove("custom_emoji"_L1);
+    else
+        meta["custom_emoji"_L1] = emoji;
+    SqlQuery(db, "UPDATE db_messages SET meta_json = ? WHERE id = ?",
+             meta.isEmpty() ? QByteArray() : json::compact(meta), messageId).run();
+}
+
 QJsonObject movedLocation(QJsonObject location, const QString &kind, const QJsonObject &payload)
 {
     if (kind == "stopped"_L1) {
@@ -67,21 +81,12 @@ void EventBatch::applyMessageEdited(const LoggedEvent &event)
         SqlQuery(m_db, "UPDATE db_messages SET text = ? WHERE id = ?", text.toString(), *id).run();
 
     const QJsonObject meta = message["meta"_L1].toObject();
-    if (!message.contains("custom_emoji"_L1) && !meta.contains("custom_emoji"_L1))
-        return;
-    QJsonValue emoji = message["custom_emoji"_L1];
-    if (emoji.isUndefined() || emoji.isNull())
-        emoji = meta["custom_emoji"_L1];
-    SqlQuery stored(m_db, "SELECT meta_json FROM db_messages WHERE id = ?", *id);
-    if (!stored.next())
-        return;
-    QJsonObject merged = json::parseObject(stored.bytes(0));
-    if (emoji.toArray().isEmpty())
-        merged.remove("custom_emoji"_L1);
-    else
-        merged["custom_emoji"_L1] = emoji;
-    SqlQuery(m_db, "UPDATE db_messages SET meta_json = ? WHERE id = ?",
-          merged.isEmpty() ? QByteArray() : json::compact(merged), *id).run();
+    if (message.contains("custom_emoji"_L1) || meta.contains("custom_emoji"_L1)) {
+        const QJsonValue own = message["custom_emoji"_L1];
+        storeCustomEmoji(m_db, *id, own.isUndefined() || own.isNull() ? meta["custom_emoji"_L1] : own);
+    }
+    if (const auto stored = message_rows::find(m_db, *id))
+        m_outcome.changes << MessageEdited{*stored};
 }
 
 void EventBatch::applyMessageDeleted(const LoggedEvent &event)

@@ -63,6 +63,7 @@ struct OutboxWorker::Attempt
     QString reason;                         // of a refusal or a retry
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
+    bool isUnanswered = false;
 };
 
 void OutboxWorker::start()
@@ -142,9 +143,9 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
             co_return Attempt{Attempt::Replayed, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
             co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}};
-        co_return Attempt{Attempt::Retry, reason, {}, {}};
+        co_return Attempt{Attempt::Retry, reason, {}, {}, !error.status};
     } catch (const std::exception &error) {
-        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}};
+        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}, true};
     }
 }
 
@@ -172,6 +173,8 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     switch (attempt.outcome) {
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt.reason);
+        if (account.isCurrent())                        // what concerns the same thing keeps its order
+            co_await outbox.holdFollowers(row.id, attempt.isUnanswered);
         co_return;
     case Attempt::Refused:
         co_await outbox.markFailed(attempt.reason, row.id);

@@ -1,6 +1,7 @@
 #include "v2_capabilities.h"
 
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
@@ -44,8 +45,10 @@ QCoro::Task<> V2Capabilities::probe(ApiService &api)
     const Turn generation = m_generation.current();
     try {
         const QJsonValue answer = co_await api.get(u"/v2/capabilities"_s);
-        if (generation.isCurrent())
-            take(answer);
+        if (!generation.isCurrent())
+            co_return;
+        m_isUnanswered = false;
+        take(answer);
     } catch (const std::exception &error) {
         if (!generation.isCurrent())
             co_return;
@@ -53,6 +56,7 @@ QCoro::Task<> V2Capabilities::probe(ApiService &api)
         m_supported.clear();
         m_enabled.reset();
         m_isProbed = true;
+        m_isUnanswered = refusalStatus(std::current_exception()).value_or(500) >= 500;
         DebugLogService::v2("capabilities probe failed (staying on v1): "_L1 + QString::fromUtf8(error.what()), true);
     }
 }
@@ -94,4 +98,5 @@ void V2Capabilities::reset()
     m_enabled.reset();
     m_minClient.clear();
     m_isProbed = false;
+    m_isUnanswered = false;
 }

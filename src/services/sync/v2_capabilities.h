@@ -18,6 +18,7 @@ public:
     void reset();                                       // a running probe counts no more
 
     bool isProbed() const { return m_isProbed; }        // a probe has ended, with whatever result
+    bool isUnanswered() const { return m_isUnanswered; }        // the last one didn't reach the service
     bool supports(const QString &name) const;           // switched on for this account
     bool supportsGlobal(const QString &name) const;     // offered at all
 
@@ -29,5 +30,6 @@ private:
     std::optional<QStringList> m_enabled;               // none: the service did not say
     QString m_minClient;
     bool m_isProbed = false;
+    bool m_isUnanswered = false;
     Turns m_generation;
 };

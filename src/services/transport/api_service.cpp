@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 ApiService::ApiService(SecureStore &secrets, const AccountRegistry &accounts, DeviceIdentity &device, QObject *parent)
     : QObject(parent)
-    , m_http(std::make_unique<HttpClient>())
+    , m_http(std::make_unique<HttpClient>(this))
     , m_session(std::make_unique<ApiSession>(secrets, accounts, device, *m_http))
     , m_calls(std::make_unique<ApiCalls>(*m_session, *m_http))
     , m_uploads(std::make_unique<ApiUploads>(*m_session, *m_http, *m_calls))

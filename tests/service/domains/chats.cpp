@@ -60,7 +60,7 @@ Chat &Chats::add(const QString &type, const QString &name, Id creator)
     chat.type = type;
     chat.name = name;
     chat.creator = creator;
-    chat.createdAt = QDateTime::currentDateTimeUtc();
+    chat.createdAt = m_world.deadlines.time();
     return m_world.chats[chat.id] = chat;
 }
 

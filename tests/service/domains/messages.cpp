@@ -99,7 +99,7 @@ const Event &Messages::add(Chat &chat, Message message, const Cause &cause)
     message.id = m_world.newId();
     message.chat = chat.id;
     if (!message.createdAt.isValid())
-        message.createdAt = QDateTime::currentDateTimeUtc();
+        message.createdAt = m_world.deadlines.time();
     if (!message.honeycomb.isEmpty())
         message.honeycomb["message_id"] = message.id;
     chat.messages[message.id] = message;
@@ -141,7 +141,7 @@ const Event &Messages::edit(Id id, const QString &text, const QJsonValue &custom
     if (message.user != cause.user)
         throw Refusal(403, "Only the author changes a message");
     message.text = text;
-    message.editedAt = QDateTime::currentDateTimeUtc();
+    message.editedAt = m_world.deadlines.time();
     if (customEmoji.isArray() && customEmoji.toArray().isEmpty())
         message.meta.remove("custom_emoji");
     else if (customEmoji.isArray())

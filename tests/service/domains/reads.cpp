@@ -25,7 +25,7 @@ const Event &Reads::read(Chat &chat, Id upTo, const Cause &cause, const QString 
         return *done;
     Member &member = *chat.member(cause.user);
     const Id end = upTo > 0 ? upTo : chat.lastMessageId();
-    const QDateTime now = QDateTime::currentDateTimeUtc();
+    const QDateTime now = m_world.deadlines.time();
     QJsonArray ids;
     for (auto it = chat.messages.upper_bound(member.readUpTo); it != chat.messages.end() && it->first <= end; ++it) {
         if (it->second.user == cause.user || !member.sees(it->second))

@@ -1,12 +1,10 @@
 #include "deadlines.h"
 
-#include <QDateTime>
-
 namespace standin {
 
 qint64 Deadlines::now() const
 {
-    return QDateTime::currentMSecsSinceEpoch() + m_passed;
+    return time().toMSecsSinceEpoch() + m_passed;
 }
 
 Deadlines::Handle Deadlines::after(std::chrono::milliseconds time, std::function<void()> action)

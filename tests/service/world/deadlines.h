@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QObject>
 
 #include <chrono>
@@ -8,7 +9,8 @@
 
 namespace standin {
 
-// What runs out by itself: codes, shares, stories, unanswered calls. A test can let time pass at once.
+// The service's time, and what runs out by itself: codes, shares, stories, unanswered calls. A test can let time pass
+// at once.
 class Deadlines : public QObject
 {
     Q_OBJECT
@@ -18,6 +20,8 @@ public:
     Handle after(std::chrono::milliseconds time, std::function<void()> action);
     void cancel(Handle &handle);        // and forgets it
     void pass(std::chrono::milliseconds time);
+
+    std::function<QDateTime()> time = QDateTime::currentDateTimeUtc;
 
 protected:
     void timerEvent(QTimerEvent *event) override;

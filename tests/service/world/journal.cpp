@@ -41,7 +41,7 @@ const Event &Journal::addFor(Id user, Chat &chat, const QString &type, const QJs
 const Event &Journal::write(Chat &chat, const QString &type, const QJsonObject &payload, const Cause &cause,
                             QSet<Id> readers)
 {
-    m_events.push_back({lastId() + 1, chat.id, ++chat.seq, type, cause, payload, QDateTime::currentDateTimeUtc(), readers});
+    m_events.push_back({lastId() + 1, chat.id, ++chat.seq, type, cause, payload, m_deadlines.time(), readers});
     const Event &event = m_events.back();
     if (!cause.key.isEmpty() && !m_byKey.contains(keyName(cause)))
         m_byKey.insert(keyName(cause), &event);

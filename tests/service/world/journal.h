@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chat.h"
+#include "deadlines.h"
 #include "service/http/router.h"
 
 #include <deque>
@@ -26,6 +27,8 @@ struct Event
 class Journal
 {
 public:
+    explicit Journal(const Deadlines &deadlines) : m_deadlines(deadlines) {}
+
     const Event &add(Chat &chat, const QString &type, const QJsonObject &payload, const Cause &cause);
     const Event &addFor(Id user, Chat &chat, const QString &type, const QJsonObject &payload, const Cause &cause);
 
@@ -37,6 +40,7 @@ public:
 private:
     const Event &write(Chat &chat, const QString &type, const QJsonObject &payload, const Cause &cause, QSet<Id> readers);
 
+    const Deadlines &m_deadlines;
     std::deque<Event> m_events;
     QHash<QString, const Event *> m_byKey;
 };

@@ -55,8 +55,8 @@ public:
     std::map<Id, User> users;
     std::map<Id, Chat> chats;
     std::map<Id, Id> chatByMessage;
-    Journal journal;
     Deadlines deadlines;
+    Journal journal{deadlines};
     Router router;
     Hub hub;
     Dispatcher dispatcher;

@@ -1,0 +1,144 @@
+// What picks up the messages that were left unsent: after every connection, and at the start of the program.
+#include "chat_rooms.h"
+#include "message_actions.h"
+#include "services/sync/v2_stack.h"
+#include "services/sync/v2_sync_service.h"
+#include "utils/background.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
+
+static constexpr milliseconds passInterval = 10s;
+
+void MessageActions::onConnectionRestored()
+{
+    const milliseconds now = Clock::current().elapsed();
+    const milliseconds sinceLast = m_lastRestored ? now - *m_lastRestored : passInterval;
+    if (sinceLast >= passInterval)
+        resumeEverything();
+    else if (!m_deferredPass.isActive())
+        m_deferredPass.start(passInterval - sinceLast, [this] { onConnectionRestored(); });
+}
+
+void MessageActions::resumeEverything()
+{
+    m_lastRestored = Clock::current().elapsed();
+    m_deferredPass.stop();
+    DebugLogService::chat(u"Connection restored — catch-up + retry"_s);
+    inBackground(retryFailedMessages());
+    inBackground(m_rooms.sender.kickV1SendsNow());
+    inBackground(kickOutboxNow());
+    inBackground(m_rooms.list.loadChats());
+    inBackground(m_rooms.services.sync.probe(m_rooms.services.api));
+    if (m_rooms.session.activeChatId)
+        inBackground(refreshOpenChat());
+}
+
+QCoro::Task<> MessageActions::refreshOpenChat()
+{
+    const Turn session = m_rooms.session.generation.current();
+    co_await m_rooms.loader.refreshMessages(*m_rooms.session.activeChatId);
+    if (session.isCurrent() && m_rooms.session.activeChatId)
+        co_await m_rooms.memory.markRead(*m_rooms.session.activeChatId);
+}
+
+// Restarted by themselves are all but those that the service refused for what they are.
+static bool isWorthRetrying(const UploadTask &task)
+{
+    const int code = task.errorCode.value_or(0);
+    const bool isRefused = code >= 400 && code <= 499 && code != 408 && code != 429;
+    return (task.phase() == "failed"_L1 || task.phase() == "waiting"_L1) && !isRefused;
+}
+
+QCoro::Task<> MessageActions::retryFailedMessages()
+{
+    if (m_isRetrying)
+        co_return;
+    MessageList texts;
+    for (const qint64 chatId : m_rooms.messages.chatIds()) {
+        for (const MessagePtr &message : m_rooms.messages.temporaryMessages(chatId)) {
+            if (message->status == "failed"_L1 && !message->text.isEmpty() && !m_rooms.uploads.getUploadTask(message->id))
+                texts.append(message);
+        }
+    }
+    QList<qint64> uploads;
+    for (const UploadTask *task : m_rooms.uploads.tasks()) {
+        if (isWorthRetrying(*task))
+            uploads.append(task->tempMessageId);
+    }
+    if (texts.isEmpty() && uploads.isEmpty())
+        co_return;
+
+    m_isRetrying = true;
+    const Turn session = m_rooms.session.generation.current();
+    qInfo().noquote() << u"[ChatProvider] Retrying %1 texts + %2 uploads"_s.arg(texts.size()).arg(uploads.size());
+    for (const MessagePtr &message : texts)
+        m_rooms.messages.setStatus(message->chatId, message->id, u"sending"_s);
+    m_rooms.notify();
+    for (const MessagePtr &message : texts) {
+        co_await m_rooms.sender.driveV1Send(message->chatId, message->id);
+        if (!session.isCurrent())
+            co_return;
+    }
+    m_rooms.notify();
+    for (const qint64 tempId : uploads) {
+        inBackground(m_rooms.uploads.retryUpload(tempId));
+        co_await sleepFor(500ms);
+        if (!session.isCurrent())
+            co_return;
+    }
+    m_isRetrying = false;
+}
+
+QCoro::Task<> MessageActions::kickOutboxNow()
+{
+    const V2Stack &stack = m_rooms.services.stack;
+    if (!stack.isReady())
+        co_return;
+    const Turn session = m_rooms.session.generation.current();
+    try {
+        co_await stack.outbox().reclaimStaleInFlight();
+        if (session.isCurrent())
+            co_await stack.outbox().kickRetriesNow();
+        if (session.isCurrent())
+            co_await stack.outbox().retryFailedNow();
+        if (session.isCurrent())
+            co_await m_rooms.services.worker.tick();
+        if (session.isCurrent())
+            co_await m_rooms.temps.syncFailedTempsWithOutbox();
+    } catch (const std::exception &error) {
+        DebugLogService::chat("outbox kick on reconnect failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+    if (!session.isCurrent())
+        co_return;
+    co_await sleepFor(6s);
+    if (session.isCurrent())
+        co_await m_rooms.temps.reconcileSendingTemps();
+}
+
+QCoro::Task<> MessageActions::coldStartResumeSends()
+{
+    const V2Stack &stack = m_rooms.services.stack;
+    if (!stack.isReady())
+        co_return;
+    const Turn session = m_rooms.session.generation.current();
+    try {
+        co_await stack.outbox().reclaimStaleInFlight();
+        if (session.isCurrent())
+            co_await stack.outbox().kickRetriesNow();
+        if (session.isCurrent())
+            co_await m_rooms.services.worker.tick();
+        if (!session.isCurrent())
+            co_return;
+        // What waits for the direct carrier is known only to the stored messages: their chats are loaded, which sends it.
+        const QList<qint64> chatIds = co_await stack.messages().chatsWithUnsent();
+        for (const qint64 chatId : chatIds) {
+            if (session.isCurrent() && !m_rooms.messages.hasList(chatId))
+                co_await m_rooms.loader.loadMessages(chatId);
+        }
+    } catch (const std::exception &error) {
+        DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+}

@@ -1,0 +1,37 @@
+#include "withdrawn_sends.h"
+
+#include "chat_rooms.h"
+
+void WithdrawnSends::add(const Message &unsent)
+{
+    m_sends.append({unsent.clientOpId(), unsent.id});
+}
+
+void WithdrawnSends::forget(qint64 tempId)
+{
+    m_sends.removeIf([tempId](const Send &send) { return send.tempId == tempId; });
+}
+
+bool WithdrawnSends::takeBack(qint64 chatId, qint64 messageId, const QString &clientOpId)
+{
+    if (m_sends.isEmpty() || clientOpId.isEmpty())
+        return false;
+    const auto send = std::find_if(m_sends.begin(), m_sends.end(),
+                                   [&](const Send &send) { return send.clientOpId == clientOpId; });
+    return send != m_sends.end() && takeBack(*send, chatId, messageId);
+}
+
+bool WithdrawnSends::takeBackTemp(qint64 chatId, qint64 messageId, qint64 tempId)
+{
+    const auto send = std::find_if(m_sends.begin(), m_sends.end(), [&](const Send &send) { return send.tempId == tempId; });
+    return send != m_sends.end() && takeBack(*send, chatId, messageId);
+}
+
+bool WithdrawnSends::takeBack(Send &send, qint64 chatId, qint64 messageId)
+{
+    if (send.isTakenBack)                               // shown again only when the service refused the deletion
+        return m_rooms.messages.isRecentlyDeleted(messageId);
+    send.isTakenBack = true;
+    m_rooms.actions.deleteMessage(chatId, messageId, true);
+    return true;
+}

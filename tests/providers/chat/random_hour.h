@@ -1,0 +1,393 @@
+#pragma once
+
+#include "kit/passing_time.h"
+#include "service/domains/messages.h"
+#include "service/world/world.h"
+
+#include <random>
+
+using namespace std::chrono_literals;
+
+// Two clients of Anna and one of Boris, who write, change and delete at random, over a network that does its worst.
+// The seed decides all of it.
+class RandomHour
+{
+public:
+    RandomHour(quint32 seed, int actions) : m_random(seed), m_actionsLeft(actions)
+    {
+        m_service.start();
+        m_anna = m_service.addUser("Anna");
+        m_boris = m_service.addUser("Boris");
+        m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", m_anna, {m_boris})};
+        m_service.write(m_boris, m_chats[0], "hi");
+        for (const standin::Id user : {m_anna, m_anna, m_boris})
+            m_clients.push_back(std::make_unique<TestAccount>(m_service, user));
+        for (const auto &client : m_clients) {
+            m_time.watch(*client);
+            client->show();
+        }
+        m_time.pass(5s);
+        for (const auto &client : m_clients)
+            openChat(*client, anyOf(m_chats));
+    }
+
+    void live()
+    {
+        for (; m_actionsLeft > 0; --m_actionsLeft) {
+            endMishaps(m_time.clock.elapsed());
+            if (oneOf(25))
+                beginMishap();
+            act(*anyOf(m_clients));
+            m_time.pass(oneOf(8) ? 5s : milliseconds(below(1200)), timeStep);
+        }
+    }
+
+    // The network works again, and everybody looks at every chat.
+    void calmDown()
+    {
+        endMishaps(milliseconds::max());
+        m_service.setCapabilities(everything);
+        m_service.cutSockets();
+        for (const auto &client : m_clients)
+            client->engine->learnCapabilities();
+        m_time.pass(75s, timeStep);
+        for (int pass = 0; pass < 2; ++pass) {
+            for (const standin::Id chat : m_chats) {
+                for (const auto &client : m_clients) {
+                    openChat(*client, chat);
+                    for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat))
+                        client->chats().actions().retryMessage(chat, message->id);
+                    client->engine->pins.refreshFromServer();
+                }
+                m_time.pass(35s, timeStep);
+            }
+        }
+    }
+
+    // Where a client shows something else than the service holds; empty when all is well.
+    QStringList differences()
+    {
+        QStringList found = lostTexts();
+        for (size_t i = 0; i < m_clients.size(); ++i) {
+            for (const standin::Id chat : m_chats) {
+                const QString where = QString("client %1, chat %2").arg(i).arg(chat);
+                const QStringList real = held(m_clients[i]->user, chat);
+                found += difference(where + " shows", described(m_clients[i]->chats().messages().getMessages(chat)), real);
+                const auto rows = resultOf(m_clients[i]->engine->database.getMessages(chat, 100'000));
+                found += difference(where + " stores", described(shared(rows)), real);
+                const ChatPtr listed = m_clients[i]->chats().list().getChat(chat);
+                const QString preview = listed && listed->lastMessage ? described(*listed->lastMessage) : QString();
+                const QString newest = newestReadable(m_clients[i]->user, chat);
+                if (preview.section(' ', 0, 1) != newest.section(' ', 0, 1))
+                    found << where + " is listed with \"" + preview + "\" in place of \"" + newest + '"';
+                const auto pins = m_service.with([&](standin::World &world) { return world.chat(chat).pins; });
+                if (m_clients[i]->engine->pins.getPinnedMessageIds(chat) != pins)
+                    found << where + " has other pins";
+            }
+        }
+        return found;
+    }
+
+    const QStringList &story() const { return m_story; }
+
+private:
+    static constexpr milliseconds timeStep{250};
+    static inline const QStringList everything{"write_v2", "read_v2", "multi_device_v2"};
+
+    // Chance
+
+    int below(int end) { return int(m_random() % quint32(end)); }
+    bool oneOf(int times) { return below(times) == 0; }
+    template<typename List>
+    typename List::const_reference anyOf(const List &list) { return list[below(int(list.size()))]; }
+
+    // What people do
+
+    void tell(const TestAccount &client, const QString &what)
+    {
+        const auto same = [&](const auto &other) { return other.get() == &client; };
+        const auto number = std::find_if(m_clients.begin(), m_clients.end(), same) - m_clients.begin();
+        note(QString("%1: %2").arg(number).arg(what));
+    }
+    void note(const QString &what)
+    {
+        m_story << QString::number(m_time.clock.elapsed().count() / 1000.0, 'f', 1) + "  " + what;
+    }
+
+    void openChat(TestAccount &client, standin::Id chat)
+    {
+        tell(client, QString("opens %1").arg(chat));
+        client.chats().setActiveChat(chat);
+        client.chats().loader().loadMessages(chat);
+        client.chats().memory().markRead(chat);
+    }
+
+    void write(TestAccount &client, standin::Id chat)
+    {
+        const QString text = oneOf(6) ? "ok" : QString("text%1").arg(++m_written);
+        if (text != "ok")
+            m_expected << text;
+        TextSender::Options options;
+        const MessageList shown = client.chats().messages().getMessages(chat);
+        if (oneOf(8) && !shown.isEmpty()) {
+            options.replyTo = shown.last();
+            options.replyToId = shown.last()->id;
+        }
+        tell(client, QString("writes %1 in %2").arg(text).arg(chat));
+        client.chats().sender().sendMessage(chat, text, options);
+    }
+
+    void edit(TestAccount &client, const Message &message)
+    {
+        const QString text = QString("edit%1").arg(++m_written);
+        tell(client, QString("changes %1 %2 to %3").arg(message.id).arg(message.text, text));
+        m_expected.remove(message.text);
+        client.chats().actions().editMessage(message.chatId, message.id, text, {});
+    }
+
+    void remove(TestAccount &client, const Message &message)
+    {
+        const bool forAll = !oneOf(3);
+        tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
+        m_expected.remove(message.text);
+        client.chats().actions().deleteMessage(message.chatId, message.id, forAll);
+    }
+
+    void clear(TestAccount &client, standin::Id chat)
+    {
+        const bool forAll = oneOf(2);
+        tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
+        m_expected.clear();
+        client.chats().list().clearChat(chat, forAll);
+    }
+
+    void pin(TestAccount &client, const Message &message)
+    {
+        auto &pins = client.engine->pins;
+        const bool isPinned = pins.isPinned(message.chatId, message.id);
+        tell(client, QString(isPinned ? "unpins %1" : "pins %1").arg(message.id));
+        if (isPinned)
+            pins.unpin(message.chatId, message.id);
+        else
+            pins.pin(message.chatId, message.id);
+    }
+
+    void restart(TestAccount &client)
+    {
+        tell(client, "starts anew");
+        client.close();
+        client.show();
+    }
+
+    void act(TestAccount &client)
+    {
+        const auto open = client.chats().session().activeChatId;
+        const standin::Id chat = open && !oneOf(10) ? *open : anyOf(m_chats);
+        const MessageList shown = client.chats().messages().getMessages(chat);
+        const MessagePtr message = shown.isEmpty() ? nullptr : shown[shown.size() - 1 - below(std::min<int>(shown.size(), 30))];
+        const int wish = below(1000);
+        if (wish < 550 || !message || message->isSystem())
+            write(client, chat);
+        else if (wish < 640 && message->userId == client.user)
+            edit(client, *message);
+        else if (wish < 730)
+            remove(client, *message);
+        else if (wish < 830 && !message->isTemporary())
+            react(client, *message);
+        else if (wish < 850 && !message->isTemporary())
+            pin(client, *message);
+        else if (wish < 855)
+            clear(client, chat);
+        else if (wish < 930)
+            openChat(client, anyOf(m_chats));
+        else if (wish < 950)
+            client.chats().setActiveChat(std::nullopt);
+        else if (wish < 965)
+            client.chats().setAppFocused(!client.chats().session().isAppFocused);
+        else if (wish < 975)
+            client.chats().loader().loadOlderMessages(chat);
+        else if (wish < 985)
+            client.chats().onAppResumed();
+        else if (wish < 993)
+            restart(client);
+        else
+            client.chats().list().loadChats();
+    }
+
+    void react(TestAccount &client, const Message &message)
+    {
+        static const QStringList emoji{"👍", "❤️", "😂"};
+        const QString chosen = anyOf(emoji);
+        tell(client, QString("reacts to %1 with %2").arg(message.id).arg(chosen));
+        client.chats().reactions().toggleReaction(message.id, chosen, {}, {});
+    }
+
+    // What the network does
+
+    void until(milliseconds end, const QString &what, std::function<void()> repair)
+    {
+        note(QString("%1 for %2 s").arg(what).arg(end.count() / 1000.0));
+        m_mishaps.emplace(m_time.clock.elapsed() + end, std::move(repair));
+    }
+
+    void endMishaps(milliseconds time)
+    {
+        while (!m_mishaps.empty() && m_mishaps.begin()->first <= time)
+            m_mishaps.extract(m_mishaps.begin()).mapped()();
+    }
+
+    void spoil(standin::Rule &rule, const QString &what)
+    {
+        until(milliseconds(below(20'000)), what, [&rule] {
+            rule.release();
+            rule.remove();
+        });
+    }
+
+    void spoil(standin::EventRule &rule, const QString &what, bool isReversed = false)
+    {
+        until(milliseconds(below(20'000)), what, [&rule, isReversed] {
+            if (isReversed)
+                rule.releaseReversed();
+            rule.remove();
+        });
+    }
+
+    void beginMishap()
+    {
+        static const QStringList events{"*", "message.sent", "message.edited", "message.deleted", "message.reaction"};
+        const QString event = anyOf(events);
+        const standin::Id victim = oneOf(2) ? m_anna : m_boris;
+        switch (below(13)) {
+        case 0:
+            note(QString("cuts %1 off").arg(victim));
+            return m_service.cutSockets(victim);
+        case 1:
+            m_service.stop();
+            return until(milliseconds(below(90'000)), "the service is away", [this] { m_service.start(); });
+        case 2: return spoil(m_service.on("POST", "*").from(victim).dropAnswer(), "lost answers");
+        case 3: return spoil(m_service.on("*", "*").from(victim).answer(503), "refusals");
+        case 4: return spoil(m_service.on("POST", "*").from(victim).hold(), "slow answers");
+        case 5: return spoil(m_service.on("GET", "*").from(victim).hold(), "slow readings");
+        case 6: return spoil(m_service.events(event).hold(), "held and reversed " + event, true);
+        case 7: return spoil(m_service.events(event).repeat(2), "repeated " + event);
+        case 8: return spoil(m_service.events(event).without({"client_op_id"}), "keyless " + event);
+        case 9: return spoil(m_service.events(event).without({"event_id", "seq"}), "unnumbered " + event);
+        case 10: {
+            spoil(m_service.events(event).leaveOut(), "withheld " + event);
+            return until(20s, "and then a cut", [this] { m_service.cutSockets(); });
+        }
+        case 11:
+            note("hours go by");
+            return m_time.pass(std::chrono::minutes(below(15)), 1s);
+        default:
+            const bool isSecond = oneOf(2);
+            note(isSecond ? "the second generation" : "the first generation");
+            m_service.setCapabilities(isSecond ? everything : QStringList());
+            for (const auto &client : m_clients)
+                client->engine->learnCapabilities();
+        }
+    }
+
+    // What is where
+
+    static QString described(const Message &message)
+    {
+        QStringList reactions;
+        for (const Reaction &reaction : message.reactions)
+            reactions << QString::number(reaction.userId) + reaction.emoji;
+        reactions.sort();
+        return QString("%1 %2 %3").arg(message.id).arg(message.text, reactions.join(' ')).trimmed();
+    }
+
+    static QStringList described(const MessageList &messages)
+    {
+        QStringList lines;
+        for (const MessagePtr &message : messages)
+            lines << described(*message);
+        return lines;
+    }
+
+    QStringList held(standin::Id user, standin::Id chat)
+    {
+        return m_service.with([&](standin::World &world) {
+            QStringList lines;
+            for (const auto &[id, message] : world.chat(chat).messages) {
+                if (!world.chat(chat).member(user)->sees(message))
+                    continue;
+                QStringList reactions;
+                for (const standin::Reaction &reaction : message.reactions)
+                    reactions << QString::number(reaction.user) + reaction.emoji;
+                reactions.sort();
+                lines << QString("%1 %2 %3").arg(id).arg(message.text, reactions.join(' ')).trimmed();
+            }
+            return lines;
+        });
+    }
+
+    QString newestReadable(standin::Id user, standin::Id chat)
+    {
+        return m_service.with([&](standin::World &world) {
+            const auto &messages = world.chat(chat).messages;
+            for (auto entry = messages.rbegin(); entry != messages.rend(); ++entry) {
+                if (entry->second.type != "system" && world.chat(chat).member(user)->sees(entry->second))
+                    return QString("%1 %2").arg(entry->first).arg(entry->second.text);
+            }
+            return QString();
+        });
+    }
+
+    // The newest page must be equal; before it there may be less, but nothing that the service doesn't hold.
+    static QStringList difference(const QString &where, const QStringList &here, const QStringList &real)
+    {
+        const QStringList newest = real.mid(std::max<qsizetype>(0, real.size() - 50));
+        QStringList found;
+        if (here.mid(std::max<qsizetype>(0, here.size() - 50)) != newest)
+            found << where + " other newest messages";
+        const QSet<QString> known(real.begin(), real.end());
+        for (const QString &line : here) {
+            if (!known.contains(line))
+                found << where + " \"" + line + '"';
+        }
+        const QSet<QString> present(here.begin(), here.end());
+        for (const QString &line : newest) {
+            if (!present.contains(line))
+                found << where + " no \"" + line + '"';
+        }
+        return found;
+    }
+
+    QStringList lostTexts()
+    {
+        QStringList texts;
+        for (const standin::Id chat : m_chats) {
+            m_service.with([&](standin::World &world) {
+                for (const auto &[id, message] : world.chat(chat).messages)
+                    texts << message.text;
+            });
+        }
+        QStringList found;
+        for (const QString &text : std::as_const(m_expected)) {
+            if (!texts.contains(text))
+                found << "lost: " + text;
+        }
+        texts.sort();
+        for (qsizetype i = 1; i < texts.size(); ++i) {
+            if (texts[i] == texts[i - 1] && texts[i].startsWith("text"))
+                found << "twice: " + texts[i];
+        }
+        return found;
+    }
+
+    std::mt19937 m_random;
+    int m_actionsLeft;
+    standin::Service m_service;
+    PassingTime m_time{m_service};
+    standin::Id m_anna = 0, m_boris = 0;
+    QList<standin::Id> m_chats;
+    std::vector<std::unique_ptr<TestAccount>> m_clients;
+    std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
+    int m_written = 0;
+    QSet<QString> m_expected;                                           // texts that nobody has changed or deleted
+    QStringList m_story;
+};

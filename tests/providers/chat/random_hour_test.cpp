@@ -1,0 +1,40 @@
+#include "random_hour.h"
+
+// Whatever the network does, all clients end with what the service holds.
+// SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened.
+class RandomHourTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void endsEqual_data()
+    {
+        QTest::addColumn<quint32>("seed");
+        QTest::addColumn<int>("actions");
+        const QList<quint32> kept{1, 2};
+        const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
+        const int actions = qEnvironmentVariableIntValue("ACTIONS");
+        if (asked.isEmpty()) {
+            for (const quint32 seed : kept)
+                QTest::addRow("seed %u", seed) << seed << 150;
+        } else {
+            for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
+                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000);
+        }
+    }
+    void endsEqual()
+    {
+        QFETCH(quint32, seed);
+        QFETCH(int, actions);
+        RandomHour hour(seed, actions);
+        hour.live();
+        hour.calmDown();
+        const QStringList found = hour.differences();
+        if (QFile story(qEnvironmentVariable("STORY")); !found.isEmpty() && story.open(QFile::WriteOnly))
+            story.write(hour.story().join('\n').toUtf8());
+        QVERIFY2(found.isEmpty(), qPrintable(found.mid(0, 20).join('\n')));
+    }
+};
+
+QTEST_GUILESS_MAIN(RandomHourTest)
+#include "random_hour_test.moc"

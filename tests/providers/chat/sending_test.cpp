@@ -1,0 +1,166 @@
+#include "database/database_service.h"
+#include "kit/passing_time.h"
+#include "service/domains/messages.h"
+#include "service/world/world.h"
+
+using namespace std::chrono_literals;
+
+static const QStringList everything{"write_v2", "read_v2", "multi_device_v2"};
+
+// A text reaches the other side once, in its place, whatever happens on its way.
+class SendingTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<PassingTime> m_time;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<TestAccount> m_annas, m_boriss;
+
+    QStringList arrived() const                             // as the service keeps them
+    {
+        return m_service->with([this](standin::World &world) {
+            QStringList texts;
+            for (const auto &[id, message] : world.chat(m_chat).messages)
+                texts.append(message.text);
+            return texts;
+        });
+    }
+    QStringList stored(TestAccount &client) const
+    {
+        QStringList texts;
+        for (const Message &message : resultOf(client.engine->database.getMessages(m_chat, 100)))
+            texts.append(message.text);
+        return texts;
+    }
+    bool isEverywhere(const QStringList &texts) const
+    {
+        return arrived() == texts && m_annas->texts(m_chat) == texts && m_boriss->texts(m_chat) == texts
+            && m_annas->chats().messages().temporaryMessages(m_chat).isEmpty();
+    }
+    QString whatIsWhere() const
+    {
+        return "service: " + arrived().join(' ') + "; Anna: " + m_annas->texts(m_chat).join(' ') + "; Boris: "
+            + m_boriss->texts(m_chat).join(' ') + "; stored: " + stored(*m_annas).join(' ');
+    }
+
+    void open(TestAccount &client)
+    {
+        client.show();
+        m_time->pass(3s);
+        client.chats().setActiveChat(m_chat);
+        client.chats().loader().loadMessages(m_chat);
+        m_time->settle();
+    }
+    void write(const QStringList &texts)
+    {
+        for (const QString &text : texts)
+            m_annas->chats().sender().sendMessage(m_chat, text, {});
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_time = std::make_unique<PassingTime>(*m_service);
+        m_service->start();
+        m_anna = m_service->addUser("Anna");
+        m_boris = m_service->addUser("Boris");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, "hi");
+        m_annas = std::make_unique<TestAccount>(*m_service, m_anna);
+        m_boriss = std::make_unique<TestAccount>(*m_service, m_boris);
+        m_time->watch(*m_annas);
+        m_time->watch(*m_boriss);
+    }
+    void cleanup()
+    {
+        m_annas.reset();
+        m_boriss.reset();
+        m_service.reset();
+        m_time.reset();
+    }
+
+    void arrivesOnce_data()
+    {
+        QTest::addColumn<QStringList>("before");
+        QTest::addColumn<QStringList>("after");
+        QTest::addColumn<QString>("mishap");
+        const QList<std::tuple<const char *, QStringList, QStringList>> generations{
+            {"second", everything, everything}, {"first", {}, {}}, {"second to first", everything, {}}, {"first to second", {}, everything}};
+        for (const auto &[generation, before, after] : generations) {
+            for (const char *mishap : {"none", "offline", "cut", "answers lost", "refused", "restart", "killed",
+                                       "late echo", "double echo", "no echo", "keyless echo"})
+                QTest::addRow("%s: %s", generation, mishap) << before << after << mishap;
+        }
+    }
+    void arrivesOnce()
+    {
+        QFETCH(QStringList, before);
+        QFETCH(QStringList, after);
+        QFETCH(QString, mishap);
+        m_service->setCapabilities(before);
+        open(*m_annas);
+        open(*m_boriss);
+        standin::EventRule *late = nullptr;
+        QList<standin::Rule *> held;
+        for (const char *path : {"/chats/*/messages", "/v2/chats/*/messages"}) {
+            if (mishap == "answers lost")
+                m_service->on("POST", path).times(2).dropAnswer();
+            else if (mishap == "refused")
+                m_service->on("POST", path).times(3).answer(503);
+            else if (mishap == "killed")
+                held << &m_service->on("POST", path).hold();
+        }
+        if (mishap == "offline" || mishap == "restart")
+            m_service->stop();
+        else if (mishap == "late echo")
+            late = &m_service->events("message.sent").hold();
+        else if (mishap == "double echo")
+            m_service->events("message.sent").repeat(2);
+        else if (mishap == "no echo")
+            m_service->events("message.sent").leaveOut();
+        else if (mishap == "keyless echo")
+            m_service->events("message.sent").without({"client_op_id"});
+
+        write({"ok", "ok"});
+        if (mishap == "cut")
+            m_service->cutSockets(m_anna);
+        write({"then"});
+        m_time->pass(1s);
+
+        m_service->setCapabilities(after);
+        if (mishap == "restart" || mishap == "killed") {
+            m_annas->close();
+            for (standin::Rule *rule : held) {
+                rule->release();
+                rule->remove();
+            }
+            if (mishap == "restart")
+                m_service->start();
+            open(*m_annas);
+        } else {
+            m_annas->engine->learnCapabilities();
+            m_time->settle();
+        }
+        write({"last"});
+        m_time->pass(1s);
+        if (mishap == "offline")
+            m_service->start();
+        if (mishap == "no echo")
+            m_service->cutSockets();                        // who comes back looks for what was missed
+        if (late) {
+            late->releaseReversed();
+            late->remove();
+        }
+
+        const QStringList expected{"hi", "ok", "ok", "then", "last"};
+        const bool isDone = m_time->passUntil([&] { return isEverywhere(expected); });
+        QVERIFY2(isDone, qPrintable(whatIsWhere()));
+        m_time->pass(70s);
+        QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
+    }
+};
+
+QTEST_GUILESS_MAIN(SendingTest)
+#include "sending_test.moc"
