@@ -13,6 +13,7 @@
 #include <QDBusObjectPath>
 #include <QFileDialog>
 #include <QImage>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -132,8 +133,7 @@ private slots:
 
         auto opened = dialogs.openFile("Файл", {});
         QTRY_VERIFY(openDialog());
-        openDialog()->setDirectory(folder.path());
-        openDialog()->selectFile("a.txt");
+        openDialog()->findChild<QLineEdit *>()->setText(folder.filePath("a.txt"));
         static_cast<QDialog *>(openDialog())->accept();
         QCOMPARE(resultOf(std::move(opened)), folder.filePath("a.txt"));
 
