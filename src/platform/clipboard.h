@@ -15,7 +15,7 @@ public:
     virtual QString html() const = 0;
     virtual QByteArray image() const = 0;                      // as PNG
 
-    virtual void setText(const QString &text) = 0;
+    Q_INVOKABLE virtual void setText(const QString &text) = 0;
     virtual bool setImage(const QByteArray &file) = 0;         // any image file's bytes; false when it is none
     virtual bool setFiles(const QStringList &paths) = 0;
 

@@ -9,12 +9,14 @@ Program::Program(Machine machine)
     : m_machine(std::move(machine)), m_preferences(m_machine.folders.support + QStringLiteral("/preferences.json")),
       m_mediaCache(m_machine.folders), m_mediaTools(m_machine.folders),
       m_look(m_preferences, *m_machine.appearance),
-      m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); })
+      m_chatSettings(m_preferences, [this](bool isLite) { m_look.theme.setLite(isLite); }),
+      m_linkOpener(*m_machine.opener)
 {
     m_look.serve(m_engine);
     setEngineObject(m_engine, m_chatSettings);
     m_engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(m_mediaCache));
     setEngineObject(m_engine, *m_machine.clipboard);
+    setEngineObject(m_engine, m_linkOpener);
 }
 
 void Program::openWindow()

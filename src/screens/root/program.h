@@ -3,6 +3,7 @@
 #include "platform/machine.h"
 #include "platform/preferences.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "screens/chat/text/link_opener.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"
 #include "widgets/engine/look.h"
@@ -28,6 +29,7 @@ private:
 
     Look m_look;
     ChatSettingsProvider m_chatSettings;
+    LinkOpener m_linkOpener;
     QQmlApplicationEngine m_engine;             // goes before all that its screens read
     QQuickWindow *m_window = nullptr;
 };

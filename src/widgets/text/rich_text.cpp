@@ -14,6 +14,7 @@ namespace {
 
 constexpr qreal s_emojiScale = 1.15;            // of the font's size
 constexpr qreal s_customEmojiScale = 1.35;
+constexpr qreal s_codeLineHeight = 135;         // percent
 constexpr qreal s_unlimited = std::numeric_limits<qreal>::infinity();
 constexpr qreal s_tolerance = 0.01;
 constexpr int s_longestLine = 1000;             // characters that a line of a cut text may need
@@ -81,6 +82,15 @@ void RichText::setFont(const QFont &font)
     if (font == m_font)
         return;
     m_font = font;
+    rebuild();
+    emit fontChanged();
+}
+
+void RichText::setIsCode(bool isCode)
+{
+    if (isCode == m_isCode)
+        return;
+    m_isCode = isCode;
     rebuild();
     emit fontChanged();
 }
@@ -203,16 +213,21 @@ void RichText::fill()
     QFont font = m_font;
     if (isPictures())
         font.setPixelSize(1);               // or the font would ask for room of its own
+    if (m_isCode) {
+        font.setFamilies(s_codeFamilies);
+        font.setStyleHint(QFont::Monospace);
+    }
     m_document.setDefaultFont(font);
     QTextCursor cursor(&m_document);
     cursor.beginEditBlock();
     cursor.select(QTextCursor::Document);
     cursor.removeSelectedText();
-    if (isPictures()) {
-        QTextBlockFormat lines;
+    QTextBlockFormat lines;
+    if (isPictures())
         lines.setLineHeight(m_runs.constFirst().pictureGap, QTextBlockFormat::LineDistanceHeight);
-        cursor.setBlockFormat(lines);
-    }
+    if (m_isCode)
+        lines.setLineHeight(s_codeLineHeight, QTextBlockFormat::ProportionalHeight);
+    cursor.setBlockFormat(lines);
     for (int i = 0; i < m_runs.size(); ++i)
         insert(cursor, m_runs[i], formatOf(i));
     cursor.endEditBlock();
@@ -239,8 +254,13 @@ void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFo
         text.truncate(m_maximumLineCount * s_longestLine);
     if (m_maximumLineCount == 1)
         text.replace(u'\n', u' ');
-    if (run.code)
-        text = CodeMargin + text + CodeMargin;
+    const auto insertMargin = [&] {
+        QTextCharFormat margin = format;                    // a monospaced font makes this space as wide as a letter
+        margin.clearProperty(QTextFormat::FontFamilies);
+        if (run.code)
+            cursor.insertText(CodeMargin, margin);
+    };
+    insertMargin();
     forEachEmoji(text,
         [&](qsizetype start, qsizetype length) { cursor.insertText(text.mid(start, length), format); },
         [&](qsizetype start, qsizetype length) {
@@ -248,6 +268,7 @@ void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFo
             m_emojiPictures->log.logMatch(emoji);
             insertEmoji(inText(emoji, s_emojiScale));
         });
+    insertMargin();
 }
 
 QTextCharFormat RichText::formatOf(int index) const

@@ -18,6 +18,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(QString text READ text WRITE setText NOTIFY contentChanged)      // without styles
     Q_PROPERTY(TextRuns runs READ runs WRITE setRuns NOTIFY contentChanged)     // in place of `text`
     Q_PROPERTY(QFont font READ font WRITE setFont NOTIFY fontChanged)
+    Q_PROPERTY(bool isCode MEMBER m_isCode WRITE setIsCode NOTIFY fontChanged)  // lines of a monospaced font, further apart
     Q_PROPERTY(QColor color READ color WRITE setColor RESET resetColor NOTIFY colorChanged)
     Q_PROPERTY(qreal maximumWidth READ maximumWidth WRITE setMaximumWidth NOTIFY limitsChanged)
     Q_PROPERTY(int maximumLineCount READ maximumLineCount WRITE setMaximumLineCount NOTIFY limitsChanged)   // 0 = any
@@ -34,6 +35,7 @@ public:
     void setRuns(const TextRuns &runs);
     const QFont &font() const { return m_font; }
     void setFont(const QFont &font);
+    void setIsCode(bool isCode);
     QColor color() const;
     void setColor(const QColor &color);
     void resetColor();
@@ -119,6 +121,7 @@ private:
     QTextDocument m_document;
     TextRuns m_runs;
     QFont m_font;
+    bool m_isCode = false;
     std::optional<QColor> m_color;
     qreal m_maximumWidth = std::numeric_limits<qreal>::infinity();
     qreal m_naturalWidth = 0;               // of the widest line; infinite when it is wider than maximumWidth

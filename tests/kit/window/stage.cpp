@@ -6,13 +6,16 @@
 
 #include <stdexcept>
 
+extern void qml_register_types_Kolta_Screens();
+[[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
+
 namespace {
 QString windowAround(const QString &content, QSize size)
 {
     const QString item = content.endsWith(QStringLiteral(".qml"))
         ? QStringLiteral("Loader { anchors.fill: parent; source: \"%1\" }").arg(QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + content).toString())
         : content;
-    return QStringLiteral("import QtQuick\nimport Kolta.Ui\nAppWindow { width: %1; height: %2\n%3\n}")
+    return QStringLiteral("import QtQuick\nimport Kolta.Ui\nimport Kolta.Screens\nAppWindow { width: %1; height: %2\n%3\n}")
         .arg(QString::number(size.width()), QString::number(size.height()), item);
 }
 

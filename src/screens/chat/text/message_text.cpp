@@ -66,6 +66,19 @@ QList<TextBlock> markedUp(const QString &text)
 
 } // namespace
 
+QVariantList MessageText::blockList() const
+{
+    QVariantList list;
+    for (const TextBlock &block : blocks)
+        list.append(QVariant::fromValue(block));
+    return list;
+}
+
+bool MessageText::hasCode() const
+{
+    return std::any_of(blocks.begin(), blocks.end(), [](const TextBlock &block) { return block.isCode; });
+}
+
 MessageText messageText(const Message &message, const QString &text, const TextSearch &search)
 {
     const CustomEmojiEntities entities = customEmojiEntities(message.meta);
@@ -75,7 +88,7 @@ MessageText messageText(const Message &message, const QString &text, const TextS
         if (row.isEmpty())
             row = emojiRow(text);
         if (!row.isEmpty())
-            return {.blocks = {{row}}, .isPictures = true};
+            return {.blocks = {{row}}};
     }
 
     MessageText shown{.fontSize = isOnlyEmoji ? 16 : 17};
@@ -97,5 +110,5 @@ MessageText jumboText(const Message &message)
     TextRuns row = customEmojiJumbo(message.text, customEmojiEntities(message.meta));
     if (row.isEmpty())
         row = jumbomoji(message.text);
-    return {.blocks = {{row}}, .isPictures = true};
+    return {.blocks = {{row}}};
 }

@@ -3,6 +3,8 @@
 #include "models/message.h"
 #include "utils/text_run.h"
 
+#include <QQmlEngine>
+
 // What a chat's search asks of a message's text.
 struct TextSearch
 {
@@ -15,6 +17,14 @@ struct TextSearch
 // A paragraph, or a block of code.
 struct TextBlock
 {
+    Q_GADGET
+    QML_VALUE_TYPE(textBlock)
+    Q_PROPERTY(TextRuns runs MEMBER runs CONSTANT)
+    Q_PROPERTY(bool isCode MEMBER isCode CONSTANT)
+    Q_PROPERTY(QString code MEMBER code CONSTANT)
+    Q_PROPERTY(QString language MEMBER language CONSTANT)
+
+public:
     TextRuns runs;
     bool isCode = false;
     QString code;
@@ -26,9 +36,20 @@ struct TextBlock
 // How the text of a message is shown.
 struct MessageText
 {
-    QList<TextBlock> blocks;                // more than one only where there is code
+    Q_GADGET
+    QML_VALUE_TYPE(messageText)
+    Q_PROPERTY(TextRuns runs READ runs CONSTANT)
+    Q_PROPERTY(QVariantList blocks READ blockList CONSTANT)
+    Q_PROPERTY(bool hasCode READ hasCode CONSTANT)
+    Q_PROPERTY(int fontSize MEMBER fontSize CONSTANT)
+
+public:
+    QList<TextBlock> blocks;                // one paragraph, unless there is code
     int fontSize = 17;
-    bool isPictures = false;                // nothing but large emoji: no line of text that the time could join
+
+    TextRuns runs() const { return blocks.value(0).runs; }
+    QVariantList blockList() const;
+    bool hasCode() const;
 
     bool operator==(const MessageText &) const = default;
 };

@@ -1,8 +1,10 @@
+#include "kit/emoji_host.h"
+#include "kit/window/stage.h"
+#include "screens/chat/text/link_opener.h"
 #include "screens/chat/text/message_text.h"
+#include "screens/media/media_image_provider.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/text_links.h"
-
-#include <QTest>
 
 namespace {
 
@@ -143,7 +145,40 @@ private slots:
         const QString text = QString("a.%1b 👨‍👩‍👧").arg(QChar(0x200B));
         QCOMPARE(withLinks(TextRun{{.text = text}}).first().text, text);
     }
+
+    void looks_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("light") << false;
+        QTest::newRow("dark") << true;
+    }
+
+    void looks()
+    {
+        QFETCH(bool, isDark);
+        EmojiHost emojis("😀👨‍👩‍👧🎉❤🙂");
+        ScriptedOpener opener;
+        LinkOpener links(opener);
+        Stage stage("Item { MessageText { objectName: 'text'; x: 20; y: 50; width: 360 }\n"
+                    "MessageBlocks { objectName: 'blocks'; x: 20; y: 180; width: 360 }\n"
+                    "MessageText { objectName: 'jumbo'; x: 20; y: 420 } }", {420, 600}, [&](QQmlEngine &engine) {
+            engine.addImageProvider("media", new MediaImageProvider(emojis.cache));
+            setEngineObject(engine, links);
+            engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        });
+        const auto show = [&](const char *name, const MessageText &text) {
+            stage.driver.item(name).setProperty("content", QVariant::fromValue(text));
+        };
+        const auto shownText = [](const QString &text) { return messageText(messageOf(text, {}), text); };
+        show("text", shownText("**Семья 👨‍👩‍👧** едет на example.com/путь и берёт `ключ --all`, ~~дождь~~ __солнце__ 😀. ||Секрет 🎉|| for you"));
+        show("blocks", shownText("Так:\n```cpp\nint main()\n{\n    return 0;   // 😀\n}\n```\nи ||всё||"));
+        show("jumbo", jumboText(messageOf("😀❤", {})));
+        QTest::qWait(700);
+        stage.driver.picture(isDark ? "message_text_dark" : "message_text");
+        stage.driver.click("copyCodeButton");
+        QCOMPARE(stage.clipboard.text(), "int main()\n{\n    return 0;   // 😀\n}");
+    }
 };
 
-QTEST_GUILESS_MAIN(MessageTextTest)
+QTEST_MAIN(MessageTextTest)
 #include "message_text_test.moc"

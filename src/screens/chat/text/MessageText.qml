@@ -1,0 +1,13 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The text of a message, from messageText() or jumboText(). One with blocks of code is shown by MessageBlocks.
+RichText {
+    property messageText content
+
+    runs: content.runs
+    font.pixelSize: content.fontSize
+    selectable: true
+    onLinkActivated: link => LinkOpener.open(link)
+}

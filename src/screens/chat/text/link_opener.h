@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/opener.h"
+#include "widgets/engine/engine_object.h"
+
+// Opens the addresses that people click in texts.
+class LinkOpener : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+public:
+    explicit LinkOpener(Opener &opener) : m_opener(opener) {}
+    static LinkOpener *create(QQmlEngine *engine, QJSEngine *) { return engineObject<LinkOpener>(engine); }
+
+    Q_INVOKABLE void open(const QString &link);         // as it stands in the text
+
+private:
+    Opener &m_opener;
+};
