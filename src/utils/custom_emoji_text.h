@@ -42,6 +42,8 @@ CustomEmojiEntities customEmojiEntities(const std::optional<QJsonObject> &meta);
 QJsonArray customEmojiJson(const CustomEmojiEntities &entities);
 KnownEmoji emojiOf(const CustomEmojiEntities &entities);
 
+Q_DECLARE_METATYPE(KnownEmoji)
+
 // Calls plain(start, length) and emoji(entity) for the stretches of a text, in order. Of entities that overlap the first
 // counts; one that reaches past the text is left out.
 template<typename Plain, typename Emoji>

@@ -6,6 +6,7 @@ MouseArea {
     id: area
 
     required property Item target
+    property var editor: target                 // cuts, copies and pastes
     readonly property bool isSecret: target.echoMode !== undefined && target.echoMode !== TextInput.Normal
 
     function openMenu(x, y) {
@@ -39,21 +40,21 @@ MouseArea {
                 icon: "content_cut"
                 text: Texts.cut
                 enabled: area.target.selectedText !== "" && !area.isSecret && !area.target.readOnly
-                onClicked: area.target.cut()
+                onClicked: area.editor.cut()
             }
             MenuItem {
                 objectName: "copyItem"
                 icon: "content_copy"
                 text: Texts.copy
                 enabled: area.target.selectedText !== "" && !area.isSecret
-                onClicked: area.target.copy()
+                onClicked: area.editor.copy()
             }
             MenuItem {
                 objectName: "pasteItem"
                 icon: "content_paste"
                 text: Texts.paste
                 enabled: area.target.canPaste && !area.target.readOnly
-                onClicked: area.target.paste()
+                onClicked: area.editor.paste()
             }
             MenuItem {
                 objectName: "selectAllItem"

@@ -17,9 +17,9 @@ EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
         const EmojiStatus &custom = *emoji.custom;
         return {custom.thumbUrl, custom.emoji, pixels, custom.needsRepainting ? color : 0, true};
     }
+    const QString &text = emoji.drawn.isEmpty() ? emoji.text : emoji.drawn;
     // A character that is no emoji is nothing to ask the picture service for.
-    return isEmoji(emoji.text) ? EmojiPicture::Key{appleEmojiUrl(emoji.text), emoji.text, pixels}
-                               : EmojiPicture::Key{{}, emoji.text, pixels, color};
+    return isEmoji(text) ? EmojiPicture::Key{appleEmojiUrl(text), text, pixels} : EmojiPicture::Key{{}, text, pixels, color};
 }
 
 QImage fitted(const QImage &picture, int pixels)

@@ -13,7 +13,8 @@ class QTextDocument;
 struct InlineEmoji
 {
     QString text;                           // the characters that it stands for
-    std::optional<EmojiStatus> custom;      // drawn in their place
+    QString drawn = {};                     // the emoji whose picture it has; empty = that of the text
+    std::optional<EmojiStatus> custom = {}; // or the custom one
     qreal size = 0;                         // of the picture
     qreal left = 1;                         // beside it
     qreal right = 1;

@@ -53,11 +53,6 @@ RichText::RichText(QQuickItem *parent) : QQuickItem(parent)
     m_document.setUseDesignMetrics(QQuickWindow::textRenderType() != QQuickWindow::NativeTextRendering);
 }
 
-RichText::~RichText()
-{
-    releasePictures();
-}
-
 QString RichText::text() const
 {
     QString text;

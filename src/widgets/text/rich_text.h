@@ -1,6 +1,6 @@
 #pragma once
 
-#include "emoji_pictures.h"
+#include "emoji_places.h"
 #include "theme/theme.h"
 #include "utils/text_run.h"
 
@@ -27,7 +27,6 @@ class RichText : public QQuickItem
 
 public:
     explicit RichText(QQuickItem *parent = nullptr);
-    ~RichText() override;
 
     QString text() const;
     void setText(const QString &text) { setRuns(plainRuns(text)); }
@@ -91,12 +90,6 @@ private:
     static constexpr int RunProperty = QTextFormat::UserProperty + 2;       // which run a character belongs to
     static constexpr QChar CodeMargin{0x200A};                              // a hair space within the shade of code
 
-    struct Picture
-    {
-        QRectF place;
-        std::shared_ptr<EmojiPicture> picture;
-    };
-
     // Layout
     void rebuild();
     void layOut();
@@ -110,7 +103,7 @@ private:
     QColor colorOf(const TextRun &run) const;
     QColor shadeOf(const TextRun &run) const;
     bool isHidden(const TextRun &run) const { return run.spoiler && !m_isRevealed; }
-    void releasePictures();
+    const TextRun &runOf(const TextFragment &fragment) const { return m_runs[fragment.format.intProperty(RunProperty)]; }
 
     // Pointer
     void updatePointer();
@@ -131,7 +124,7 @@ private:
 
     Theme *m_theme = nullptr;
     EmojiPictures *m_emojiPictures = nullptr;
-    std::vector<Picture> m_pictures;
+    EmojiPlaces m_emojis{*this};
 
     int m_selectionStart = 0;
     int m_selectionEnd = 0;

@@ -1,25 +1,9 @@
 #include "rich_text.h"
 
-#include "text_fragments.h"
-
 #include <QGlyphRun>
-#include <QQmlEngine>
 #include <QQuickWindow>
-#include <QSGImageNode>
 
-#include <private/qquickitem_p.h>
 #include <private/qquicktextnode_p.h>
-#include <private/qsgcontext_p.h>
-
-namespace {
-
-QRectF snapped(const QRectF &rect, qreal ratio)
-{
-    const auto snap = [ratio](qreal value) { return std::round(value * ratio) / ratio; };
-    return {snap(rect.x()), snap(rect.y()), snap(rect.width()), snap(rect.height())};
-}
-
-} // namespace
 
 QColor RichText::colorOf(const TextRun &run) const
 {
@@ -36,35 +20,12 @@ QColor RichText::shadeOf(const TextRun &run) const
         : run.mark == TextRun::CurrentlyFound ? m_theme->currentlyFoundColor() : QColor(Qt::transparent);
 }
 
-void RichText::releasePictures()
-{
-    for (const Picture &one : m_pictures)
-        disconnect(one.picture.get(), nullptr, this, nullptr);
-    m_pictures.clear();
-}
-
 void RichText::updatePolish()
 {
-    if (!window() || !m_emojiPictures)
-        return;
-    const std::vector<Picture> before = std::move(m_pictures);          // held until the new ones are
-    m_pictures.clear();
-    const qreal ratio = window()->effectiveDevicePixelRatio();
-    forEachFragment(m_document, [&](const TextFragment &fragment) {
-        const auto emoji = InlineEmoji::of(fragment.format);
-        const TextRun &run = m_runs[fragment.format.intProperty(RunProperty)];
-        if (!emoji || isHidden(run))
-            return;
-        const auto picture = m_emojiPictures->find(*qmlEngine(this), *emoji, ratio, colorOf(run));
-        for (int i = 0; i < fragment.length; ++i) {
-            const QPointF corner(fragment.rect(fragment.start + i, 1).x() + emoji->left, fragment.baseline() - emoji->top);
-            m_pictures.push_back({snapped({corner, QSizeF(emoji->size, emoji->size)}, ratio), picture});
-        }
+    m_emojis.update(m_document, [this](const TextFragment &fragment) {
+        const TextRun &run = runOf(fragment);
+        return isHidden(run) ? QColor() : colorOf(run);
     });
-    for (const Picture &one : before)
-        disconnect(one.picture.get(), nullptr, this, nullptr);
-    for (const Picture &one : m_pictures)
-        connect(one.picture.get(), &EmojiPicture::arrived, this, &QQuickItem::update, Qt::UniqueConnection);
 }
 
 QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
@@ -74,7 +35,7 @@ QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
     node->setUseNativeRenderer(QQuickWindow::textRenderType() == QQuickWindow::NativeTextRendering);
 
     forEachFragment(m_document, [&](const TextFragment &fragment) {
-        const QColor shade = shadeOf(m_runs[fragment.format.intProperty(RunProperty)]);
+        const QColor shade = shadeOf(runOf(fragment));
         if (shade.alpha() > 0)
             node->addRectangleNode(fragment.rect(), shade);
     });
@@ -85,7 +46,7 @@ QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
             node->addRectangleNode(fragment.rect(fragment.start + start, end - start), m_theme->selectionColor());
     });
     forEachFragment(m_document, [&](const TextFragment &fragment) {
-        const TextRun &run = m_runs[fragment.format.intProperty(RunProperty)];
+        const TextRun &run = runOf(fragment);
         if (isHidden(run))
             return;
         for (const QGlyphRun &glyphs : fragment.line.glyphRuns(fragment.start, fragment.length))
@@ -98,16 +59,6 @@ QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
         }
     });
 
-    QSGRenderContext *context = QQuickItemPrivate::get(this)->sceneGraphRenderContext();
-    for (const Picture &one : m_pictures) {
-        QSGTexture *texture = context->textureForFactory(one.picture->texture(), window());
-        if (!texture)
-            continue;
-        QSGImageNode *image = window()->createImageNode();
-        image->setTexture(texture);
-        image->setRect(one.place);
-        image->setFiltering(QSGTexture::Linear);
-        node->appendChildNode(image);
-    }
+    m_emojis.draw(*node);
     return node;
 }

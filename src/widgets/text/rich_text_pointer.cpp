@@ -1,6 +1,5 @@
 #include "rich_text.h"
 
-#include "text_fragments.h"
 #include "text_selection_area.h"
 
 #include <QCursor>
@@ -59,7 +58,7 @@ const TextRun *RichText::runAt(QPointF point) const
     const TextRun *found = nullptr;
     forEachFragment(m_document, [&](const TextFragment &fragment) {
         if (fragment.rect().contains(point))
-            found = &m_runs[fragment.format.intProperty(RunProperty)];
+            found = &runOf(fragment);
     });
     return found;
 }

@@ -1,0 +1,47 @@
+import QtQuick
+import Kolta.Ui
+
+// Lines of input whose emoji are pictures. What it holds is emojis.text, never the TextEdit's own text.
+TextEdit {
+    id: edit
+
+    property alias emojis: emojis
+    property alias hint: hint.text
+
+    color: Theme.foregroundColor
+    selectionColor: Theme.selectionColor
+    selectedTextColor: Theme.foregroundColor
+    selectByMouse: true
+    wrapMode: TextEdit.Wrap
+    textFormat: TextEdit.PlainText
+    font.pixelSize: 16
+    cursorDelegate: Caret { target: edit }
+    Accessible.role: Accessible.EditableText
+    Accessible.name: hint.text
+    Keys.onPressed: event => {
+        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste]]
+        const wanted = edits.find(([key]) => event.matches(key))
+        event.accepted = wanted !== undefined
+        if (wanted)
+            wanted[1]()
+    }
+
+    InputEmoji {
+        id: emojis
+        anchors.fill: parent
+    }
+    Text {
+        id: hint
+        width: parent.width
+        visible: edit.length === 0 && edit.preeditText === ""
+        color: Theme.textSecondaryColor
+        font: edit.font
+        elide: Text.ElideRight
+        textFormat: Text.PlainText
+    }
+    EditMenuArea {
+        anchors.fill: parent
+        target: edit
+        editor: emojis
+    }
+}

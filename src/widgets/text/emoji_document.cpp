@@ -1,0 +1,145 @@
+#include "emoji_document.h"
+
+#include "utils/emoji.h"
+
+#include <QTextBlock>
+#include <QTextCursor>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+constexpr int s_emojiSize = 20;
+constexpr int s_customEmojiSize = 22;
+const QString s_unknownEmoji = u"🙂"_s;
+}
+
+EmojiDocument::EmojiDocument(QTextDocument &document, InlineEmojiRoom &room) : m_document(document)
+{
+    room.serve(document);
+    connect(&document, &QTextDocument::contentsChange, this, &EmojiDocument::noteChange);
+    connect(&document, &QTextDocument::contentsChanged, this, &EmojiDocument::showEmoji);
+}
+
+QString EmojiDocument::text(int start, int end) const
+{
+    return textWithEmoji(m_document, start, end);
+}
+
+void EmojiDocument::setText(const QString &text)
+{
+    m_document.setUndoRedoEnabled(false);
+    m_document.setPlainText(text);
+    m_document.setUndoRedoEnabled(true);
+}
+
+void EmojiDocument::replace(int start, int end, const QString &text)
+{
+    QTextCursor cursor(&m_document);
+    cursor.setPosition(start);
+    cursor.setPosition(end, QTextCursor::KeepAnchor);
+    cursor.insertText(text);
+}
+
+void EmojiDocument::setKnown(const KnownEmoji &known)
+{
+    m_known = known;
+}
+
+void EmojiDocument::noteChange(int position, int, int added)
+{
+    m_changeEnd = m_changeStart < 0 ? position + added : std::max(m_changeEnd, position + added);
+    m_changeStart = m_changeStart < 0 ? position : std::min(m_changeStart, position);
+}
+
+void EmojiDocument::showEmoji()
+{
+    if (m_changeStart < 0 || std::exchange(m_isShowing, true))
+        return;
+    const QTextBlock last = m_document.findBlock(std::min(m_changeEnd, m_document.characterCount() - 1));
+    const int lastNumber = last.blockNumber();
+    for (QTextBlock block = m_document.findBlock(m_changeStart); block.isValid() && block.blockNumber() <= lastNumber; block = block.next())
+        showEmojiIn(block);
+    m_changeStart = -1;
+    m_isShowing = false;
+    emit textChanged();
+}
+
+// Replaces no more than what differs, so that the caret stays where it is.
+void EmojiDocument::showEmojiIn(const QTextBlock &block)
+{
+    const Pieces current = piecesOf(block);
+    QString text;
+    for (const Piece &piece : current)
+        text += piece.text;
+    const Pieces wanted = piecesOf(text);
+    const auto [currentStart, wantedStart] = std::mismatch(current.begin(), current.end(), wanted.begin(), wanted.end());
+    if (currentStart == current.end() && wantedStart == wanted.end())
+        return;
+    const auto [currentEnd, wantedEnd] = std::mismatch(current.rbegin(), std::make_reverse_iterator(currentStart),
+                                                       wanted.rbegin(), std::make_reverse_iterator(wantedStart));
+
+    QTextCursor cursor(&m_document);
+    cursor.setPosition(block.position() + int(currentStart - current.begin()));
+    cursor.setPosition(block.position() + int(currentEnd.base() - current.begin()), QTextCursor::KeepAnchor);
+    cursor.joinPreviousEditBlock();                     // one step to undo, together with what was typed
+    cursor.removeSelectedText();
+    QString plain;
+    for (auto piece = wantedStart; piece != wantedEnd.base(); ++piece) {
+        if (!piece->isEmoji) {
+            plain += piece->text;
+            continue;
+        }
+        cursor.insertText(std::exchange(plain, {}), QTextCharFormat());
+        insertEmoji(cursor, piece->text);
+    }
+    cursor.insertText(plain, QTextCharFormat());
+    cursor.endEditBlock();
+}
+
+EmojiDocument::Pieces EmojiDocument::piecesOf(const QTextBlock &block)
+{
+    Pieces pieces;
+    for (auto it = block.begin(); !it.atEnd(); ++it) {
+        const auto emoji = InlineEmoji::of(it.fragment().charFormat());
+        for (const QChar character : it.fragment().text())
+            pieces.append(emoji ? Piece{emoji->text, true} : Piece{QString(character)});
+    }
+    return pieces;
+}
+
+EmojiDocument::Pieces EmojiDocument::piecesOf(const QString &text)
+{
+    Pieces pieces;
+    const auto append = [&](QStringView part) {
+        forEachEmoji(part,
+            [&](qsizetype start, qsizetype length) {
+                for (const QChar character : part.mid(start, length))
+                    pieces.append({QString(character)});
+            },
+            [&](qsizetype start, qsizetype length) { pieces.append({part.mid(start, length).toString(), true}); });
+    };
+    qsizetype position = 0;
+    for (auto tokens = customEmojiTokenRegex().globalMatch(text); tokens.hasNext();) {
+        const QRegularExpressionMatch token = tokens.next();
+        append(QStringView(text).mid(position, token.capturedStart() - position));
+        pieces.append({token.captured(), true});
+        position = token.capturedEnd();
+    }
+    append(QStringView(text).mid(position));
+    return pieces;
+}
+
+void EmojiDocument::insertEmoji(QTextCursor &cursor, const QString &text) const
+{
+    const QRegularExpressionMatch token = customEmojiTokenRegex().match(text);
+    const QFontMetricsF font(m_document.defaultFont());
+    InlineEmoji emoji = InlineEmoji::inText(text, token.hasMatch() ? s_customEmojiSize : s_emojiSize, font);
+    if (token.hasMatch()) {
+        const auto known = m_known.constFind(token.capturedView(1).toLongLong());
+        if (known != m_known.constEnd())
+            emoji.custom = *known;
+        else
+            emoji.drawn = s_unknownEmoji;
+    }
+    cursor.insertText(QString(QChar::ObjectReplacementCharacter), emoji.format({}));
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "inline_emoji.h"
+#include "utils/custom_emoji_text.h"
+
+#include <QTextDocument>
+
+// The document of a text field in which every emoji stands as one picture, however many characters it has. Its text is
+// what the user means: emoji by their characters, custom ones as tokens (utils/custom_emoji_text.h).
+class EmojiDocument : public QObject
+{
+    Q_OBJECT
+
+public:
+    EmojiDocument(QTextDocument &document, InlineEmojiRoom &room);
+
+    QString text() const { return text(0, m_document.characterCount() - 1); }
+    QString text(int start, int end) const;             // between two positions of the document
+    void setText(const QString &text);                  // can't be undone
+    void replace(int start, int end, const QString &text);
+
+    // The custom emoji that tokens may stand for. Others show a smiling face.
+    const KnownEmoji &known() const { return m_known; }
+    void setKnown(const KnownEmoji &known);
+
+signals:
+    void textChanged();                                 // after the emoji in it have become pictures
+
+private:
+    struct Piece                                        // a character of the document and what it stands for
+    {
+        QString text;
+        bool isEmoji = false;
+
+        bool operator==(const Piece &) const = default;
+    };
+    using Pieces = QList<Piece>;
+
+    void noteChange(int position, int removed, int added);
+    void showEmoji();
+    void showEmojiIn(const QTextBlock &block);
+    static Pieces piecesOf(const QTextBlock &block);
+    static Pieces piecesOf(const QString &text);
+    void insertEmoji(QTextCursor &cursor, const QString &text) const;
+
+    QTextDocument &m_document;
+    KnownEmoji m_known;
+    int m_changeStart = -1;                             // none
+    int m_changeEnd = 0;
+    bool m_isShowing = false;
+};
