@@ -9,8 +9,6 @@
 #include <QProcess>
 #include <QUuid>
 
-#include <unistd.h>
-
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
@@ -74,7 +72,6 @@ VideoTranscoder::Run VideoTranscoder::start(const QString &program, const QStrin
                 listener(process->readLine().trimmed());
         });
     }
-    process->setChildProcessModifier([] { [[maybe_unused]] const int priority = ::nice(10); });    // the windows go first
     timer->start(limit, [process] { process->kill(); });
     process->start(program, arguments);
     return run;
@@ -97,7 +94,7 @@ QCoro::Task<std::optional<VideoTranscoder::Info>> VideoTranscoder::getMediaInfo(
 QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, milliseconds duration, MediaTools::Progress progress)
 {
     const QString target = newFile(m_folder, u".mp4"_s);
-    const QStringList arguments = quietly + QStringList{"-progress", "pipe:1"} + input
+    const QStringList arguments = QStringList{"-n", "10", "ffmpeg"} + quietly + QStringList{"-progress", "pipe:1"} + input
         + QStringList{address(path), "-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box),
                       "-fpsmax", QString::number(quality.frameRate), "-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
                       "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k", "-movflags", "+faststart", address(target)};
@@ -105,7 +102,7 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
         if (progress && duration > 0ms && line.startsWith("out_time_us="))
             progress(std::clamp(line.mid(12).toDouble() / 1000 / double(duration.count()), 0.0, 1.0));
     };
-    const Run run = start(u"ffmpeg"_s, arguments, 180s, listener);
+    const Run run = start(u"nice"_s, arguments, 180s, listener);       // the windows go first
     m_compression = run.process;
     const std::optional<QByteArray> output = co_await run.output;
     if (output && QFileInfo(target).size() > 0)

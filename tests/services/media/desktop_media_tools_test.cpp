@@ -1,3 +1,4 @@
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
 #include "services/media/desktop_media_tools.h"
 
@@ -11,6 +12,7 @@ class DesktopMediaToolsTest : public QObject
 {
     Q_OBJECT
 
+    ManualClock m_clock;                                    // a busy machine gets all the time it needs
     QTemporaryDir m_home;
     Folders m_folders = Folders::below(m_home.path(), m_home.path());
     std::unique_ptr<DesktopMediaTools> m_tools;
