@@ -47,15 +47,17 @@ public:
     QString originalFilename;
     QString mediaGroupId;
     std::optional<qint64> replyToId;
-    std::optional<int> errorCode;
+    std::optional<int> errorCode;                       // the status of the service's last refusal
 
     // The run under way
+    int quickRetries = 0;                               // since the user or the program last began anew
     int transientRetries = 0;
     std::optional<qint64> uploadedBytes;                // absent until the first report
     std::optional<qint64> totalBytes;                   // absent until the file's length is known
     bool cancelled = false;
     bool suspended = false;
-    std::function<void()> abortTransfer;                // empty while nothing is being sent
+    std::function<void()> abort;                        // ends the present step; empty when nothing can
+    QString preparedPath;                               // the smaller or upright copy that is sent
     std::optional<Deferred<QString>> precompressedPath; // a compression that was begun before sending
 
 signals:

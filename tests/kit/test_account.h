@@ -21,6 +21,7 @@ class TestAccount
 public:
     TestAccount(standin::Service &service, standin::Id user) : user(user), m_service(service)
     {
+        folders.prepare();
         QProcessEnvironment environment;
         environment.insert("KOLTA_SERVICE", service.origin());
         ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
@@ -68,6 +69,7 @@ public:
     const standin::Id user;
     QTemporaryDir home;
     MemorySecureStore secrets;
+    Folders folders{home.path(), home.filePath("documents"), home.filePath("cache"), home.filePath("temporary")};
     Preferences preferences{home.filePath("preferences.json")};
     AccountRegistry accounts{preferences};
     ScriptedAddressBook addressBook;
@@ -79,7 +81,7 @@ private:
     void build()
     {
         engine = std::make_unique<ChatEngine>(ChatEngine::Ports{secrets, preferences, accounts, addressBook, mediaCache,
-                                                                mediaTools, home.path()});
+                                                                mediaTools, folders});
     }
 
     standin::Service &m_service;

@@ -28,7 +28,7 @@ public:
         AddressBook &addressBook;
         MediaFileCache &mediaCache;
         MediaTools &mediaTools;
-        QString databaseFolder;
+        Folders folders;
     };
 
     explicit ChatEngine(const Ports &ports);

@@ -256,7 +256,7 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
     if (!session.isCurrent() || !message)
         co_return false;
     m_lateEdits.remove(tempId);
-    m_rooms.withdrawn.add(*message);
+    m_rooms.withdrawn.add(tempId, message->clientOpId());
     m_rooms.sender.withdraw(tempId);
     removeLocally(chatId, tempId);
     m_rooms.uploads.cancelUpload(tempId);

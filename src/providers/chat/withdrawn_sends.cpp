@@ -2,9 +2,9 @@
 
 #include "chat_rooms.h"
 
-void WithdrawnSends::add(const Message &unsent)
+void WithdrawnSends::add(qint64 tempId, const QString &clientOpId)
 {
-    m_sends.append({unsent.clientOpId(), unsent.id});
+    m_sends.append({clientOpId, tempId});
 }
 
 void WithdrawnSends::forget(qint64 tempId)

@@ -11,7 +11,7 @@ class WithdrawnSends
 public:
     explicit WithdrawnSends(ChatRooms &rooms) : m_rooms(rooms) {}
 
-    void add(const Message &unsent);
+    void add(qint64 tempId, const QString &clientOpId);
     void forget(qint64 tempId);                         // it will be sent after all
     // For whoever brings a new message of the service: true = it was withdrawn, don't show or store it.
     bool takeBack(qint64 chatId, qint64 messageId, const QString &clientOpId);

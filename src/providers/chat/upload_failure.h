@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+
+#include <exception>
+#include <optional>
+
+// Why an upload failed, as far as its further course depends on it.
+struct UploadFailure
+{
+    enum Kind {
+        Refused,                            // by the service, or before it was asked
+        NoLink,                             // no connection, or one that broke
+        BadLink,                            // a connection that can't be trusted or understood
+        Abandoned,                          // the account was left; its next visit goes on with it
+        Other,                              // a file that is gone, say: trying again changes nothing
+    };
+
+    static UploadFailure of(std::exception_ptr error);
+
+    bool isPassing() const;                 // it may well succeed later
+    bool isStorageFull() const;
+    bool isVoiceRefusal() const;            // the other side takes no voice messages
+
+    Kind kind = Other;
+    QString text;
+    std::optional<int> status;
+    QString code;                           // the service's own word for its reason
+};
+
+// Whether a refusal with this status stays one until the user does something.
+bool isLastingRefusal(std::optional<int> status);

@@ -1,0 +1,247 @@
+#include "services/media/app_cache_manager.h"
+#include "services/media/desktop_media_tools.h"
+#include "upload_scene.h"
+
+#include <QImage>
+#include <QProcess>
+#include <QSignalSpy>
+
+using namespace std::chrono_literals;
+
+// Files on their way to the service, which prepares for them, knows them, or refuses them.
+class MediaUploadsTest : public QObject, UploadScene
+{
+    Q_OBJECT
+
+private slots:
+    void init() { open(); }
+    void cleanup() { close(); }
+
+    void sendsAnAlbumTwoAtATime()
+    {
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        QList<qint64> album;
+        for (int i = 0; i < 4; ++i) {
+            MediaUploads::MediaDraft picture = draft(newFile("txt"));
+            picture.mediaGroupId = "77";
+            picture.text = i == 0 ? "caption" : "";
+            album.append(uploads().sendMediaInBubble(picture));
+        }
+        QCOMPARE(shown(), (QStringList{"sending 1.txt", "sending 2.txt", "sending 3.txt", "sending 4.txt"}));
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+        QCOMPARE(phase(album[2]), "uploading");
+        QCOMPARE(uploads().getUploadTask(album[2])->progress(), 0);
+
+        media.releaseNewest();
+        QVERIFY(waitUntil([&] { return media.count() == 3 && media.waiting() == 2; }));
+        media.remove();
+        media.release();
+        for (const qint64 tempId : album)
+            QVERIFY(reaches(tempId, "completed"));
+        QCOMPARE(arrived().size(), 4);
+        QCOMPARE(shown().size(), 4);
+        for (const MessagePtr &message : messages().getMessages(chat)) {
+            QVERIFY(!message->isTemporary());
+            QCOMPARE(message->mediaGroupId, "77");
+            QVERIFY(QFile::exists(message->attachments[0].localFilePath));
+        }
+    }
+
+    void sendsWhatTheServiceKnowsWithoutATransfer_data()
+    {
+        QTest::addColumn<QJsonValue>("exists");
+        QTest::addColumn<bool>("isTransferred");
+        QTest::newRow("known") << QJsonValue(true) << false;
+        QTest::newRow("an answer of another kind") << QJsonValue("true") << true;
+    }
+    void sendsWhatTheServiceKnowsWithoutATransfer()
+    {
+        QFETCH(QJsonValue, exists);
+        const QString path = newFile("txt");
+        QFile file(path);
+        file.open(QIODevice::ReadOnly);
+        service->sendFile(boris, chat, "copy.txt", file.readAll());
+        service->on("POST", "/files/check-hash").changeObject([exists](QJsonObject &answer) { answer["exists"] = exists; });
+        service->forgetRequests();
+
+        QVERIFY(reaches(uploads().sendMediaInBubble(draft(path)), "completed"));
+        const auto requests = service->requests("POST", "/chats/*/media");
+        QCOMPARE(requests.size(), 1);
+        QTEST(requests[0].header("content-type").startsWith("multipart"), "isTransferred");
+        QCOMPARE(arrived().size(), 2);
+    }
+
+    void preparesWhatItSends_data()
+    {
+        QTest::addColumn<QString>("extension");
+        QTest::addColumn<bool>("sendAsFile");
+        QTest::addColumn<bool>("shouldCompress");
+        QTest::addColumn<QStringList>("work");
+        QTest::newRow("a picture") << "JPG" << false << true << QStringList{"turn picture", "compress picture"};
+        QTest::newRow("a picture in full size") << "png" << false << false << QStringList{"turn picture"};
+        QTest::newRow("a picture as a file") << "png" << true << true << QStringList{"turn picture"};
+        QTest::newRow("a video") << "mov" << false << false << QStringList{"compress video"};
+        QTest::newRow("a video as a file") << "mov" << true << true << QStringList();
+        QTest::newRow("a document") << "pdf" << false << true << QStringList();
+    }
+    void preparesWhatItSends()
+    {
+        QFETCH(QString, extension);
+        QFETCH(QStringList, work);
+        client->mediaTools.copySize = 100;
+        MediaUploads::MediaDraft file = draft(newFile(extension));
+        QFETCH(bool, sendAsFile);
+        QFETCH(bool, shouldCompress);
+        file.sendAsFile = sendAsFile;
+        file.shouldCompress = shouldCompress;
+        QVERIFY(reaches(uploads().sendMediaInBubble(file), "completed"));
+        QCOMPARE(client->mediaTools.done, work);
+        const qint64 size = service->with([this](standin::World &world) {
+            return world.chat(chat).messages.rbegin()->second.attachments[0].toObject()["size"].toInteger();
+        });
+        QCOMPARE(size == 100, !work.isEmpty());
+    }
+
+    void compressesOneVideoAtATime()
+    {
+        client->mediaTools.delay = 20ms;
+        const QList<qint64> videos{send("mp4"), send("mp4")};
+        for (const qint64 tempId : videos)
+            QVERIFY(reaches(tempId, "completed"));
+        QCOMPARE(client->mediaTools.mostCompressions, 1);
+    }
+
+    void keepsADocumentADocument_data()
+    {
+        QTest::addColumn<bool>("echoComesFirst");
+        QTest::newRow("the event first") << true;
+        QTest::newRow("the answer first") << false;
+    }
+    void keepsADocumentADocument()
+    {
+        QFETCH(bool, echoComesFirst);
+        auto &answer = service->on("POST", "/chats/*/media").changeObject([](QJsonObject &) {});
+        if (echoComesFirst)
+            answer.hold();
+        else
+            service->events("message.sent").afterAnswer();
+        MediaUploads::MediaDraft picture = draft(newFile("png"));
+        picture.uploadType = "file";
+        picture.sendAsFile = true;
+        picture.width = 640;
+        picture.height = 480;
+        const qint64 tempId = uploads().sendMediaInBubble(picture);
+        QVERIFY(waitUntil([&] { return !messages().findLoadedMessage(chat, tempId); }));
+        const auto check = [&] {
+            const MessageList shown = messages().getMessages(chat);
+            QCOMPARE(shown.size(), 1);
+            const Attachment &attachment = shown[0]->attachments[0];
+            QCOMPARE(attachment.type, "file");
+            QCOMPARE(attachment.width, 640);
+            QCOMPARE(attachment.localFilePath, picture.localPreviewPath);
+        };
+        check();
+        answer.release();
+        QVERIFY(reaches(tempId, "completed"));
+        check();
+    }
+
+    void obeysRefusals_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QJsonObject>("body");
+        QTest::addColumn<QString>("outcome");               // the phase, and what the user is told
+        QTest::newRow("passing") << 500 << QJsonObject() << "failed";
+        QTest::newRow("lasting") << 403 << QJsonObject{{"message", "no"}} << "failed";
+        QTest::newRow("storage") << 413 << QJsonObject{{"error", "full"}} << "failed, storage is full";
+        QTest::newRow("storage by its text") << 422 << QJsonObject{{"message", "Превышен лимит хранилища"}}
+                                             << "failed, storage is full";
+        QTest::newRow("no voice") << 422 << QJsonObject{{"code", "voice_not_allowed"}, {"message", "Нет"}} << "none, Нет";
+        QTest::newRow("no voice, no text") << 422 << QJsonObject{{"code", "voice_not_allowed"}, {"message", ""}}
+                                           << "none, Получатель запретил голосовые сообщения";
+    }
+    void obeysRefusals()
+    {
+        QFETCH(int, status);
+        QFETCH(QJsonObject, body);
+        auto &refusal = service->on("POST", "/chats/*/media").answer(status, body);
+        QSignalSpy full(&client->chats(), &ChatProvider::storageQuotaExceeded);
+        QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
+        const QList<qint64> files{send(), send(), send()};  // one more than places: none may be kept
+        for (const qint64 tempId : files)
+            QVERIFY(waitUntil([&] { return phase(tempId) == "failed" || phase(tempId) == "none"; }));
+
+        QString outcome = phase(files[0]);
+        if (!full.isEmpty())
+            outcome += ", storage is full";
+        if (!refused.isEmpty())
+            outcome += ", " + refused[0][1].toString();
+        QTEST(outcome, "outcome");
+        const bool isDropped = phase(files[0]) == "none";
+        QCOMPARE(shown().size(), isDropped ? 0 : 3);
+        QCOMPARE(client->chats().list().isVoiceAllowed(chat), !isDropped);
+        if (isDropped)
+            return;
+        QCOMPARE(messages().findLoadedMessage(chat, files[0])->status, "failed");
+        QCOMPARE(uploads().getUploadTask(files[0])->errorCode, status);
+
+        refusal.remove();
+        uploads().retryUpload(files[0]);
+        QVERIFY(reaches(files[0], "completed"));
+        QCOMPARE(arrived(), QStringList(QString("%1.txt").arg(fileCount - 2)));
+    }
+
+    void asksForRoomBeforeItSends_data()
+    {
+        QTest::addColumn<bool>("isGroup");
+        QTest::newRow("of the user") << false;
+        QTest::newRow("of the group") << true;
+    }
+    void asksForRoomBeforeItSends()
+    {
+        QFETCH(bool, isGroup);
+        chat = isGroup ? group : chat;
+        service->setFreeStorage(isGroup ? chat : anna, 100);
+        QSignalSpy full(&client->chats(), &ChatProvider::storageQuotaExceeded);
+        const qint64 large = send();
+        QVERIFY(reaches(large, "failed"));
+        QCOMPARE(uploads().getUploadTask(large)->errorCode, 413);
+        QCOMPARE(full.count(), 1);
+        QVERIFY(service->requests("POST", "/chats/*/media").isEmpty());
+        QVERIFY(reaches(uploads().sendMediaInBubble(draft(newFile("txt", 10))), "completed"));
+    }
+
+    void preparesAndKeepsRealFiles()
+    {
+        client->close();
+        AppCacheManager cache(client->folders);
+        DesktopMediaTools tools(client->folders);
+        client->engine = std::make_unique<ChatEngine>(ChatEngine::Ports{
+            client->secrets, client->preferences, client->accounts, client->addressBook, cache, tools, client->folders});
+        client->open();
+
+        const QString photo = files.filePath("photo.png"), video = files.filePath("video.mov");
+        QImage(2400, 1200, QImage::Format_RGB32).save(photo);
+        const QString noise = "testsrc2=size=1600x900:rate=30,noise=alls=40";
+        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", noise, "-t", "1", "-qp", "20", video}), 0);
+        MediaUploads::MediaDraft picture = draft(photo, "image");
+        picture.shouldCompress = true;
+        const QList<qint64> sent{uploads().sendMediaInBubble(picture), uploads().sendMediaInBubble(draft(video, "video")), send("pdf")};
+        for (const qint64 tempId : sent)
+            QVERIFY(waitUntil([&] { return phase(tempId) == "completed"; }, 60000));
+
+        QHash<QString, Attachment> shown;                   // by type
+        for (const MessagePtr &message : messages().getMessages(chat))
+            shown.insert(message->attachments[0].type, message->attachments[0]);
+        QCOMPARE(shown.size(), 3);
+        QCOMPARE(shown["image"].width, 1920);
+        const Attachment film = shown["video"];
+        QCOMPARE(film.width, 1280);
+        QVERIFY(*film.size < QFileInfo(video).size());
+        QVERIFY(waitUntil([&] { return QFileInfo(resultOf(cache.findFile(film.cacheKey()))).size() == *film.size; }));
+        client->close();
+    }
+};
+
+QTEST_GUILESS_MAIN(MediaUploadsTest)
+#include "media_uploads_test.moc"

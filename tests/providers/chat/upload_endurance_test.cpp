@@ -1,0 +1,257 @@
+#include "kit/manual_clock.h"
+#include "upload_scene.h"
+#include "utils/debug_log_service.h"
+
+using namespace std::chrono_literals;
+
+// Uploads that are cut off, refused for a while, given up by their sender, or outlived by the program.
+class UploadEnduranceTest : public QObject, UploadScene
+{
+    Q_OBJECT
+
+    std::optional<ManualClock> m_clock;
+
+    qint64 sendRound(const QString &path)
+    {
+        client->mediaTools.thumbnail = newFile("jpg");
+        uploads().sendHoneycombInBubble(chat, path, 7);
+        return messages().getMessages(chat).last()->id;
+    }
+    int retriesPlanned()
+    {
+        int count = 0;
+        for (const LogEntry &entry : DebugLogService::instance().entries())
+            count += entry.text.contains("retry in") || entry.text.contains("Network error, retry");
+        return count;
+    }
+
+private slots:
+    void init()
+    {
+        m_clock.emplace();
+        DebugLogService::instance().clear();
+        open();
+    }
+    void cleanup()
+    {
+        close();
+        m_clock.reset();
+    }
+
+    void triesAgainInSteps_data()
+    {
+        QTest::addColumn<bool>("isRound");
+        QTest::addColumn<int>("status");                    // 0 = the connection breaks
+        QTest::addColumn<QList<int>>("waits");              // in seconds
+        QTest::newRow("a file") << false << 0 << QList<int>{5, 10, 15, 5, 5, 10, 15, 15, 5};
+        QTest::newRow("a round video") << true << 503 << QList<int>{5, 15, 45, 120, 120};
+        QTest::newRow("a round video, cut off") << true << 0 << QList<int>{5, 15, 45};
+    }
+    void triesAgainInSteps()
+    {
+        QFETCH(bool, isRound);
+        QFETCH(int, status);
+        QFETCH(QList<int>, waits);
+        auto &failing = service->on("POST", isRound ? "/messages/honeycomb" : "/chats/*/media").times(int(waits.size()));
+        if (status > 0)
+            failing.answer(status);
+        else
+            failing.dropConnection();
+        service->events("message.sent").leaveOut();         // only the answer tells
+        const qint64 tempId = isRound ? sendRound(newFile("mp4")) : send();
+        for (int attempts = 1; attempts <= waits.size(); ++attempts) {
+            QVERIFY(waitUntil([&] { return retriesPlanned() == attempts; }));
+            m_clock->advance(std::chrono::seconds(waits[attempts - 1]) - 1ms);
+            QCOMPARE(failing.count(), attempts);
+            QVERIFY(phase(tempId) != "compressing");
+            m_clock->advance(1ms);
+        }
+        QVERIFY(reaches(tempId, "completed"));
+        QCOMPARE(arrived().size(), 1);
+        m_clock->advance(29s);
+        QCOMPARE(phase(tempId), "completed");
+        m_clock->advance(1s);
+        QCOMPARE(phase(tempId), "none");
+    }
+
+    void goesOnWhenTheWindowIsBack()
+    {
+        auto &failing = service->on("POST", "/messages/honeycomb").answer(503);
+        const QList<qint64> videos{sendRound(newFile("mp4")), sendRound(newFile("mp4")), sendRound(newFile("mp4"))};
+        for (const qint64 tempId : videos)
+            QVERIFY(reaches(tempId, "waiting"));
+        failing.remove();
+        auto &sent = service->on("POST", "/messages/honeycomb").changeObject([](QJsonObject &) {});
+        uploads().kickWaitingUploads();
+        for (int i = 0; i < videos.size(); ++i) {
+            m_clock->advance(i == 0 ? 0ms : 299ms);
+            QCOMPARE(sent.count(), i);
+            m_clock->advance(1ms);
+            QVERIFY(reaches(videos[i], "completed"));
+        }
+    }
+
+    void neverDeliversWhatWasCancelled_data()
+    {
+        QTest::addColumn<QString>("moment");
+        QTest::addColumn<bool>("isRound");
+        for (const QString moment : {"in the queue", "compressed", "half sent", "not answered", "answer lost", "to be repeated"}) {
+            QTest::addRow("%s", qPrintable(moment)) << moment << false;
+            QTest::addRow("%s, round", qPrintable(moment)) << moment << true;
+        }
+        QTest::newRow("compared") << "compared" << false;
+        QTest::newRow("sent by reference") << "sent by reference" << false;
+    }
+    void neverDeliversWhatWasCancelled()
+    {
+        QFETCH(QString, moment);
+        QFETCH(bool, isRound);
+        const QString path = newFile("mp4", moment == "half sent" ? 30'000'000 : 3000);
+        const QString call = isRound ? "/messages/honeycomb" : "/chats/*/media";
+        standin::Rule &rule = service->on("POST", moment == "compared" || moment == "in the queue" ? "/files/check-hash" : call);
+        standin::EventRule *echo = nullptr;
+        QList<qint64> others;
+        if (moment == "in the queue") {
+            rule.hold();
+            others = {send(), send()};
+        } else if (moment == "compressed") {
+            client->mediaTools.delay = 10s;
+        } else if (moment == "half sent") {
+            rule.stopReadingAfter(1'000'000);
+        } else if (moment == "answer lost") {
+            echo = &service->events("message.sent").hold();
+            rule.once().dropAnswer();
+        } else if (moment == "to be repeated") {
+            rule.dropConnection();
+        } else {
+            rule.hold();
+        }
+        if (moment == "sent by reference") {
+            QFile file(path);
+            file.open(QIODevice::ReadOnly);
+            service->sendFile(boris, service->personalChat(boris, boris), "known.mp4", file.readAll());
+        }
+
+        const qint64 tempId = isRound ? sendRound(path) : uploads().sendMediaInBubble(draft(path));
+        QVERIFY(waitUntil([&] {
+            if (moment == "compressed")
+                return client->mediaTools.compressions == 1;
+            if (moment == "half sent")
+                return uploads().getUploadTask(tempId)->uploadedBytes.value_or(0) > 0;
+            if (moment == "answer lost" || moment == "to be repeated")
+                return retriesPlanned() == 1;
+            return rule.waiting() == (moment == "in the queue" ? 2 : 1);
+        }));
+        uploads().cancelUpload(tempId);
+        QCOMPARE(phase(tempId), "none");
+        QVERIFY(!messages().findLoadedMessage(chat, tempId));
+        rule.remove();
+        rule.release();
+        if (echo) {
+            echo->remove();
+            echo->release();
+        }
+        client->mediaTools.delay = 0ms;
+        m_clock->advance(10s);
+
+        // Its place is free again, and only the others are there.
+        others += {send(), send(), send()};
+        for (const qint64 other : others)
+            QVERIFY(reaches(other, "completed"));
+        QVERIFY(waitUntil([&] { return arrived().size() == others.size() && shown().size() == others.size(); }));
+    }
+
+    void goesOnAfterARestart_data()
+    {
+        QTest::addColumn<QString>("moment");
+        for (const char *moment : {"at once", "compressed", "half sent", "not answered"})
+            QTest::newRow(moment) << moment;
+    }
+    void goesOnAfterARestart()
+    {
+        QFETCH(QString, moment);
+        QList<standin::Rule *> rules;
+        for (const char *call : {"/messages/honeycomb", "/chats/*/media"}) {
+            if (moment == "half sent")
+                rules.append(&service->on("POST", call).stopReadingAfter(1'000'000));
+            if (moment == "not answered")
+                rules.append(&service->on("POST", call).hold());
+        }
+        if (moment == "compressed")
+            client->mediaTools.delay = 10s;
+        sendRound(newFile("mp4"));
+        for (int i = 0; i < 3; ++i) {
+            MediaUploads::MediaDraft item = draft(newFile("mov", moment == "half sent" ? 20'000'000 : 3000));
+            item.mediaGroupId = "77";
+            uploads().sendMediaInBubble(item);
+        }
+        const auto count = [&](auto property) {
+            int count = 0;
+            for (standin::Rule *rule : rules)
+                count += property(*rule);
+            return count;
+        };
+        if (moment == "compressed")
+            QVERIFY(waitUntil([&] { return client->mediaTools.compressions == 2; }));
+        else if (moment != "at once")
+            QVERIFY(waitUntil([&] { return count([](auto &rule) { return rule.count(); }) == 2; }));
+        client->close();
+        for (standin::Rule *rule : rules)
+            rule->remove();
+        client->mediaTools.delay = 0ms;
+
+        client->open();
+        QVERIFY(waitUntil([&] { return arrived().size() == 4; }));
+        resultOf(client->chats().loader().loadMessages(chat));
+        QVERIFY(waitUntil([&] { return shown().size() == 4 && !shown().join(' ').contains("sending"); }));
+        QCOMPARE(arrived().size(), 4);
+        QVERIFY(waitUntil([&] { return resultOf(client->engine->database.getMediaUploads()).isEmpty(); }));
+    }
+
+    void knowsWhatToGoOnWith_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<int>("hours");
+        QTest::addColumn<QString>("result");
+        QTest::newRow("refused") << 403 << 1 << "failed";
+        QTest::newRow("too often") << 429 << 1 << "completed";
+        QTest::newRow("a fault of the service") << 500 << 1 << "completed";
+        QTest::newRow("young enough") << 500 << 71 << "completed";
+        QTest::newRow("too old") << 500 << 73 << "none";
+    }
+    void knowsWhatToGoOnWith()
+    {
+        QFETCH(int, status);
+        QFETCH(int, hours);
+        auto &refusal = service->on("POST", "/chats/*/media").answer(status);
+        const qint64 tempId = send();
+        QVERIFY(reaches(tempId, "failed"));
+        client->close();
+        refusal.remove();
+        m_clock->advance(std::chrono::hours(hours));
+        client->open();
+        QFETCH(QString, result);
+        QVERIFY(waitUntil([&] { return phase(tempId) == result; }));
+        const auto rows = resultOf(client->engine->database.getMediaUploads());
+        QCOMPARE(rows.size(), result == "failed" ? 1 : 0);
+    }
+
+    void findsAFileThatWasMoved()
+    {
+        auto &refusal = service->on("POST", "/chats/*/media").answer(500);
+        const QString path = newFile("txt");
+        const qint64 moved = uploads().sendMediaInBubble(draft(path)), lost = send();
+        QVERIFY(reaches(moved, "failed") && reaches(lost, "failed"));
+        client->close();
+        refusal.remove();
+        QVERIFY(QFile::rename(path, client->folders.documents + path.mid(path.lastIndexOf('/'))));
+        QVERIFY(QFile::remove(files.filePath(QString("%1.txt").arg(fileCount))));
+        client->open();
+        QVERIFY(reaches(moved, "completed"));
+        QCOMPARE(phase(lost), "none");
+        QCOMPARE(arrived().size(), 1);
+    }
+};
+
+QTEST_GUILESS_MAIN(UploadEnduranceTest)
+#include "upload_endurance_test.moc"
