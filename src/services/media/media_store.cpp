@@ -113,6 +113,7 @@ int MediaStore::remove(const QStringList &keys)
 {
     return withIndex([&] {
         int removed = 0;
+        SQLite::Transaction removal(*m_index);
         for (const QString &key : keys) {
             SqlQuery entry(*m_index, "DELETE FROM files WHERE key = ? RETURNING name", key);
             if (!entry.next())
@@ -121,6 +122,7 @@ int MediaStore::remove(const QStringList &keys)
             removed += QFile::exists(m_folder + u'/' + name);
             removeFile(name);
         }
+        removal.commit();
         return removed;
     });
 }
