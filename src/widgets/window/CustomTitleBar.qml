@@ -6,6 +6,7 @@ Rectangle {
     id: bar
 
     property bool transparent: false
+    property bool hasMaximize: true
 
     function toggleMaximized() {
         const window = Window.window
@@ -25,7 +26,7 @@ Rectangle {
             onActiveChanged: if (active) Window.window.startSystemMove()
         }
         TapHandler {
-            onDoubleTapped: bar.toggleMaximized()
+            onDoubleTapped: if (bar.hasMaximize) bar.toggleMaximized()
         }
     }
     Row {
@@ -38,6 +39,7 @@ Rectangle {
         }
         TitleBarButton {
             objectName: "maximizeButton"
+            visible: bar.hasMaximize
             icon: Window.window && Window.window.visibility === Window.Maximized ? "filter_none" : "crop_square"
             onClicked: bar.toggleMaximized()
         }

@@ -1,39 +1,9 @@
-#include "database/media_dims_cache.h"
-#include "database/database_service.h"
 #include "kit/manual_clock.h"
-#include "kit/test_client.h"
-#include "providers/account/auth_provider.h"
+#include "kit/signed_out_client.h"
 #include "service/service.h"
-#include "services/chat/chat_service.h"
-#include "services/chat/contact_events.h"
-#include "services/transport/web_socket_service.h"
 #include "utils/json.h"
 
 using namespace std::chrono_literals;
-
-// A client up to its authentication state.
-struct SignedOutClient : TestClient
-{
-    using TestClient::TestClient;
-
-    SignedOutClient(const QString &origin) : TestClient(origin) { database.init(accounts.scope()); }
-
-    bool hasToken() { return !resultOf(api.token()).isEmpty(); }
-    void store(const User &user) { preferences.setString("cached_user_json", json::compact(user.toJson())); }
-
-    DatabaseService database{home.path()};
-    MediaDimsCache mediaDims{preferences};
-    WebSocketService socket{api};
-    ChatService chats{api, socket};
-    ContactEvents contacts;
-    QStringList calls;                      // of the neighbours
-    AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
-                       {.registerPushToken = [this] { calls << "register"; },
-                        .unregisterPushToken = [this] { calls << "unregister"; return done(); }}}};
-
-private:
-    static QCoro::Task<> done() { co_return; }
-};
 
 class AuthProviderTest : public QObject
 {
@@ -44,6 +14,7 @@ class AuthProviderTest : public QObject
     standin::Id m_anna = 0;
 
     AuthProvider &auth() { return m_client->auth; }
+    void store(const User &user) { m_client->preferences.setString("cached_user_json", json::compact(user.toJson())); }
     QJsonObject lastBody(const QString &path) { return m_service->requests("POST", path).constLast().json(); }
 
 private slots:
@@ -205,7 +176,7 @@ private slots:
         resultOf(m_client->api.setToken(m_service->issueToken(m_anna)));
         m_client->api.resetLogoutFlag();                // a refusal is asked about only after some time
         if (isStored)
-            m_client->store(User{.id = m_anna, .name = "Анна"});
+            store(User{.id = m_anna, .name = "Анна"});
         for (const int answer : answers)
             if (answer == 0)
                 m_service->stop();
@@ -237,7 +208,7 @@ private slots:
         resultOf(m_client->api.setToken("token"));
         resultOf(auth().checkAuth(true));
         QCOMPARE(auth().state(), AuthState::unauthenticated);
-        m_client->store(User{.id = m_anna, .name = "Анна"});
+        store(User{.id = m_anna, .name = "Анна"});
         resultOf(auth().checkAuth(true));
         QCOMPARE(auth().state(), AuthState::authenticated);
         QCOMPARE(m_client->accounts.active()->name, "Анна");

@@ -1,0 +1,103 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The frame of the signed-out pages: a column in the middle that scrolls when the window is low, and for pages that
+// lead back a row with the arrow and the title.
+Item {
+    id: page
+
+    property string title
+    property real maximumWidth: 400
+    property alias spacing: column.spacing
+    readonly property Item backdrop: background     // for frosted glass
+    property QtObject shownForm                     // what is wrong with it comes into view
+    readonly property string refusal: shownForm ? shownForm.error : ""
+    readonly property real margin: width > 600 ? 48 : 24
+    default property alias content: column.data
+
+    function showFocused() {
+        const item = Window.activeFocusItem
+        let ancestor = item
+        while (ancestor && ancestor !== column)
+            ancestor = ancestor.parent
+        if (!ancestor)
+            return
+        const top = item.mapToItem(view.contentItem, 0, 0).y
+        view.contentY = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, Math.max(0, top - 32)))
+    }
+
+    function findWrongField(item) {
+        if (item.errorText)
+            return item
+        for (let i = 0; i < item.children.length; ++i) {
+            const field = findWrongField(item.children[i])
+            if (field)
+                return field
+        }
+        return null
+    }
+
+    Window.onActiveFocusItemChanged: showFocused()
+    onRefusalChanged: if (refusal !== "") view.contentY = 0
+
+    Connections {
+        target: page.shownForm
+        function onFieldsRefused() { page.findWrongField(column).input.forceActiveFocus() }
+    }
+
+    GradientBackground {
+        id: background
+        anchors.fill: parent
+    }
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+        transparent: true
+    }
+    Item {
+        id: header
+        y: titleBar.height
+        width: parent.width
+        height: page.title !== "" ? 48 : 0
+        visible: height > 0
+
+        IconButton {
+            objectName: "backButton"
+            x: 4
+            anchors.verticalCenter: parent.verticalCenter
+            icon: "arrow_back"
+            onClicked: Navigator.pop()
+        }
+        Text {
+            x: 52
+            anchors.verticalCenter: parent.verticalCenter
+            width: parent.width - x - 16
+            text: page.title
+            color: Theme.foregroundColor
+            font { pixelSize: 18; weight: 600 }
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+    }
+    Flickable {
+        id: view
+        y: header.y + header.height
+        width: parent.width
+        height: parent.height - y
+        contentHeight: column.implicitHeight + 2 * page.margin
+        interactive: contentHeight > height
+        boundsBehavior: Flickable.StopAtBounds
+        clip: true
+
+        Column {
+            id: column
+            x: (view.width - width) / 2
+            y: Math.max(page.margin, (view.height - implicitHeight) / 2)
+            width: Math.min(page.maximumWidth, view.width - 2 * page.margin)
+        }
+        ScrollBar {
+            target: view
+        }
+    }
+}

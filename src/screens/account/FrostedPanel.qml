@@ -1,0 +1,38 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A plate of frosted glass that is as high as its content.
+Item {
+    id: panel
+
+    property alias backdrop: frost.backdrop
+    property real padding: 24
+    default property alias content: column.data
+
+    implicitHeight: column.implicitHeight + 2 * padding
+
+    RoundedClip {
+        anchors.fill: parent
+        radius: Theme.lite ? 0 : 20
+
+        LiteBlur {
+            id: frost
+            anchors.fill: parent
+            sigma: 20
+        }
+    }
+    Rectangle {
+        anchors.fill: parent
+        radius: 20
+        color: Qt.alpha("white", 0.07)
+        border { width: 1; color: Qt.alpha("white", 0.1) }
+    }
+    Column {
+        id: column
+        x: panel.padding
+        y: panel.padding
+        width: panel.width - 2 * panel.padding
+        spacing: 16
+    }
+}

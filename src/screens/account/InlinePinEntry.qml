@@ -1,0 +1,81 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Covers a locked chat until its PIN opens it.
+FocusScope {
+    id: cover
+
+    property alias chatId: pin.chatId
+
+    focus: true
+    Component.onCompleted: forceActiveFocus()
+    Keys.onPressed: event => event.accepted = pin.press(event.key, event.text, event.isAutoRepeat)
+
+    ChatPin {
+        id: pin
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.scaffoldBackgroundColor
+
+        MouseArea {
+            anchors.fill: parent
+            hoverEnabled: true
+            acceptedButtons: Qt.AllButtons
+            onClicked: cover.forceActiveFocus()
+            onWheel: wheel => wheel.accepted = true
+        }
+    }
+    Column {
+        anchors.centerIn: parent
+        width: 280
+
+        Rectangle {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 72
+            height: 72
+            radius: 36
+            color: "transparent"
+            border { width: 2; color: Theme.textSecondaryColor }
+
+            Icon {
+                anchors.centerIn: parent
+                name: "lock_outline"
+                size: 32
+                color: Theme.textSecondaryColor
+            }
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            topPadding: 20
+            text: "Введите PIN"
+            color: Theme.foregroundColor
+            font { pixelSize: 18; weight: 600 }
+        }
+        Item {
+            width: parent.width
+            height: 72
+            PinDots {
+                anchors.centerIn: parent
+                entry: pin
+            }
+        }
+        Text {
+            objectName: "pinError"
+            width: parent.width
+            height: 20
+            horizontalAlignment: Text.AlignHCenter
+            text: pin.error
+            color: Theme.dangerColor
+            font.pixelSize: 14
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            topPadding: 12
+            text: "Введите с клавиатуры"
+            color: Theme.textSecondaryColor
+            font.pixelSize: 13
+        }
+    }
+}

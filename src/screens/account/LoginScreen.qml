@@ -1,0 +1,74 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+AccountPage {
+    id: page
+
+    function openRegistration() {
+        form.clearError()
+        Navigator.push("RegisterScreen", {}, email => { if (email) login.text = email })
+    }
+
+    shownForm: form
+    spacing: 8
+
+    SignInForm {
+        id: form
+    }
+    Text {
+        anchors.horizontalCenter: parent.horizontalCenter
+        leftPadding: 12                         // the last letter has its spacing too
+        bottomPadding: 24
+        text: "KOLTA"
+        color: Theme.foregroundColor
+        font { pixelSize: 46; weight: 200; letterSpacing: 12 }
+    }
+    FrostedPanel {
+        width: parent.width
+        backdrop: page.backdrop
+
+        ErrorBox {
+            objectName: "errorBox"
+            text: form.error
+        }
+        LoginField {
+            id: login
+            input.focus: true
+            errorText: form.fieldErrors.login || ""
+            next: password
+        }
+        PasswordField {
+            id: password
+            objectName: "passwordField"
+            errorText: form.fieldErrors.password || ""
+            onAccepted: submit.clicked()
+        }
+        SubmitButton {
+            id: submit
+            text: Texts.logIn
+            isBusy: form.isBusy
+            onClicked: form.submit(login.text, password.text)
+        }
+    }
+    Item {
+        width: 1
+        height: 4
+    }
+    TextButton {
+        objectName: "forgotPasswordButton"
+        anchors.horizontalCenter: parent.horizontalCenter
+        text: Texts.forgotPassword
+        onClicked: {
+            form.clearError()
+            Navigator.push("ForgotPasswordScreen")
+        }
+    }
+    TextButton {
+        objectName: "registerButton"
+        anchors.horizontalCenter: parent.horizontalCenter
+        text: Texts.noAccountRegister
+        onClicked: page.openRegistration()
+    }
+    MakerCredit {}
+}

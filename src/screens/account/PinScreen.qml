@@ -1,0 +1,105 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The program's PIN: over the whole window while the program is locked, or a page that sets the PIN up, changes or
+// removes it and closes with true when that is done.
+FocusScope {
+    id: screen
+
+    property alias mode: pin.mode
+    readonly property bool isLock: mode === ProgramPin.Unlock
+
+    focus: true
+    Keys.onPressed: event => {
+        if (event.key === Qt.Key_Escape && !screen.isLock)
+            Navigator.pop(false)
+        else
+            pin.press(event.key, event.text, event.isAutoRepeat)
+        event.accepted = true
+    }
+    Keys.onShortcutOverride: event => event.accepted = isLock       // nothing below reacts to keys
+
+    ProgramPin {
+        id: pin
+        onDone: if (!screen.isLock) Navigator.pop(true)
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.scaffoldBackgroundColor
+
+        MouseArea {
+            anchors.fill: parent
+            hoverEnabled: true
+            acceptedButtons: Qt.AllButtons
+            onClicked: screen.forceActiveFocus()
+            onWheel: wheel => wheel.accepted = true
+        }
+    }
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+        transparent: true
+        hasMaximize: false
+    }
+    Column {
+        anchors { centerIn: parent; verticalCenterOffset: titleBar.height / 2 }
+        width: 320
+
+        Icon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            name: "lock_outline"
+            size: 64
+            color: Theme.textSecondaryColor
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            leftPadding: 8
+            topPadding: 16
+            text: "KOLTA"
+            color: Theme.foregroundColor
+            font { pixelSize: 28; weight: 700; letterSpacing: 8 }
+        }
+        Text {
+            objectName: "pinTitle"
+            anchors.horizontalCenter: parent.horizontalCenter
+            topPadding: 12
+            text: pin.title
+            color: Theme.textSecondaryColor
+            font.pixelSize: 16
+        }
+        Item {
+            width: parent.width
+            height: 72
+            PinDots {
+                anchors.centerIn: parent
+                entry: pin
+            }
+        }
+        Text {
+            objectName: "pinError"
+            width: parent.width
+            height: 20
+            horizontalAlignment: Text.AlignHCenter
+            text: pin.error
+            color: Theme.dangerColor
+            font.pixelSize: 14
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            topPadding: 16
+            bottomPadding: 12
+            text: "Введите PIN с клавиатуры"
+            color: Theme.textSecondaryColor
+            font.pixelSize: 13
+        }
+        TextButton {
+            objectName: "pinCancelButton"
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: !screen.isLock
+            activeFocusOnTab: false             // the keyboard belongs to the digits
+            text: "Отмена"
+            onClicked: Navigator.pop(false)
+        }
+    }
+}

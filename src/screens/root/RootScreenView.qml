@@ -1,0 +1,37 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Shows the screen that belongs to the state of the sign-in: a new one fades in at once, the old one is gone.
+FocusScope {
+    id: view
+
+    function show() {
+        loader.source = ""
+        loader.source = Qt.resolvedUrl(RootScreen.name + ".qml")
+    }
+
+    Component.onCompleted: show()
+
+    Connections {
+        target: RootScreen
+        function onChanged() {
+            view.show()
+            fade.restart()
+        }
+    }
+    Loader {
+        id: loader
+        anchors.fill: parent
+        focus: true
+    }
+    NumberAnimation {
+        id: fade
+        target: loader
+        property: "opacity"
+        from: 0
+        to: 1
+        duration: Motion.ms(220)
+        easing.type: Easing.OutQuint
+    }
+}

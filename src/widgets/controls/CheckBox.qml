@@ -1,0 +1,36 @@
+import QtQuick
+import Kolta.Ui
+
+Pressable {
+    id: box
+
+    property bool checked: false
+    signal toggled()                        // by the user
+
+    implicitWidth: 36
+    implicitHeight: 36
+    radius: 18
+    Accessible.role: Accessible.CheckBox
+    Accessible.checked: checked
+    onClicked: {
+        checked = !checked
+        toggled()
+    }
+
+    Rectangle {
+        anchors.centerIn: parent
+        width: 20
+        height: 20
+        radius: 5
+        color: box.checked ? Theme.accentColor : "transparent"
+        border { width: box.checked ? 0 : 2; color: Theme.textSecondaryColor }
+
+        Icon {
+            anchors.centerIn: parent
+            visible: box.checked
+            name: "check"
+            size: 16
+            color: "white"
+        }
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "database/database_service.h"
+#include "database/media_dims_cache.h"
+#include "kit/test_client.h"
+#include "providers/account/auth_provider.h"
+#include "services/chat/chat_service.h"
+#include "services/chat/contact_events.h"
+#include "services/transport/web_socket_service.h"
+
+// A client up to its authentication state.
+struct SignedOutClient : TestClient
+{
+    explicit SignedOutClient(const QString &origin) : TestClient(origin) { database.init(accounts.scope()); }
+
+    bool hasToken() { return !resultOf(api.token()).isEmpty(); }
+
+    DatabaseService database{home.path()};
+    MediaDimsCache mediaDims{preferences};
+    WebSocketService socket{api};
+    ChatService chats{api, socket};
+    ContactEvents contacts;
+    QStringList calls;                      // of the neighbours
+    AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
+                       {.registerPushToken = [this] { calls << "register"; },
+                        .unregisterPushToken = [this] { calls << "unregister"; return done(); }}}};
+
+private:
+    static QCoro::Task<> done() { co_return; }
+};

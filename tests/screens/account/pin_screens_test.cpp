@@ -1,0 +1,86 @@
+#include "account_window.h"
+#include "kit/manual_clock.h"
+
+using namespace std::chrono_literals;
+
+class PinScreensTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void theLockOpensToItsPinAlone()
+    {
+        ManualClock clock;
+        AccountWindow window("PinScreen");
+        WindowDriver &driver = window.stage.driver;
+        resultOf(window.security.setPin("1234"));
+        window.security.lock();
+        driver.type("12x");
+        driver.press(Qt::Key_Backspace);
+        driver.type("x000");
+        QCOMPARE(window.text("pinError"), "Неверный PIN-код");
+        driver.press(Qt::Key_Escape);
+        driver.type("00000000");
+        QCOMPARE(window.text("pinError"), "Слишком много попыток");
+        clock.advance(1s);
+        QCOMPARE(window.text("pinError"), "Подождите 29 сек.");
+        driver.type("1234");
+        QVERIFY(window.security.isLocked());
+        clock.advance(29s);
+        QCOMPARE(window.text("pinError"), "");
+        driver.type("1234");
+        QVERIFY(!window.security.isLocked());
+    }
+
+    void onlyTheStartAsksForAFinger()
+    {
+        AccountWindow window("PinScreen");
+        QVERIFY(window.biometrics.reasons.isEmpty());
+    }
+
+    void pinsAreSetUpTwice()
+    {
+        AccountWindow window("LoginScreen");
+        WindowDriver &driver = window.stage.driver;
+        window.stage.look.navigator.push("PinScreen", {{"mode", 1}});
+        QCOMPARE(window.text("pinTitle"), "Придумайте PIN-код");
+        driver.type("1234");
+        QCOMPARE(window.text("pinTitle"), "Повторите PIN-код");
+        driver.type("1235");
+        QCOMPARE(window.text("pinError"), "PIN-коды не совпадают");
+        QCOMPARE(window.text("pinTitle"), "Придумайте PIN-код");
+        driver.type("12341234");
+        QTRY_VERIFY(!driver.find("pinTitle"));
+        QVERIFY(window.security.pinEnabled());
+
+        window.stage.look.navigator.push("PinScreen", {{"mode", 4}});
+        QCOMPARE(window.text("pinTitle"), "Введите текущий PIN");
+        driver.type("1234");
+        QTRY_VERIFY(!driver.find("pinTitle"));
+        QVERIFY(!window.security.pinEnabled());
+    }
+
+    // What is open below can neither be seen nor typed into.
+    void theLockCoversDialogsToo()
+    {
+        AccountWindow window("RegisterScreen");
+        WindowDriver &driver = window.stage.driver;
+        resultOf(window.security.setPin("1234"));
+        driver.click("birthDateBox");
+        QTest::qWait(400);
+        window.security.lock();
+        window.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
+        driver.press(Qt::Key_Escape);
+        driver.press(Qt::Key_Tab);
+        driver.type("123");
+        QCOMPARE(driver.item("pinTitle").window()->activeFocusItem()->window(), window.stage.window.get());
+        driver.picture("pin-over-dialog");
+        driver.type("4");
+        QVERIFY(!window.security.isLocked());
+        window.stage.window->setProperty("cover", QUrl());
+        driver.click("confirmButton");                  // the dialog is still there
+    }
+};
+
+QTEST_MAIN(PinScreensTest)
+#include "pin_screens_test.moc"
