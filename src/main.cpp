@@ -1,14 +1,29 @@
+#include "platform/exit_request.h"
+#include "platform/single_instance.h"
 #include "screens/root/program.h"
 #include "theme/fonts.h"
 
 #include <QApplication>
+#include <QIcon>
 
 int main(int argc, char *argv[])
 {
+    qInfo("=== KOLTA STARTUP ===");
     QCoreApplication::setApplicationName(QStringLiteral("kolta"));
+    const Folders folders = Folders::ofThisUser();
+    folders.prepare();
+    SingleInstance instance(folders.support);
+    if (!instance.begin())
+        return 0;
+
     QApplication application(argc, argv);
+    QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
+    QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
+    QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
     loadFonts();
-    Program program(Machine::ofDesktop());
+    Program program(Machine::ofDesktop(folders));
+    const ExitRequest exitRequest([&] { program.quit(); });
+    instance.watch([&] { program.showWindow(); });
     program.openWindow();
     return application.exec();
 }

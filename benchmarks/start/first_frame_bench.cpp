@@ -1,16 +1,20 @@
 #include "../virtual_screen.h"
 #include "first_frame.h"
 
+#include "kit/test_account.h"
 #include "screens/root/program.h"
 #include "theme/fonts.h"
+#include "utils/json.h"
 
 #include <QApplication>
 #include <QProcess>
-#include <QTemporaryDir>
 
-// From the start of the process to the first frame, against a bare window in the same run.
+// From the start of the process to its first frame, and on to the stored chats, without a network; against a bare
+// window in the same run.
 
 namespace {
+
+constexpr int storedChats = 300;
 
 struct Start
 {
@@ -18,14 +22,56 @@ struct Start
     double megabytes;
 };
 
+Folders foldersIn(const QString &home)
+{
+    return {home, home + "/files", home + "/cache", home + "/temporary"};
+}
+
+// Somebody signed in with chats, and went away. Answers the token, which a keyring would keep.
+QString signInAndClose(TestAccount &account, standin::Service &service)
+{
+    for (int i = 0; i < storedChats; ++i) {
+        const standin::Id other = service.addUser(QString("Человек %1").arg(i));
+        service.write(other, service.personalChat(account.user, other), "Завтра пришлю остальные снимки");
+    }
+    account.open();
+    User user;
+    user.id = account.user;
+    user.name = "Анна Петрова";
+    account.accounts.remember(user.id, user.name, {}, {}, {});
+    AccountPrefs(account.preferences, account.accounts.scope())
+        .setString("cached_user_json", json::compact(user.toJson()));
+    account.preferences.flush();
+    account.close();
+    return resultOf(account.secrets.read(account.accounts.scope().tokenKey())).value();
+}
+
+bool showsChats(QQuickItem *item)
+{
+    if (item->objectName() == "chatRows")
+        return item->property("chats").value<QObject *>()->property("count").toInt() >= storedChats;
+    const auto children = item->childItems();
+    return item->isVisible() && std::any_of(children.begin(), children.end(), showsChats);
+}
+
+// program frame|chats HOME TOKEN
 int runProgram(int argc, char *argv[])
 {
     QApplication application(argc, argv);
     loadFonts();
-    const QString home = QString::fromLocal8Bit(argv[2]);
-    Program program(Machine::ofDesktop(Folders::below(home, home)));
+    const QStringList arguments = QApplication::arguments();
+    Machine machine = Machine::ofDesktop(foldersIn(arguments[3]));
+    machine.secrets = std::make_unique<MemorySecureStore>();
+    resultOf(machine.secrets->write(AccountScope(0).tokenKey(), arguments[4]));
+    Program program(std::move(machine));
     program.openWindow();
-    endAtFirstFrame(program.window());
+    if (arguments[2] == "frame")
+        endAtFirstFrame(program.window());
+    else
+        QObject::connect(&program.window(), &QQuickWindow::frameSwapped, &program.window(), [&] {
+            if (showsChats(program.window().contentItem()))
+                endNow();
+        });
     return application.exec();
 }
 
@@ -35,7 +81,7 @@ Start start(const QString &command, const QStringList &arguments)
     const qint64 begin = nowMicroseconds();
     process.start(command, arguments);
     process.waitForFinished();
-    const QList<QByteArray> answer = process.readAllStandardOutput().trimmed().split(' ');
+    const QList<QByteArray> answer = process.readAllStandardOutput().trimmed().split('\n').constLast().split(' ');
     if (answer.size() != 2)
         qFatal("%s did not show a window: %s", qPrintable(command), process.readAllStandardError().constData());
     return {(answer[0].toLongLong() - begin) / 1000.0, answer[1].toLongLong() / 1048576.0};
@@ -47,23 +93,36 @@ Start middle(QList<Start> starts)
     return starts[starts.size() / 2];
 }
 
+void print(const char *what, const Start &start, const Start &bare)
+{
+    std::printf("%s: %.0f ms, %.2f times a bare window's first frame (%.0f ms); %.0f MB, %.0f MB beyond it\n", what,
+                start.milliseconds, start.milliseconds / bare.milliseconds, bare.milliseconds, start.megabytes,
+                start.megabytes - bare.megabytes);
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
 {
-    if (argc == 3 && QByteArray(argv[1]) == "program")
+    if (argc > 1 && QByteArray(argv[1]) == "program")
         return runProgram(argc, argv);
 
+    QCoreApplication application(argc, argv);
+    standin::Service service(standin::Service::OwnThread);
+    service.start();
+    TestAccount account(service, service.addUser("Анна Петрова"));
+    const QString home = account.home.path(), token = signInAndClose(account, service);
+
     const VirtualScreen screen;
-    const QString folder = QFileInfo(QString::fromLocal8Bit(argv[0])).absolutePath();
-    const QTemporaryDir home;
-    QList<Start> bare, program;
+    qputenv("KOLTA_SERVICE", "http://127.0.0.1:9");         // nobody there
+    const QString self = QCoreApplication::applicationFilePath();
+    QList<Start> bare, frame, chats;
     for (int i = 0; i < 12; ++i) {
-        bare.append(start(folder + QStringLiteral("/bare_window"), {}));
-        program.append(start(QString::fromLocal8Bit(argv[0]), {QStringLiteral("program"), home.path()}));
+        bare.append(start(QCoreApplication::applicationDirPath() + "/bare_window", {}));
+        frame.append(start(self, {"program", "frame", home, token}));
+        chats.append(start(self, {"program", "chats", home, token}));
     }
-    const Start one = middle(bare.sliced(2)), other = middle(program.sliced(2));      // the first two fill the caches
-    std::printf("first frame: %.0f ms, %.2f times a bare window's (%.0f ms)\n", other.milliseconds,
-                other.milliseconds / one.milliseconds, one.milliseconds);
-    std::printf("memory then: %.0f MB, %.0f MB beyond a bare window's\n", other.megabytes, other.megabytes - one.megabytes);
+    const Start one = middle(bare.sliced(2));               // the first two fill the caches
+    print("first frame", middle(frame.sliced(2)), one);
+    print("300 stored chats", middle(chats.sliced(2)), one);
 }

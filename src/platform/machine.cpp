@@ -1,9 +1,11 @@
 #include "machine.h"
 
+#include "desktop_address_book.h"
 #include "desktop_appearance.h"
 #include "desktop_notifier.h"
 #include "desktop_tray.h"
 #include "keyring_secure_store.h"
+#include "system_connectivity.h"
 
 namespace {
 
@@ -18,7 +20,6 @@ std::unique_ptr<SecureStore> secretsOf(const Folders &folders)
 
 Machine Machine::ofDesktop(const Folders &folders)
 {
-    folders.prepare();
     return {
         .folders = folders,
         .secrets = secretsOf(folders),
@@ -30,5 +31,8 @@ Machine Machine::ofDesktop(const Folders &folders)
         .dialogs = std::make_unique<DesktopFileDialogs>(),
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
+        .addressBook = std::make_unique<DesktopAddressBook>(),
+        .connectivity = std::make_unique<SystemConnectivity>(),
+        .biometrics = std::make_unique<Biometrics>(),
     };
 }

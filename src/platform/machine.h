@@ -1,7 +1,10 @@
 #pragma once
 
+#include "address_book.h"
 #include "app_badge.h"
+#include "biometrics.h"
 #include "clipboard.h"
+#include "connectivity.h"
 #include "file_dialogs.h"
 #include "folders.h"
 #include "notifier.h"
@@ -24,7 +27,11 @@ struct Machine
     std::unique_ptr<FileDialogs> dialogs;
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
+    std::unique_ptr<AddressBook> addressBook;
+    std::unique_ptr<Connectivity> connectivity;
+    std::unique_ptr<Biometrics> biometrics;
 
-    // Needs the application object. KOLTA_KEYRING=none in the environment keeps secrets for this run only.
-    static Machine ofDesktop(const Folders &folders = Folders::ofThisUser());
+    // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
+    // this run only.
+    static Machine ofDesktop(const Folders &folders);
 };

@@ -20,6 +20,9 @@ struct ScriptedMachine
         .dialogs = std::make_unique<ScriptedFileDialogs>(),
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
+        .addressBook = std::make_unique<ScriptedAddressBook>(),
+        .connectivity = std::make_unique<ScriptedConnectivity>(),
+        .biometrics = std::make_unique<Biometrics>(),
     };
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
@@ -30,6 +33,8 @@ struct ScriptedMachine
     ScriptedFileDialogs &dialogs = static_cast<ScriptedFileDialogs &>(*machine.dialogs);
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
+    ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
+    ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
     ScriptedMachine() { machine.folders.prepare(); }
 };

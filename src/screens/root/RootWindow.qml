@@ -1,8 +1,11 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 AppWindow {
-    SplashScreen {
+    cover: RootScreen.isLocked ? Qt.resolvedUrl("PinScreen.qml") : ""
+
+    RootScreenView {
         anchors.fill: parent
     }
 }

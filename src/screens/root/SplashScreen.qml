@@ -1,9 +1,24 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 Rectangle {
+    id: screen
+
+    property bool wasShown: false
+    readonly property bool canCheck: wasShown && RootScreen.isReady
+
+    onCanCheckChanged: check.begin()
     color: Theme.scaffoldBackgroundColor
 
+    StartupCheck {
+        id: check
+    }
+    Connections {
+        target: screen.Window.window
+        enabled: !screen.wasShown
+        function onFrameSwapped() { screen.wasShown = true }
+    }
     CustomTitleBar {
         id: titleBar
         width: parent.width

@@ -1,10 +1,34 @@
+#include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "service/service.h"
+#include "theme/motion.h"
 
 class ProgramTest : public QObject
 {
     Q_OBJECT
 
+    static void signIn(ProgramWindow &kolta, const QString &email)
+    {
+        kolta.driver.click("loginField");
+        kolta.driver.type(email);
+        kolta.driver.click("passwordField");
+        kolta.driver.type("password");
+        kolta.driver.click("submitButton");
+    }
+
+    // The program ends; the machine with what is kept on it stays.
+    static ScriptedMachine close(std::unique_ptr<ProgramWindow> kolta)
+    {
+        ScriptedMachine machine;
+        machine.home.swap(kolta->machine.home);
+        machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
+        machine.secrets = kolta->machine.secrets;
+        return machine;
+    }
+
 private slots:
+    void initTestCase() { Motion::setSlowness(0); }
+
     void severalRunSideBySide()
     {
         ScriptedMachine night;
@@ -15,18 +39,40 @@ private slots:
             QCOMPARE(window.title(), "KOLTA");
             QCOMPARE(window.minimumSize(), QSize(380, 500));
             QVERIFY(window.flags() & Qt::FramelessWindowHint);
+            kolta->driver.item("loginField");                   // signed out: without any network
         }
-        QCOMPARE(first.driver.picture("start-light").pixelColor(50, 300), QColor(0xF2, 0xF2, 0xF7));
-        QCOMPARE(second.driver.picture("start-dark").pixelColor(50, 300), QColor(0x1A, 0x1A, 0x1E));
+        QVERIFY(first.driver.picture("start-light").pixelColor(50, 600).lightness() > 200);
+        QVERIFY(second.driver.picture("start-dark").pixelColor(50, 600).lightness() < 50);
     }
 
-    void titleBarMaximizes()
+    void theWindowGoesToTheTrayAndComesBack()
     {
         ProgramWindow kolta;
+        QQuickWindow &window = kolta.program.window();
         kolta.driver.click("maximizeButton");
-        QTRY_COMPARE(kolta.program.window().visibility(), QWindow::Maximized);
+        QTRY_COMPARE(window.visibility(), QWindow::Maximized);
         kolta.driver.click("closeButton");
-        QTRY_VERIFY(!kolta.program.window().isVisible());
+        QTRY_VERIFY(!window.isVisible());
+        QVERIFY(kolta.machine.tray.isShown);
+        kolta.machine.tray.onMenuItem("Открыть Kolta");
+        QTRY_VERIFY(window.isVisible());
+        QTRY_COMPARE(window.opacity(), 1.0);
+        kolta.program.showWindow();                             // a second start, when it is there already
+        QVERIFY(window.isVisible());
+    }
+
+    void anEndedSessionLeadsBackToTheSignIn()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org");
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        QTRY_COMPARE(kolta->program.window().title(), "Анна");
+        service.endToken(*resultOf(kolta->machine.secrets.read(AccountScope(0).tokenKey())));
+        ProgramWindow again(origin, close(std::move(kolta)));
+        again.driver.item("loginField");
+        QCOMPARE(again.program.window().title(), "KOLTA");
     }
 };
 

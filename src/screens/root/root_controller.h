@@ -1,0 +1,57 @@
+#pragma once
+
+#include "utils/timer.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+class AppBadge;
+class AuthProvider;
+class ChatEngine;
+class ChatSettingsProvider;
+class LogoutService;
+class NetworkProxyProvider;
+class SecurityProvider;
+class TrayService;
+class WindowTitleService;
+
+// Keeps the program's parts in step with who is signed in, with what is unread, and with the program coming to the
+// front and going away.
+class RootController : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct Services
+    {
+        ChatEngine &engine;
+        AuthProvider &auth;
+        SecurityProvider &security;
+        NetworkProxyProvider &network;
+        ChatSettingsProvider &settings;
+        LogoutService &logout;
+        TrayService &tray;
+        WindowTitleService &title;
+        AppBadge &badge;
+    };
+    explicit RootController(const Services &services);
+
+    void ensureSocket();                            // the program is in front: it must hear what happens
+    QCoro::Task<> sayGoodbye();                     // before the program ends; takes 900 ms at most
+
+private:
+    void followSession();
+    void onResumed();
+    void beginSession();
+    void updateBadge();
+    QCoro::Task<> endExpiredSession();
+    QCoro::Task<> unlockWithBiometrics();
+
+    Services m_services;
+    bool m_isWired = false;
+    int m_sessionCounter = -1;                      // of the session that was begun last
+    int m_lastBadge = -1;                           // none was shown yet
+    Timer m_resume;
+    Turns m_life;
+};
