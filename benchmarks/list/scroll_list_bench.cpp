@@ -138,7 +138,8 @@ int main(int argc, char *argv[])
         if (list.isMoving())
             frames.push_back(now - last);
         last = now;
-        const qint64 oldest = list.builtIds().value(0);
+        const auto built = list.builtRows();
+        const qint64 oldest = built.isEmpty() ? rowCount : built.constFirst().id;
         if (memoryBefore == 0 && oldest < rowCount - measuredRows)
             memoryBefore = megabytes();
         if (oldest < rowCount - 2 * measuredRows)

@@ -13,6 +13,7 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle pageStyle READ pageStyle CONSTANT)
     Q_PROPERTY(MotionStyle toastStyle READ toastStyle CONSTANT)
     Q_PROPERTY(MotionStyle glideStyle READ glideStyle CONSTANT)
+    Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
 
 public:
     static constexpr int themeChange = 200;

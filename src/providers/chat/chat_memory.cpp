@@ -118,13 +118,13 @@ void ChatMemory::forgetAccount()
     m_accounts.remove(owner());
 }
 
-void ChatMemory::saveScrollPosition(qint64 chatId, double offset)
+void ChatMemory::saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place)
 {
     const bool isAtBottom = offset < 100;
     if (isAtBottom)
         m_scrollPositions.remove(chatId);
     else
-        m_scrollPositions.insert(chatId, offset);
+        m_scrollPositions.insert(chatId, {offset, place});
     qDebug().noquote() << u"💾 Saved scroll for chat %1: %2"_s.arg(chatId)
                               .arg(isAtBottom ? u"null (at bottom)"_s : QString::number(offset, 'f', 1));
 }
@@ -132,7 +132,13 @@ void ChatMemory::saveScrollPosition(qint64 chatId, double offset)
 std::optional<double> ChatMemory::getSavedScrollPosition(qint64 chatId) const
 {
     const auto found = m_scrollPositions.constFind(chatId);
-    return found == m_scrollPositions.cend() ? std::nullopt : std::optional(*found);
+    return found == m_scrollPositions.cend() ? std::nullopt : std::optional(found->offset);
+}
+
+std::optional<ScrollPlace> ChatMemory::savedScrollPlace(qint64 chatId) const
+{
+    const auto found = m_scrollPositions.constFind(chatId);
+    return found == m_scrollPositions.cend() || found->place.messageId == 0 ? std::nullopt : std::optional(found->place);
 }
 
 // File types

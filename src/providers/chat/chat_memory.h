@@ -4,6 +4,14 @@
 
 class AccountPrefs;
 
+// A place in a conversation that is still the same when newer messages have come: how far the middle of a message is
+// above the list's lower edge.
+struct ScrollPlace
+{
+    qint64 messageId = 0;
+    double aboveLine = 0;
+};
+
 // What is remembered of a chat beside its messages: read marks, drafts, scroll offsets, the file types chosen for
 // sent files, and other people's public profiles.
 class ChatMemory
@@ -18,8 +26,9 @@ public:
     void saveDraft(qint64 chatId, const QString &text);
     QString getDraft(qint64 chatId) const;                          // null without one
     void forgetAccount();                                           // at a logout: its drafts and read marks
-    void saveScrollPosition(qint64 chatId, double offset);
+    void saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place = {});
     std::optional<double> getSavedScrollPosition(qint64 chatId) const;
+    std::optional<ScrollPlace> savedScrollPlace(qint64 chatId) const;
 
     void loadFileTypeOverrides();
     void saveFileTypeOverride(qint64 messageId, const QString &type, std::optional<qint64> size,
@@ -61,7 +70,12 @@ private:
     ChatRooms &m_rooms;
     QHash<qint64, Account> m_accounts;
     mutable qint64 m_lastUser = 0;                                  // whose screens may still be closing
-    QHash<qint64, double> m_scrollPositions;                        // absent = at the newest end
+    struct ScrollPosition
+    {
+        double offset;
+        ScrollPlace place;
+    };
+    QHash<qint64, ScrollPosition> m_scrollPositions;                // absent = at the newest end
     QHash<qint64, FileType> m_fileTypes;                            // by message id
     QHash<qint64, User> m_users;
 };

@@ -80,6 +80,12 @@ void EndlessList::setTopInset(qreal inset) { setInset(m_topInset, inset); }
 void EndlessList::setBottomInset(qreal inset) { setInset(m_bottomInset, inset); }
 void EndlessList::setSideInset(qreal inset) { setInset(m_sideInset, inset); }
 
+void EndlessList::setFollowsEnd(bool follows)
+{
+    if (std::exchange(m_followsEnd, follows) != follows)
+        emit followsEndChanged();
+}
+
 void EndlessList::setInset(qreal &inset, qreal value)
 {
     if (inset == value)
@@ -120,15 +126,20 @@ QQuickItem *EndlessList::rowItem(qint64 id) const
 QRectF EndlessList::rowRect(qint64 id) const
 {
     const RowDelegate *delegate = m_strip.delegateAt(m_strip.rowOf(id));
-    return delegate ? QRectF(m_sideInset, m_content.y() + delegate->y(), width() - 2 * m_sideInset, delegate->height()) : QRectF();
+    return delegate ? rectOf(*delegate) : QRectF();
 }
 
-QList<qint64> EndlessList::builtIds() const
+QList<EndlessList::BuiltRow> EndlessList::builtRows() const
 {
-    QList<qint64> ids;
+    QList<BuiltRow> rows;
     for (int row = m_strip.firstBuilt(); row <= m_strip.lastBuilt(); ++row)
-        ids.append(m_strip.idOf(row));
-    return ids;
+        rows.append({m_strip.idOf(row), rectOf(*m_strip.delegateAt(row))});
+    return rows;
+}
+
+QRectF EndlessList::rectOf(const RowDelegate &delegate) const
+{
+    return {m_sideInset, m_content.y() + delegate.y(), width() - 2 * m_sideInset, delegate.height()};
 }
 
 qreal EndlessList::maximumOffset() const
@@ -144,8 +155,11 @@ void EndlessList::setPointerDown(bool isDown)
 
 void EndlessList::scrollBy(qreal distance)
 {
+    if (distance == 0)
+        return;
     m_line -= distance;
     m_offset += distance;
+    m_hasScrolled = true;
     polish();
 }
 
@@ -164,17 +178,13 @@ void EndlessList::animateTo(qreal offset, int duration, const QEasingCurve &curv
     run(std::move(motion), std::move(then));
 }
 
-bool EndlessList::showRow(qint64 id, qreal middle)
+bool EndlessList::showRow(qint64 id, qreal aboveLine)
 {
-    const int row = m_strip.rowOf(id);
-    if (row < 0)
+    if (m_strip.rowOf(id) < 0)
         return false;
     stop();
-    m_strip.build(row, true);
-    const RowDelegate *delegate = m_strip.delegateAt(row);
-    m_strip.hold({row, 0});
-    m_line = (delegate ? delegate->height() / 2 : 0) + bottomLine() - middle;
-    m_isHeld = true;
+    m_shownRow = {id, aboveLine};
+    m_hasScrolled = true;
     polish();
     return true;
 }
@@ -212,6 +222,7 @@ void EndlessList::run(ListMotion motion, Then then)
 
 void EndlessList::stop()
 {
+    m_shownRow.reset();
     m_isDragged = false;
     if (!m_motion)
         return;
@@ -248,6 +259,7 @@ void EndlessList::beginDrag()
     m_isDragged = true;
     m_glide.disarm();
     emit movingChanged();
+    emit dragStarted();
 }
 
 void EndlessList::dragBy(qreal distance)

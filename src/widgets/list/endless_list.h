@@ -22,9 +22,9 @@ class EndlessList : public QQuickItem
     Q_PROPERTY(qreal bottomInset MEMBER m_bottomInset WRITE setBottomInset NOTIFY insetsChanged)
     Q_PROPERTY(qreal sideInset MEMBER m_sideInset WRITE setSideInset NOTIFY insetsChanged)
     // Rows that come at the newest end push the others up while the list is there, or nearly. Else all stays.
-    Q_PROPERTY(bool followsEnd MEMBER m_followsEnd NOTIFY followsEndChanged)
-    Q_PROPERTY(qreal offset READ offset NOTIFY scrolled)
-    Q_PROPERTY(qreal maximumOffset READ maximumOffset NOTIFY scrolled)
+    Q_PROPERTY(bool followsEnd MEMBER m_followsEnd WRITE setFollowsEnd NOTIFY followsEndChanged)
+    Q_PROPERTY(qreal offset READ offset NOTIFY offsetChanged)
+    Q_PROPERTY(qreal maximumOffset READ maximumOffset NOTIFY offsetChanged)
     Q_PROPERTY(bool moving READ isMoving NOTIFY movingChanged)
     Q_PROPERTY(bool pointerDown READ isPointerDown WRITE setPointerDown NOTIFY pointerDownChanged)
 
@@ -40,7 +40,10 @@ public:
     void setBottomInset(qreal inset);
     void setSideInset(qreal inset);
 
+    void setFollowsEnd(bool follows);
+
     qreal offset() const { return m_offset; }
+    qreal bottomLine() const { return height() - m_bottomInset; }       // where the newest row ends at offset 0
     qreal maximumOffset() const;                    // a guess while the oldest row isn't built
     bool isMoving() const { return m_motion || m_isDragged; }
     bool isDragged() const { return m_isDragged; }          // by fingers on a touch screen or touch pad, not by a wheel
@@ -52,13 +55,19 @@ public:
     bool isBuilt(qint64 id) const;
     QRectF rowRect(qint64 id) const;                // in the list; null when it isn't built
     QQuickItem *rowItem(qint64 id) const;
-    QList<qint64> builtIds() const;                 // oldest first
+    struct BuiltRow
+    {
+        qint64 id;
+        QRectF rect;
+    };
+    QList<BuiltRow> builtRows() const;              // oldest first
 
     // Scrolling. Whatever moved the list before is over.
     using Then = std::function<void()>;             // called when the movement ends or something else replaces it
     Q_INVOKABLE void jumpTo(qreal offset);
     void animateTo(qreal offset, int duration, const QEasingCurve &curve, Then then = {});
-    bool showRow(qint64 id, qreal middle);          // its middle at that height of the list; false: no such row
+    // The row's middle goes so far above the bottom line, as near as the ends of the list allow. False: no such row.
+    bool showRow(qint64 id, qreal aboveLine);
     bool animateToRow(qint64 id, int duration, const QEasingCurve &curve);      // to the list's middle; only when built
     void run(ListMotion motion, Then then = {});
     void stop();
@@ -75,7 +84,8 @@ signals:
     void delegateChanged();
     void insetsChanged();
     void followsEndChanged();
-    void scrolled();                                // the offset or the length has changed
+    void offsetChanged();                           // or the length of the list
+    void scrolled();                                // rows that stay have been moved
     void movingChanged();
     void dragStarted();
     void pointerDownChanged();
@@ -104,7 +114,8 @@ private:
     void followWheel(qreal distance);
     std::optional<qreal> offsetOfRow(qint64 id) const;      // that brings it to the middle
 
-    qreal bottomLine() const { return height() - m_bottomInset; }
+    QRectF rectOf(const RowDelegate &delegate) const;
+    void placeShownRow();
     void layOut(int neededFrom);
     bool keepInBounds(bool isTakingIn);
     void show();
@@ -120,9 +131,15 @@ private:
     RowStrip m_strip;
     qreal m_line = 0;                               // the strip's place at the bottom line
     qreal m_offset = 0;
-    bool m_isHeld = false;                          // the next layout leaves all where it is, also at the end
+    struct ShownRow
+    {
+        qint64 id;
+        qreal aboveLine;
+    };
+    std::optional<ShownRow> m_shownRow;             // for the next layout
     qreal m_lastHeight = -1;
     std::pair<qreal, qreal> m_announced;
+    bool m_hasScrolled = false;
 
     Ticker m_ticker{*this};
     std::optional<ListMotion> m_motion;

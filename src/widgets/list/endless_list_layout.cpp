@@ -21,7 +21,9 @@ void EndlessList::updatePolish()
     const bool wasResized = m_lastHeight >= 0 && std::abs(height() - m_lastHeight) >= 0.5;
     const bool canGlide = armed > 0 && firstNew > 0 && !wasResized;
     m_lastHeight = height();
-    if (!std::exchange(m_isHeld, false) && !canGlide && m_followsEnd && m_offset < nearEnd)
+    if (m_shownRow)
+        placeShownRow();
+    else if (!canGlide && m_followsEnd && m_offset < nearEnd)
         m_strip.hold({m_strip.count(), m_strip.end()});
 
     layOut(canGlide ? firstNew : m_strip.count());
@@ -34,6 +36,16 @@ void EndlessList::updatePolish()
             m_glide.onSkippedInLayout();
     }
     show();
+}
+
+void EndlessList::placeShownRow()
+{
+    const ShownRow shown = *std::exchange(m_shownRow, {});
+    const int row = m_strip.rowOf(shown.id);
+    if (row < 0 || !m_strip.build(row, true))
+        return;
+    m_strip.hold({row, 0});
+    m_line = m_strip.delegateAt(row)->height() / 2 + shown.aboveLine;
 }
 
 void EndlessList::layOut(int neededFrom)
@@ -71,5 +83,7 @@ void EndlessList::show()
     m_content.setY(std::round((bottomLine() - m_line) * ratio) / ratio);
     const std::pair state(m_offset, maximumOffset());
     if (std::exchange(m_announced, state) != state)
+        emit offsetChanged();
+    if (std::exchange(m_hasScrolled, false))
         emit scrolled();
 }

@@ -146,11 +146,13 @@ void RowStrip::moveBy(qreal distance)
 
 int RowStrip::rowOf(qint64 id) const
 {
-    for (int row = count() - 1; row >= 0; --row) {
-        if (idOf(row) == id)
-            return row;
-    }
-    return -1;
+    const auto find = [&](int first, int end) {
+        while (first < end && idOf(first) != id)
+            ++first;
+        return first < end ? first : -1;
+    };
+    const int built = find(m_first, m_last);            // most often it is one of these
+    return built >= 0 ? built : std::max(find(0, m_first), find(m_last, count()));
 }
 
 qint64 RowStrip::idOf(int row) const

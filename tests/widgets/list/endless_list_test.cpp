@@ -29,7 +29,7 @@ private slots:
         ListStage stage(1000);
         QCOMPARE(stage.list.rowRect(1000).bottom(), 560.0);
         QCOMPARE(stage.list.offset(), 0.0);
-        QVERIFY(stage.list.builtIds().size() < 60);
+        QVERIFY(stage.list.builtRows().size() < 60);
 
         ListStage few(3);
         QCOMPARE(few.list.rowRect(3).bottom(), 560.0);         // a short list lies at the bottom, too
@@ -65,7 +65,7 @@ private slots:
     {
         QFETCH(const Change, change);
         ListStage stage(1000);
-        QVERIFY(stage.list.showRow(500, 300));
+        QVERIFY(stage.list.showRow(500, 260));
         stage.nextFrame();
         const auto before = stage.places();
         const QImage picture = stage.window->grabWindow();
@@ -128,18 +128,18 @@ private slots:
     {
         ListStage stage(5000);
         QVERIFY(!stage.list.animateToRow(30, 100, QEasingCurve::Linear));      // nothing to see on the way
-        QVERIFY(!stage.list.showRow(9999, 300));
-        QVERIFY(stage.list.showRow(30, 300));
+        QVERIFY(!stage.list.showRow(9999, 260));
+        QVERIFY(stage.list.showRow(30, 260));
         stage.nextFrame();
         QCOMPARE(stage.list.rowRect(30).center().y(), 300.0);
-        QVERIFY(stage.list.builtIds().size() < 100);
+        QVERIFY(stage.list.builtRows().size() < 100);
 
         QVERIFY(stage.list.animateToRow(22, 100, QEasingCurve::Linear));
         QTRY_VERIFY(!stage.list.isMoving());
         stage.nextFrame();
         QVERIFY(std::abs(stage.list.rowRect(22).center().y() - 300) <= 1);
 
-        QVERIFY(stage.list.showRow(1, 300));                    // the oldest can't come down to the middle
+        QVERIFY(stage.list.showRow(1, 260));                    // the oldest can't come down to the middle
         stage.nextFrame();
         QCOMPARE(stage.list.rowRect(1).top(), 20.0);
         QCOMPARE(stage.list.offset(), stage.list.maximumOffset());

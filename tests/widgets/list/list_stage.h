@@ -91,10 +91,9 @@ public:
     Places places() const
     {
         Places seen;
-        for (const qint64 id : list.builtIds()) {
-            const QRectF row = list.rowRect(id);
-            if (row.top() < list.height() && row.bottom() > 0)
-                seen.insert(id, row.top());
+        for (const auto &row : list.builtRows()) {
+            if (row.rect.top() < list.height() && row.rect.bottom() > 0)
+                seen.insert(row.id, row.rect.top());
         }
         return seen;
     }

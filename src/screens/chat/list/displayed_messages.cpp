@@ -42,6 +42,13 @@ int DisplayedMessages::indexOf(qint64 id) const
     return found == m_messages.end() ? -1 : int(found - m_messages.begin());
 }
 
+void DisplayedMessages::open(const MessageList &window)
+{
+    m_displayedIds = idsOf(window);
+    m_isAwaitingFirstLoad = false;
+    show(window);
+}
+
 bool DisplayedMessages::seed(const MessageList &window, const MergeFacts &facts)
 {
     if (m_displayedIds.isEmpty())

@@ -22,7 +22,8 @@ public:
     int indexOf(qint64 id) const;               // -1 when it isn't there
     bool isAwaitingFirstLoad() const { return m_isAwaitingFirstLoad; }
 
-    // What is in memory when the chat opens. Answers whether the list must be shown anew.
+    void open(const MessageList &window);       // shows what is in memory when the chat is opened
+    // What is in memory once it has been loaded. Answers whether the list must be shown anew.
     bool seed(const MessageList &window, const MergeFacts &facts);
     Outcome sync(const MessageList &incoming, const MergeFacts &facts);
     Outcome release(const MergeFacts &facts);   // merges what came while the screen was held

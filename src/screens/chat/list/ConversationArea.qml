@@ -1,0 +1,101 @@
+import QtQuick
+import Kolta.Screens
+import Kolta.Ui
+
+// The messages of an open chat or, while there are none, why.
+Item {
+    id: area
+
+    required property ConversationList list
+    property alias delegate: messages.delegate
+    property alias topInset: messages.topInset
+
+    signal tapped()
+    signal dragStarted()
+
+    EndlessList {
+        id: messages
+
+        property real slide: area.list.revealed ? 0 : 1
+
+        objectName: "messages"
+        anchors.fill: parent
+        visible: area.list.content === ConversationList.Messages
+        opacity: area.list.revealed ? 1 : 0
+        sideInset: 6
+        bottomInset: area.list.bottomBarHeight + 10
+        model: area.list.rows
+        pointerDown: press.active
+        transform: [
+            Scale {
+                origin { x: messages.width / 2; y: messages.height }
+                xScale: 1 - 0.025 * messages.slide
+                yScale: xScale
+            },
+            Translate { y: 0.06 * messages.height * messages.slide }
+        ]
+        Component.onCompleted: area.list.view = messages
+        onDragStarted: area.dragStarted()
+        Behavior on opacity { NumberAnimation { duration: Motion.ms(220); easing: Motion.easeOut } }
+        Behavior on slide { NumberAnimation { duration: Motion.ms(300); easing.type: Easing.OutQuint } }
+
+        PointHandler { id: press }
+        TapHandler { onTapped: area.tapped() }
+        DragHandler {
+            property real speed: 0
+
+            acceptedDevices: PointerDevice.TouchScreen
+            target: null
+            xAxis.enabled: false
+            onTranslationChanged: delta => {
+                if (!active)
+                    return
+                speed = centroid.velocity.y
+                messages.dragBy(delta.y)
+            }
+            onActiveChanged: {
+                if (active)
+                    messages.beginDrag()
+                else
+                    messages.endDrag(speed)
+                speed = 0
+            }
+        }
+    }
+    HoneycombLoader {
+        anchors.centerIn: parent
+        visible: opacity > 0
+        opacity: area.list.jumping ? 1 : 0
+        size: 26
+        strokeWidth: 2
+        colors: [Theme.textSecondaryColor, Theme.textSecondaryColor]
+        Behavior on opacity { NumberAnimation { duration: Motion.ms(200) } }
+    }
+    Column {
+        anchors.centerIn: parent
+        visible: area.list.content === ConversationList.Loading || area.list.content === ConversationList.NoConnection
+        spacing: 12
+
+        HoneycombLoader {
+            anchors.horizontalCenter: parent.horizontalCenter
+            opacity: 0.5
+            size: 28
+            strokeWidth: 2.5
+            colors: [Theme.textSecondaryColor, Theme.textSecondaryColor]
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            opacity: 0.6
+            text: area.list.content === ConversationList.NoConnection ? Texts.noConnection : Texts.loadingMessages
+            color: Theme.textSecondaryColor
+            font.pixelSize: 13
+        }
+    }
+    Text {
+        anchors.centerIn: parent
+        visible: area.list.content === ConversationList.Empty
+        text: Texts.startConversation
+        color: Theme.textSecondaryColor
+        font.pixelSize: 15
+    }
+}

@@ -1,0 +1,167 @@
+#include "conversation_list.h"
+
+#include "database/chat_debug_log.h"
+#include "providers/chat/chat_provider.h"
+#include "services/transport/web_socket_service.h"
+
+using namespace std::chrono_literals;
+
+ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJumping)
+    : m_ports(ports), m_chatId(chatId),
+      m_displayed([log = &ports.debugLog](const QString &line) { log->add(line); }),
+      m_source(ports.chats, ports.stack, chatId),
+      m_rows([this](const Message &message) { return m_displayed.formerId(message, facts()); }),
+      m_dateBadge(ports.texts), m_isJumping(isJumping)
+{
+    if (!isJumping)
+        m_place = ports.chats.memory().savedScrollPlace(chatId);
+    connect(&m_source, &MessageSource::changed, this, qOverload<>(&ConversationList::merge));
+    connect(&ports.chats, &ChatProvider::changed, this, [this] {
+        updateContent();
+        if (m_source.hasOlder() != m_hadOlder)
+            showRows();
+    });
+    connect(&ports.socket, &WebSocketService::connectionChanged, this, &ConversationList::updateContent);
+    connect(&ports.glideWindow, &GlideWindow::changed, this, [this] {
+        if (!m_ports.glideWindow.isOpen())
+            m_displayed.closeGlideWindow();
+    });
+    m_opening.start(800ms, [this] { updateContent(); });
+    if (!isJumping && ports.chats.messages().hasCachedMessages(chatId)) {
+        m_displayed.open(ports.chats.messages().getMessages(chatId));
+        showRows();
+        if (!m_place || m_displayed.indexOf(m_place->messageId) >= 0)
+            reveal();                                       // else the place comes with the stored messages
+    }
+    merge();
+}
+
+ConversationList::~ConversationList()
+{
+    m_ports.glideWindow.close();
+}
+
+void ConversationList::setView(EndlessList *view)
+{
+    if (view == m_view)
+        return;
+    m_view = view;
+    if (view) {
+        connect(view, &EndlessList::offsetChanged, this, &ConversationList::onOffsetChanged);
+        connect(view, &EndlessList::scrolled, this, &ConversationList::onScrolled);
+        view->glide().onSkipped = [this](const QList<qint64> &ids) {
+            m_displayed.onGlideSkipped(ids, [this](qint64 id) { return m_view && m_view->isBuilt(id); });
+        };
+        restorePlace();
+    }
+    emit viewChanged();
+}
+
+MergeFacts ConversationList::facts() const
+{
+    ChatProvider &chats = m_ports.chats;
+    MergeFacts facts;
+    facts.myUserId = chats.session().currentUserId.value_or(0);
+    facts.tempIdForReal = [&chats](qint64 id) { return chats.temps().tempIdForReal(id).value_or(0); };
+    facts.isRecentlyDeleted = [&chats](qint64 id) { return chats.messages().isRecentlyDeleted(id); };
+    facts.isLoading = chats.messages().isLoadingMessages(m_chatId);
+    facts.followsDatabase = m_source.followsDatabase();
+    facts.isHeld = m_isHeld;
+    facts.pendingDeletion = m_pendingDeletion;
+    if (m_view) {
+        facts.offset = m_view->offset();
+        facts.isTakingIn = m_view->glide().isBusy() || m_isScrollingToBottom;
+        facts.isDragged = m_view->isDragged();
+        facts.isCoasting = m_view->isCoasting();
+    }
+    return facts;
+}
+
+void ConversationList::seed()
+{
+    if (m_displayed.seed(m_ports.chats.messages().getMessages(m_chatId), facts()))
+        showRows();
+    updateContent();
+}
+
+void ConversationList::merge()
+{
+    if (!m_source.isFirstAwaited())
+        merge(m_source.followsDatabase() ? m_displayed.withReplies(m_source.latest()) : m_source.latest());
+}
+
+void ConversationList::merge(const MessageList &incoming)
+{
+    apply(m_displayed.sync(incoming, facts()));
+}
+
+void ConversationList::apply(const DisplayedMessages::Outcome &outcome)
+{
+    constexpr auto glideTime = 660ms;
+    if (outcome.newestSeen)
+        m_ports.chats.messages().noteNewestSeen(m_chatId, *outcome.newestSeen);
+    if (!outcome.gliding.isEmpty() && m_view)
+        m_view->glide().arm(int(outcome.gliding.size()), outcome.gliding);
+    if (outcome.opensGlideWindow)
+        m_ports.glideWindow.open(glideTime);
+    if (outcome.isChanged)
+        showRows();
+    if (outcome.reveals && !m_isJumping) {
+        m_place.reset();
+        reveal();
+    }
+    updateContent();
+}
+
+void ConversationList::showRows()
+{
+    const bool isAnchored = m_displayed.anchorMessageId().has_value();
+    m_hadOlder = m_source.hasOlder();
+    const bool hasOlder = isAnchored ? m_anchorHasOlder : m_hadOlder;
+    const bool isEmpty = m_displayed.messages().isEmpty();
+    m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
+    restorePlace();
+    emit shown();
+}
+
+void ConversationList::setHeld(bool isHeld)
+{
+    m_isHeld = isHeld;
+    apply(m_displayed.release(facts()));
+}
+
+void ConversationList::setPendingDeletion(const QSet<qint64> &ids)
+{
+    m_pendingDeletion = ids;
+    merge();
+}
+
+void ConversationList::reveal()
+{
+    if (m_isRevealed && !m_isJumping)
+        return;
+    m_isRevealed = true;
+    m_isJumping = false;
+    emit revealedChanged();
+}
+
+void ConversationList::updateContent()
+{
+    const bool isLoading = m_ports.chats.messages().isLoadingMessages(m_chatId);
+    const bool isConnected = m_ports.socket.isConnected();
+    Content content = Empty;
+    if (!m_displayed.messages().isEmpty() || m_isJumping)
+        content = Messages;
+    else if (!isConnected && !isLoading)
+        content = NoConnection;
+    else if (isLoading || m_opening.isActive() || m_source.isFirstAwaited())
+        content = Loading;
+    if (std::exchange(m_content, content) != content)
+        emit contentChanged();
+}
+
+void ConversationList::setShowsScrollDown(bool isShown)
+{
+    if (std::exchange(m_showsScrollDown, isShown) != isShown)
+        emit showScrollDownChanged();
+}

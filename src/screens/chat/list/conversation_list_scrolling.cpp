@@ -1,0 +1,220 @@
+#include "conversation_list.h"
+
+#include "providers/chat/chat_provider.h"
+#include "repositories/messages_repository.h"
+#include "theme/motion.h"
+#include "utils/background.h"
+#include "utils/waiting.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr qreal buttonOffset = 100;
+constexpr qreal pagingDistance = 300;
+constexpr qreal anchorPagingDistance = 400;
+constexpr qreal anchorEndDistance = 40;
+}
+
+void ConversationList::onOffsetChanged()
+{
+    const qreal toOldest = m_view->maximumOffset() - m_view->offset();
+    if (m_displayed.anchorMessageId()) {
+        if (toOldest <= anchorPagingDistance)
+            inBackground(anchorLoadMore(true));
+        else if (m_view->offset() > anchorPagingDistance)
+            return;
+        else if (m_anchorHasNewer)
+            inBackground(anchorLoadMore(false));
+        else if (m_view->offset() <= anchorEndDistance && m_displayed.reachesParked())
+            exitAnchor();
+        return;
+    }
+    if (m_view->glide().isBusy())
+        return;
+    setShowsScrollDown(m_view->offset() >= buttonOffset);
+    if (toOldest <= pagingDistance)
+        inBackground(loadMoreMessages());
+}
+
+void ConversationList::onScrolled()
+{
+    if (m_displayed.anchorMessageId() || !m_view->glide().isBusy())
+        m_dateBadge.update(*m_view, m_displayed.messages());
+}
+
+QCoro::Task<> ConversationList::loadMoreMessages()
+{
+    const Turn life = m_life.current();
+    if (m_source.isLoadingOlder())
+        co_return;
+    const qsizetype before = m_displayed.messages().size();
+    co_await m_source.loadOlder(m_displayed.messages());
+    if (life.isCurrent() && m_view && m_displayed.messages().size() > before)
+        onOffsetChanged();                                  // the user may still be at the end
+}
+
+QCoro::Task<> ConversationList::anchorLoadMore(bool isOlder)
+{
+    const MessageList shown = m_displayed.messages();
+    bool &hasMore = isOlder ? m_anchorHasOlder : m_anchorHasNewer;
+    if (m_isAnchorLoading || shown.isEmpty() || !hasMore)
+        co_return;
+    m_isAnchorLoading = true;
+    const Turn life = m_life.current();
+    const Turn anchor = m_anchors.current();
+    const MessagePtr edge = isOlder ? shown.constFirst() : shown.constLast();
+    std::optional<MessageList> page;
+    try {
+        page = co_await m_source.loadBeside(edge, isOlder);
+    } catch (const std::exception &error) {
+        DebugLogService::error(QStringLiteral("more of a conversation: ") + QString::fromUtf8(error.what()));
+    }
+    if (!life.isCurrent())
+        co_return;
+    m_isAnchorLoading = false;
+    if (!page || !anchor.isCurrent())
+        co_return;
+    m_displayed.extendAnchor(*page, isOlder);
+    hasMore = page->size() >= MessagesRepository::pageSize;
+    showRows();
+}
+
+QCoro::Task<> ConversationList::enterAnchor(qint64 id)
+{
+    const Turn jump = m_jumps.current();
+    const MessageList around = co_await m_source.loadAround(id);
+    if (!jump.isCurrent() || !m_view)
+        co_return;
+    const auto target = std::find_if(around.begin(), around.end(), [id](const MessagePtr &message) { return message->id == id; });
+    if (target == around.end())
+        co_return;
+    m_anchors.next();
+    m_displayed.enterAnchor(id, around);
+    m_anchorHasOlder = target - around.begin() >= MessagesRepository::pageSize;
+    m_anchorHasNewer = around.end() - 1 - target >= MessagesRepository::pageSize;
+    m_view->setFollowsEnd(false);
+    showRows();
+    m_view->showRow(id, m_view->bottomLine() - (m_view->height() - m_bottomBarHeight) / 2);
+    setShowsScrollDown(true);
+}
+
+void ConversationList::exitAnchor()
+{
+    if (!m_displayed.anchorMessageId())
+        return;
+    m_jumps.next();
+    m_anchors.next();
+    m_displayed.exitAnchor();
+    merge();                                                // what was hidden or deleted meanwhile
+    showRows();
+    setShowsScrollDown(false);
+    if (!m_view)
+        return;
+    m_view->setFollowsEnd(true);
+    m_view->jumpTo(0);
+}
+
+QCoro::Task<> ConversationList::scrollToMessage(qint64 id)
+{
+    const Turn jump = m_jumps.next();
+    if (!m_view || m_view->animateToRow(id, Motion::ms(300), Motion::easeOut()))
+        co_return;
+    if (m_source.followsDatabase()) {
+        co_await enterAnchor(id);
+        co_return;
+    }
+    if (m_displayed.indexOf(id) < 0) {
+        co_await m_ports.chats.messages().expandWindowToMessage(m_chatId, id);
+        if (!jump.isCurrent())
+            co_return;
+        seed();
+    }
+    if (m_view && m_displayed.indexOf(id) >= 0)
+        comeNear(id);
+}
+
+// From just out of sight, on the side where the message lies.
+void ConversationList::comeNear(qint64 id)
+{
+    const auto built = m_view->builtRows();
+    const bool isOlder = !built.isEmpty() && m_displayed.indexOf(id) < m_displayed.indexOf(built.constLast().id);
+    m_view->showRow(id, isOlder ? m_view->height() * 3 / 2 : -m_view->height() / 2);
+    m_view->ensurePolished();
+    m_view->animateToRow(id, Motion::ms(250), Motion::easeOut());
+}
+
+QCoro::Task<> ConversationList::jumpThenReveal(qint64 id)
+{
+    constexpr int attempts = 30;
+    const Turn life = m_life.current();
+    co_await sleepFor(120ms);
+    if (!life.isCurrent())
+        co_return;
+    co_await scrollToMessage(id);
+    for (int i = 0; i < attempts && life.isCurrent() && !(m_view && m_view->isBuilt(id)); ++i)
+        co_await sleepFor(40ms);
+    if (!life.isCurrent())
+        co_return;
+    co_await sleepFor(280ms);
+    if (!life.isCurrent())
+        co_return;
+    reveal();
+    setShowsScrollDown(m_displayed.anchorMessageId() || (m_view && m_view->offset() >= buttonOffset));
+}
+
+void ConversationList::settleOnNotifiedMessage(qint64 id)
+{
+    constexpr int manyNewer = 20;
+    const int place = m_displayed.indexOf(id);
+    if (place >= 0 && m_displayed.messages().size() - 1 - place >= manyNewer)
+        inBackground(scrollToMessage(id));
+}
+
+void ConversationList::scrollToBottom()
+{
+    if (!m_view)
+        return;
+    if (m_displayed.anchorMessageId()) {
+        exitAnchor();
+        return;
+    }
+    constexpr qreal near = 50;
+    if (m_view->glide().isBusy())
+        return;
+    if (m_view->offset() < near) {
+        m_view->jumpTo(0);
+        return;
+    }
+    m_isScrollingToBottom = true;
+    if (m_view->offset() > 2.5 * m_view->height())
+        m_view->jumpTo(1.5 * m_view->height());
+    m_view->animateTo(0, Motion::ms(300), QEasingCurve::OutQuint, [this] { m_isScrollingToBottom = false; });
+}
+
+void ConversationList::scrollByPage(bool up)
+{
+    if (!m_view)
+        return;
+    const qreal page = 0.85 * m_view->height();
+    m_view->animateTo(m_view->offset() + (up ? page : -page), Motion::ms(220), QEasingCurve::OutCubic);
+}
+
+void ConversationList::savePlace()
+{
+    if (!m_view)
+        return;
+    ScrollPlace place;
+    for (const auto &row : m_view->builtRows()) {
+        if (row.rect.top() > m_view->bottomLine())
+            break;
+        if (row.id != ConversationRows::olderSign)
+            place = {row.id, m_view->bottomLine() - row.rect.center().y()};
+    }
+    m_ports.chats.memory().saveScrollPosition(m_chatId, m_view->offset(), place);
+}
+
+void ConversationList::restorePlace()
+{
+    if (m_place && m_view && m_view->showRow(m_place->messageId, m_place->aboveLine))
+        m_place.reset();
+}
