@@ -7,6 +7,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/shell/cache_settings_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "root_controller.h"
 #include "root_screen.h"
@@ -56,6 +57,7 @@ private:
 
     // The account's state
     ChatEngine m_engine;
+    CacheSettingsProvider m_cacheSettings;
     ConnectivityProbe m_probe;
     NetworkProxyProvider m_network;
     SecurityProvider m_security;

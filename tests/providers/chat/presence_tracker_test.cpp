@@ -118,6 +118,7 @@ private slots:
 
     void asksForThePeopleOfTheOpenChat()
     {
+        auto &silence = m_service.events("user.status").leaveOut();
         m_service.setOnline(m_boris);
         m_service.setOnline(m_vera);
         chats().setActiveChat(m_group);
@@ -128,13 +129,15 @@ private slots:
         QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 1; }));
         QCOMPARE(asked("POST", "/chats/*/focus"), 2);
 
+        m_service.setOnline(m_boris, false);
         chats().setActiveChat(m_chat);
-        QVERIFY(waitUntil([&] { return asked("GET", "/users/*/status") == 5; }));
+        QVERIFY(waitUntil([&] { return !presence().getUserStatus(m_boris)->online; }));
         chats().setActiveChat({});
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
         m_clock->advance(60s);
         QCOMPARE(asked("GET", "/users/*/status"), 5);
         QCOMPARE(asked("POST", "/chats/*/focus"), 3);
+        silence.remove();
     }
 
     void asksForThePeopleOfTheChatList()
