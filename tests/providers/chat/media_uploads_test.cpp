@@ -222,7 +222,7 @@ private slots:
 
         const QString photo = files.filePath("photo.png"), video = files.filePath("video.mov");
         QImage(2400, 1200, QImage::Format_RGB32).save(photo);
-        const QString noise = "testsrc2=size=1600x900:rate=30,noise=alls=40";
+        const QString noise = "testsrc2=size=1600x900:rate=8,noise=alls=40";
         QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", noise, "-t", "1", "-qp", "20", video}), 0);
         MediaUploads::MediaDraft picture = draft(photo, "image");
         picture.shouldCompress = true;

@@ -30,7 +30,7 @@ class DesktopMediaToolsTest : public QObject
     QString video(const QString &name, const QString &size, int seconds, const QStringList &more = {})
     {
         const QString path = m_home.filePath(name);
-        const QStringList source{"-y", "-f", "lavfi", "-i", QString("testsrc2=size=%1:rate=30,noise=alls=40").arg(size), "-t",
+        const QStringList source{"-y", "-f", "lavfi", "-i", QString("testsrc2=size=%1:rate=8,noise=alls=40").arg(size), "-t",
                                  QString::number(seconds), "-c:v", "libx264", "-preset", "ultrafast", "-qp", "20"};
         return QProcess::execute("ffmpeg", QStringList{"-loglevel", "error"} + source + more + QStringList{path}) == 0 ? path : QString();
     }
@@ -114,11 +114,12 @@ private slots:
 
     void stopsACompressionThatIsCancelled()
     {
-        const QString path = video("long.mp4", "1280x720", 4);
+        const QString piece = video("piece.mp4", "1280x720", 1), path = m_home.filePath("long.mp4");
+        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-stream_loop", "200", "-i", piece, "-c", "copy", path}), 0);
         const auto compression = m_tools->compressVideo(path, false, {});
         QTest::qWait(200);
         m_tools->cancelCompression();
-        QVERIFY(waitUntil([&] { return compression.isReady(); }, 2000));
+        QVERIFY(waitUntil([&] { return compression.isReady(); }));
     }
 };
 
