@@ -159,7 +159,7 @@ void EndlessList::scrollBy(qreal distance)
         return;
     m_line -= distance;
     m_offset += distance;
-    m_hasScrolled = true;
+    m_hasScrolled = !m_glide.isGliding();
     polish();
 }
 

@@ -85,7 +85,7 @@ signals:
     void insetsChanged();
     void followsEndChanged();
     void offsetChanged();                           // or the length of the list
-    void scrolled();                                // rows that stay have been moved
+    void scrolled();                                // by whatever but a glide
     void movingChanged();
     void dragStarted();
     void pointerDownChanged();

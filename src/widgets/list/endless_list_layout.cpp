@@ -6,15 +6,18 @@
 
 namespace {
 constexpr qreal nearEnd = 50;
-constexpr qreal farAway = 100'000;              // coordinates beyond lose their fractions on the way to the screen
+constexpr qreal farAway = 4000;                 // beyond, letters lose fractions of a pixel on the way to the screen
 }
 
 void EndlessList::updatePolish()
 {
     if (!isComponentComplete() || !m_model || !m_delegate || width() <= 0 || height() <= 0)
         return;
-    if (std::abs(m_line) > farAway)
-        m_strip.moveBy(-std::exchange(m_line, 0));
+    if (std::abs(m_line) > farAway) {
+        const qreal way = std::round(m_line);
+        m_strip.moveBy(-way);
+        m_line -= way;
+    }
 
     const int armed = m_glide.takePending();
     const int firstNew = m_strip.count() - armed;

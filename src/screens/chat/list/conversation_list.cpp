@@ -34,6 +34,7 @@ ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJum
             reveal();                                       // else the place comes with the stored messages
     }
     merge();
+    updateContent();
 }
 
 ConversationList::~ConversationList()

@@ -38,8 +38,7 @@ void ConversationList::onOffsetChanged()
 
 void ConversationList::onScrolled()
 {
-    if (m_displayed.anchorMessageId() || !m_view->glide().isBusy())
-        m_dateBadge.update(*m_view, m_displayed.messages());
+    m_dateBadge.update(*m_view, m_displayed.messages());
 }
 
 QCoro::Task<> ConversationList::loadMoreMessages()

@@ -83,12 +83,12 @@ DisplayedMessages::Outcome DisplayedMessages::sync(const MessageList &incoming, 
     if (!merged.isEmpty())
         outcome.newestSeen = merged.constLast()->createdAt;
 
-    const QList<qint64> added = newIds(merged);
+    const MessageList added = newMessages(merged);
     outcome.gliding = glideInsert(merged, added, facts);
     m_glidingIds.unite({outcome.gliding.begin(), outcome.gliding.end()});
     outcome.opensGlideWindow = !outcome.gliding.isEmpty() || markFirstSent(merged, facts);
     if (outcome.gliding.isEmpty())
-        markAppearing(merged, added, facts);
+        markAppearing(added, facts);
     for (const qint64 id : std::as_const(outcome.gliding)) {
         if (id < 0 && !facts.prefersStillness)
             m_sendFlightIds.insert(id);
@@ -162,7 +162,7 @@ void DisplayedMessages::keepVanished(MessageList &merged, const MessageList &inc
     const QSet<qint64> mergedIds = idsOf(merged);
     QSet<qint64> replacedIds;
     for (const MessagePtr &message : incoming)
-        replacedIds.insert(facts.tempIdForReal(message->id));
+        replacedIds.insert(formerId(*message, facts));
     const QDateTime now = Clock::current().now();
     const qsizetype before = merged.size();
     for (const MessagePtr &message : m_messages) {
@@ -182,16 +182,14 @@ void DisplayedMessages::keepVanished(MessageList &merged, const MessageList &inc
     });
 }
 
-QList<qint64> DisplayedMessages::newIds(const MessageList &merged) const
+MessageList DisplayedMessages::newMessages(const MessageList &merged) const
 {
-    QList<qint64> ids;
-    if (m_isAwaitingFirstLoad)
-        return ids;
-    for (const MessagePtr &message : merged) {
-        if (!m_displayedIds.contains(message->id))
-            ids.append(message->id);
+    MessageList added;
+    if (!m_isAwaitingFirstLoad) {
+        std::copy_if(merged.begin(), merged.end(), std::back_inserter(added),
+                     [this](const MessagePtr &message) { return !m_displayedIds.contains(message->id); });
     }
-    return ids;
+    return added;
 }
 
 void DisplayedMessages::noteSeen(const MessageList &merged)
@@ -219,12 +217,11 @@ bool DisplayedMessages::looksTheSame(const MessageList &merged) const
 void DisplayedMessages::show(const MessageList &merged)
 {
     QHash<qint64, MessagePtr> known;
-    m_operations.clear();
-    for (const MessagePtr &message : std::as_const(m_messages)) {
+    for (const MessagePtr &message : std::as_const(m_messages))
         known.insert(message->id, message);
-        if (message->isTemporary() && !message->clientOpId().isEmpty())
-            m_operations.insert(message->clientOpId(), message->id);
-    }
+    m_operations.clear();
+    noteOperations(m_messages);
+    noteOperations(merged);
     m_messages = merged;
     for (MessagePtr &message : m_messages) {
         const MessagePtr old = known.value(message->id);
@@ -233,10 +230,20 @@ void DisplayedMessages::show(const MessageList &merged)
     }
 }
 
+void DisplayedMessages::noteOperations(const MessageList &messages)
+{
+    for (const MessagePtr &message : messages) {
+        if (message->isTemporary() && !message->clientOpId().isEmpty())
+            m_operations.insert(message->clientOpId(), message->id);
+    }
+}
+
 qint64 DisplayedMessages::formerId(const Message &message, const MergeFacts &facts) const
 {
-    const qint64 tempId = message.id > 0 ? facts.tempIdForReal(message.id) : 0;
-    return tempId ? tempId : m_operations.value(message.clientOpId());
+    if (message.id < 1)
+        return 0;
+    const qint64 tempId = facts.tempIdForReal(message.id);
+    return tempId || m_operations.isEmpty() ? tempId : m_operations.value(message.clientOpId());
 }
 
 void DisplayedMessages::enterAnchor(qint64 id, const MessageList &around)

@@ -51,13 +51,14 @@ public:
 private:
     MessageList withoutRemoved(const MessageList &incoming, const MergeFacts &facts) const;
     void keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts);
-    QList<qint64> newIds(const MessageList &merged) const;
-    QList<qint64> glideInsert(const MessageList &merged, const QList<qint64> &newIds, const MergeFacts &facts) const;
+    MessageList newMessages(const MessageList &merged) const;
+    QList<qint64> glideInsert(const MessageList &merged, const MessageList &added, const MergeFacts &facts) const;
     bool markFirstSent(const MessageList &merged, const MergeFacts &facts);
-    void markAppearing(const MessageList &merged, const QList<qint64> &newIds, const MergeFacts &facts);
+    void markAppearing(const MessageList &added, const MergeFacts &facts);
     void noteSeen(const MessageList &merged);
     bool looksTheSame(const MessageList &merged) const;
     void show(const MessageList &merged);
+    void noteOperations(const MessageList &messages);
 
     std::function<void(const QString &)> m_trace;
     MessageList m_messages;
@@ -66,7 +67,7 @@ private:
     bool m_isAwaitingFirstLoad = true;          // until then nothing is new
     std::optional<MessageList> m_deferred;
     QSet<qint64> m_locallyRemovedIds;
-    QHash<QString, qint64> m_operations;        // of messages shown under a temporary id
+    QHash<QString, qint64> m_operations;        // temporary ids, shown now or a version ago, by the client's operations
 
     QSet<qint64> m_appearIds;
     QSet<qint64> m_glidingIds;

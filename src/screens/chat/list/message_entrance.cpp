@@ -12,13 +12,13 @@ constexpr int recentSeconds = 15;
 
 // The newest messages that glide in: those that are inserted, when they come after all others and nothing else has
 // changed. Else none.
-QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const QList<qint64> &newIds, const MergeFacts &facts) const
+QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const MessageList &added, const MergeFacts &facts) const
 {
-    if (newIds.isEmpty() || newIds.size() > mostGliding || m_messages.isEmpty())
+    if (added.isEmpty() || added.size() > mostGliding || m_messages.isEmpty())
         return {};
     if ((facts.offset >= nearEnd && !facts.isTakingIn) || facts.isDragged)
         return {};
-    if (facts.isCoasting && std::any_of(newIds.begin(), newIds.end(), [](qint64 id) { return id >= 0; }))
+    if (facts.isCoasting && !std::all_of(added.begin(), added.end(), [](const MessagePtr &message) { return message->isTemporary(); }))
         return {};
 
     QHash<qint64, qint64> replaced;                             // temporary ids, by the ids that took their place
@@ -26,12 +26,12 @@ QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const QL
     const auto isAmong = [](const MessageList &messages, qint64 id) {
         return std::any_of(messages.rbegin(), messages.rend(), [id](const MessagePtr &message) { return message->id == id; });
     };
-    for (const qint64 id : newIds) {
-        const qint64 tempId = id > 0 ? facts.tempIdForReal(id) : 0;
+    for (const MessagePtr &message : added) {
+        const qint64 tempId = formerId(*message, facts);
         if (tempId == 0)
-            inserted.append(id);
+            inserted.append(message->id);
         else if (isAmong(m_messages, tempId) && !isAmong(merged, tempId))
-            replaced.insert(id, tempId);
+            replaced.insert(message->id, tempId);
         else
             return {};
     }
@@ -69,17 +69,13 @@ bool DisplayedMessages::markFirstSent(const MessageList &merged, const MergeFact
 }
 
 // Of many messages that come at once only the user's own and a few recent ones are seen to come.
-void DisplayedMessages::markAppearing(const MessageList &merged, const QList<qint64> &newIds, const MergeFacts &facts)
+void DisplayedMessages::markAppearing(const MessageList &added, const MergeFacts &facts)
 {
-    const QSet<qint64> added(newIds.begin(), newIds.end());
     const QDateTime now = Clock::current().now();
     int marked = 0;
-    for (auto next = merged.rbegin(); next != merged.rend() && !added.isEmpty(); ++next) {
+    for (auto next = added.rbegin(); next != added.rend(); ++next) {
         const Message &message = **next;
-        if (!added.contains(message.id))
-            continue;
-        const qint64 tempId = message.id > 0 ? facts.tempIdForReal(message.id) : 0;
-        if (tempId != 0 && m_displayedIds.contains(tempId))
+        if (const qint64 tempId = formerId(message, facts); tempId != 0 && m_displayedIds.contains(tempId))
             continue;
         const bool isUnsent = message.userId == facts.myUserId && (message.isTemporary() || message.status == QLatin1String("sending"));
         if (added.size() > manyAtOnce && !isUnsent) {

@@ -1,19 +1,200 @@
 #include "conversation_stage.h"
+#include "screens/chat/list/day_label.h"
 
 using namespace std::chrono_literals;
+
+namespace {
+qreal middleOf(ConversationStage &chat, qint64 id) { return chat.view().rowRect(id).center().y(); }
+}
 
 class ConversationListTest : public QObject
 {
     Q_OBJECT
 
 private slots:
-    void showsTheNewestMessages()
+    void saysWhyThereIsNothing()
+    {
+        ConversationStage chat(0);
+        QCOMPARE(chat.list->content(), ConversationList::NoConnection);
+        chat.given.client->chats().messages().setLoadingMessages(chat.given.chat, true);
+        chat.given.client->chats().notify();
+        QTRY_COMPARE(chat.list->content(), ConversationList::Loading);
+        chat.stage.driver.picture("conversation-loading");
+    }
+
+    void pagesOlderMessagesIn()
+    {
+        ConversationStage chat(1200);
+        QTRY_VERIFY(chat.sees(1200));
+        QCOMPARE(chat.list->displayed().messages().size(), 500);
+        QVERIFY(!chat.list->showsScrollDown());
+        chat.stage.driver.picture("conversation-list");
+
+        chat.view().jumpTo(chat.view().maximumOffset());
+        QTRY_COMPARE(chat.list->displayed().messages().size(), 1000);
+        QVERIFY(chat.list->showsScrollDown());
+        QTRY_VERIFY(chat.sees(701));
+        QVERIFY(!chat.shows(1));
+        chat.clock.advance(500ms);
+        chat.view().jumpTo(chat.view().maximumOffset());
+        QTRY_VERIFY(chat.shows(1));
+        QTest::qWait(100);
+        chat.stage.driver.picture("conversation-scrolled-up");
+        chat.stage.driver.click("scrollDownButton");
+        QTRY_COMPARE(chat.view().offset(), 0.0);
+        QTRY_VERIFY(!chat.list->showsScrollDown());
+    }
+
+    void jumpsToAnOldMessageAndBack()
+    {
+        ConversationStage chat(3000);
+        QTRY_VERIFY(chat.sees(3000));
+        resultOf(chat.list->scrollToMessage(999'999));          // there is no such message
+        QVERIFY(chat.sees(3000));
+
+        resultOf(chat.list->scrollToMessage(40));
+        chat.stage.window->grabWindow();
+        QVERIFY(std::abs(middleOf(chat, 40) - (700 - 64) / 2) <= 1);
+        QVERIFY(chat.list->showsScrollDown());
+        QCOMPARE(chat.list->displayed().anchorMessageId(), 40);
+
+        resultOf(chat.list->scrollToMessage(42));               // in sight: no other part of the chat is loaded
+        QCOMPARE(chat.list->displayed().anchorMessageId(), 40);
+        QTRY_VERIFY(!chat.view().isMoving());
+
+        chat.store({chat.textMessage(3001, chat.clock.now(), "new")});
+        QTest::qWait(50);
+        QVERIFY(!chat.shows(3001));
+        chat.list->scrollToBottom();
+        QTRY_VERIFY(chat.sees(3001));
+        QCOMPARE(chat.view().offset(), 0.0);
+        QVERIFY(!chat.list->showsScrollDown());
+    }
+
+    void growsAroundAnOldMessageUntilItReachesTheNewest()
+    {
+        ConversationStage chat(400);
+        QTRY_VERIFY(chat.sees(400));
+        resultOf(chat.list->scrollToMessage(200));
+        QCOMPARE(chat.list->displayed().messages().size(), 81);
+        for (int i = 0; i < 400 && !chat.sees(1); ++i) {
+            chat.view().jumpTo(chat.view().offset() + 500);
+            QTest::qWait(2);
+        }
+        QVERIFY(chat.sees(1));
+        for (int i = 0; i < 400 && chat.list->displayed().anchorMessageId(); ++i) {
+            chat.view().jumpTo(chat.view().offset() - 500);
+            QTest::qWait(2);
+        }
+        QVERIFY(!chat.list->displayed().anchorMessageId());
+        QTRY_VERIFY(chat.sees(400));
+    }
+
+    void opensWhereItWasLeft()
     {
         ConversationStage chat(600);
-        QTRY_VERIFY(chat.shows(600));
         QTRY_VERIFY(chat.sees(600));
-        QCOMPARE(chat.list->displayed().messages().size(), 500);
-        chat.stage.driver.picture("conversation-list");
+        chat.view().jumpTo(6000);
+        QTest::qWait(50);
+        const auto rows = chat.view().builtRows();
+        const auto seen = std::find_if(rows.begin(), rows.end(), [](const auto &row) { return row.rect.top() > 100; });
+        chat.list->savePlace();
+        chat.close();
+        chat.store({chat.textMessage(601, chat.clock.now(), "meanwhile")});
+        chat.open();
+        QTRY_VERIFY(chat.list->isRevealed());
+        chat.stage.window->grabWindow();
+        QCOMPARE(chat.view().rowRect(seen->id), seen->rect);
+    }
+
+    void staysHiddenUntilTheJumpOnOpeningIsMade()
+    {
+        ConversationStage chat(3000, true);
+        QTRY_VERIFY(chat.shows(3000));
+        QVERIFY(!chat.list->isRevealed());
+        auto jump = chat.list->jumpThenReveal(70);
+        chat.clock.advance(120ms);
+        QTRY_VERIFY(chat.sees(70));
+        QVERIFY(!chat.list->isRevealed());
+        for (int i = 0; i < 20 && !chat.list->isRevealed(); ++i)
+            chat.clock.advance(40ms);
+        QVERIFY(chat.list->isRevealed());
+        QVERIFY(chat.list->showsScrollDown());
+        resultOf(std::move(jump));
+    }
+
+    void goesToANotifiedMessageOnlyWhenManyFollow()
+    {
+        ConversationStage chat(600);
+        QTRY_VERIFY(chat.sees(600));
+        chat.list->settleOnNotifiedMessage(581);
+        QTest::qWait(50);
+        QVERIFY(!chat.view().isMoving());
+        QCOMPARE(chat.view().offset(), 0.0);
+        chat.list->settleOnNotifiedMessage(580);
+        QTRY_VERIFY(chat.view().offset() > 100);
+    }
+
+    void movesByPages()
+    {
+        ConversationStage chat(600);
+        QTRY_VERIFY(chat.sees(600));
+        chat.list->scrollByPage(true);
+        QTRY_VERIFY(!chat.view().isMoving());
+        QVERIFY(std::abs(chat.view().offset() - 0.85 * 700) <= 1);
+        chat.list->scrollByPage(false);
+        QTRY_VERIFY(!chat.view().isMoving());
+        QCOMPARE(chat.view().offset(), 0.0);
+    }
+
+    void namesTheDayWhileItIsScrolled()
+    {
+        ConversationStage chat(600);                            // eight messages a day, the newest three hours ago
+        QTRY_VERIFY(chat.sees(600));
+        QVERIFY(!chat.list->dateBadge()->isVisible());
+        chat.view().jumpTo(20);
+        QTRY_VERIFY(chat.list->dateBadge()->isVisible());
+        QCOMPARE(chat.list->dateBadge()->text(), "Вчера");
+        chat.view().jumpTo(15000);
+        QTest::qWait(50);
+        QCOMPARE(chat.list->dateBadge()->text(), "Вчера");      // not more often than every 80 ms
+        chat.clock.advance(80ms);
+        chat.view().jumpTo(15100);
+        QTRY_VERIFY(chat.list->dateBadge()->text().endsWith("2025"));
+        QTest::qWait(200);
+        chat.stage.driver.picture("conversation-day-badge");
+        chat.clock.advance(1500ms);
+        QVERIFY(!chat.list->dateBadge()->isVisible());
+    }
+
+    void dayLabels_data()
+    {
+        QTest::addColumn<QDateTime>("time");
+        QTest::addColumn<QString>("russian");
+        QTest::addColumn<QString>("english");
+        const auto row = [](const QDate &day, const char *russian, const char *english) {
+            QTest::newRow(english) << QDateTime(day, QTime(23, 59)) << QString(russian) << QString(english);
+        };
+        row({2026, 1, 15}, "Сегодня", "Today");
+        row({2026, 1, 14}, "Вчера", "Yesterday");
+        row({2026, 1, 13}, "Вт", "Tue");
+        row({2026, 1, 9}, "Пт", "Fri");
+        row({2026, 1, 8}, "8 янв 2026", "Jan 8, 2026");
+        row({2024, 3, 5}, "5 мар 2024", "Mar 5, 2024");
+        row({2026, 1, 18}, "Вс", "Sun");                        // the clock of another
+    }
+
+    void dayLabels()
+    {
+        QFETCH(const QDateTime, time);
+        const ManualClock clock;
+        const QTemporaryDir folder;
+        Preferences preferences(folder.filePath("preferences.json"));
+        LocaleProvider locale(preferences);
+        const Texts texts(locale);
+        QTEST(dayLabel(texts, time), "russian");
+        locale.setLocale("en");
+        QTEST(dayLabel(texts, time), "english");
     }
 };
 
