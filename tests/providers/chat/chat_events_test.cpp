@@ -36,6 +36,8 @@ private slots:
         chats().neighbours().playMessageSound = [this] { ++m_sounds; };
         chats().neighbours().playContactRequestSound = [this] { ++m_requestSounds; };
         m_client->open();
+        // The messages of both are fetched ahead, and acknowledged with that.
+        QVERIFY(hears([&] { return acknowledged(m_withBoris) > 0 && acknowledged(m_group) > 0; }));
         m_sounds = m_requestSounds = 0;
         m_service.forgetRequests();
     }
