@@ -1,6 +1,8 @@
 #include "stall_probe.h"
 
+#include "database/sql_query.h"
 #include "kit/test_account.h"
+#include "platform/time_zone.h"
 #include "providers/chat/chat_list_model.h"
 #include "providers/chat/message_list_model.h"
 #include "service/world/world.h"
@@ -21,6 +23,18 @@ struct Talk
     standin::Id chat;
     standin::Id other;
 };
+
+// Microseconds for the least that a message can come down to: a row of its own.
+double bareInsertion(AccountDatabase &database)
+{
+    qint64 id = 1'000'000'000;
+    return measure::nanoseconds([&] {
+        resultOf(database.write([&](SQLite::Database &db) {
+            SqlQuery(db, "INSERT INTO db_messages (id, chat_id, user_id, created_at, text, user_json) VALUES (?, 0, 7, ?, ?, ?)",
+                     ++id, id, "Завтра пришлю остальные снимки", R"({"id":7,"name":"Анна Петрова"})").run();
+        }));
+    }) / 1000;
+}
 
 double run(int chatCount, int seconds)
 {
@@ -67,9 +81,10 @@ double run(int chatCount, int seconds)
     });
     const bool isDone = waitUntil([&] { return unread() - unreadBefore >= perSecond * seconds - sentToOpen; }, 1000 * (seconds + 60));
     const double perMessage = 1000 * probe.usedMs() / (perSecond * seconds);
-    std::printf("%d messages a second over %d chats%s: the longest stall %.1f ms (%.1f ms with other programs' time), "
-                "%.0f µs a message\n",
-                perSecond, chatCount, isDone ? "" : ", NOT ALL CAME", probe.longestMs(), probe.longestWallMs(), perMessage);
+    std::printf("%d messages a second over %d chats%s: the longest stall %.1f ms (%.1f ms with other programs' time); "
+                "a message %.1f x a bare insertion (%.0f µs)\n",
+                perSecond, chatCount, isDone ? "" : ", NOT ALL CAME", probe.longestMs(), probe.longestWallMs(),
+                perMessage / bareInsertion(client.engine->database.database()), perMessage);
     std::fflush(stdout);
     return perMessage;
 }
@@ -78,8 +93,9 @@ double run(int chatCount, int seconds)
 
 int main(int argc, char **argv)
 {
-    QCoreApplication app(argc, argv);
     qputenv("QT_LOGGING_RULES", "*.info=false;*.debug=false");
+    QCoreApplication app(argc, argv);
+    const TimeZone timeZone;
     const int seconds = argc > 1 ? std::atoi(argv[1]) : 10;
     const double few = run(300, seconds);
     const double many = run(3000, seconds);

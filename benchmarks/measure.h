@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <limits>
 
 // Benchmarks print ratios against something plain that is measured in the same run: they mean the same on every
@@ -26,6 +27,14 @@ double nanoseconds(Work work, int rounds = 7, qint64 shortestRound = 20'000'000)
         best = std::min(best, double(timer.nsecsElapsed()) / double(calls));
     }
     return best;
+}
+
+// Nanoseconds that this thread has worked: other programs' time is not in it.
+inline qint64 threadTime()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return time.tv_sec * 1'000'000'000LL + time.tv_nsec;
 }
 
 // "read a message from JSON: 3.1 x a plain parse (12.4 µs)"

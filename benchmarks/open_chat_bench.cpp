@@ -6,8 +6,6 @@
 
 #include <QCoreApplication>
 
-#include <ctime>
-
 // Opening a chat: from the click to the first messages in its window, beside the statement that reads their rows.
 
 namespace {
@@ -40,13 +38,6 @@ void readRows(SQLite::Database &db, qint64 chat)
         measure::keep(query.text(1));
 }
 
-double threadTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e9 + double(time.tv_nsec);
-}
-
 } // namespace
 
 int main(int argc, char **argv)
@@ -72,11 +63,11 @@ int main(int argc, char **argv)
         bare = std::min(bare, double(timer.nsecsElapsed()));
 
         timer.start();
-        const double before = threadTime();
+        const double before = measure::threadTime();
         client.chats().loader().loadMessages(1);
         waitUntil([&] { return client.chats().messages().hasCachedMessages(1); });
         open = std::min(open, double(timer.nsecsElapsed()));
-        onProgramThread = std::min(onProgramThread, threadTime() - before);
+        onProgramThread = std::min(onProgramThread, measure::threadTime() - before);
         client.chats().messages().dropChat(1);
     }
     measure::print("open a chat of 100000 messages", open, "the bare statement", bare);

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <QElapsedTimer>
-#include <QTimer>
+#include "measure.h"
 
-#include <algorithm>
-#include <ctime>
+#include <QTimer>
 
 // Tells how long the program's thread keeps a frame waiting: a timer that is always due next notes what ran between
 // two of its turns. Counted in the thread's own time, so that a busy machine is not taken for a slow program.
@@ -15,25 +13,19 @@ public:
     {
         m_timer.setTimerType(Qt::PreciseTimer);
         QObject::connect(&m_timer, &QTimer::timeout, [this] { turn(); });
-        m_begin = m_last = threadTime();
+        m_begin = m_last = measure::threadTime();
         m_wall.start();
         m_timer.start(1);
     }
 
     double longestMs() const { return double(m_longest) / 1e6; }
     double longestWallMs() const { return double(m_longestWall) / 1e6; }
-    double usedMs() const { return double(threadTime() - m_begin) / 1e6; }
+    double usedMs() const { return double(measure::threadTime() - m_begin) / 1e6; }
 
 private:
-    static qint64 threadTime()
-    {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return time.tv_sec * 1'000'000'000LL + time.tv_nsec;
-    }
     void turn()
     {
-        const qint64 now = threadTime();
+        const qint64 now = measure::threadTime();
         m_longest = std::max(m_longest, now - std::exchange(m_last, now));
         m_longestWall = std::max(m_longestWall, m_wall.nsecsElapsed());
         m_wall.start();

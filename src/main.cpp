@@ -1,5 +1,6 @@
 #include "platform/exit_request.h"
 #include "platform/single_instance.h"
+#include "platform/time_zone.h"
 #include "screens/root/program.h"
 #include "theme/fonts.h"
 
@@ -20,6 +21,7 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
+    const TimeZone timeZone;
     loadFonts();
     Program program(Machine::ofDesktop(folders));
     const ExitRequest exitRequest([&] { program.quit(); });

@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
-static constexpr auto confirmationCounts = 90s;
+static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
 static constexpr int storedRowsToCheck = 600;
@@ -251,16 +251,8 @@ Message MessageLoader::mergeServerCopy(const Message &local, const Message &serv
 
 void MessageLoader::noteConfirmedId(qint64 messageId)
 {
-    const milliseconds now = Clock::current().elapsed();
-    m_confirmedAt.insert(messageId, now);
-    if (m_confirmedAt.size() > 64)
-        m_confirmedAt.removeIf([now](const auto &entry) { return now - entry.value() > confirmationCounts; });
-}
-
-bool MessageLoader::isRecentlyConfirmed(qint64 messageId) const
-{
-    const auto found = m_confirmedAt.constFind(messageId);
-    return found != m_confirmedAt.cend() && Clock::current().elapsed() - *found <= confirmationCounts;
+    m_confirmed.remove(messageId);
+    m_confirmed.add(messageId, confirmationCounts);
 }
 
 bool MessageLoader::isGhost(const Message &message, const ServerPage &page) const
@@ -355,5 +347,5 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
-    m_confirmedAt.clear();
+    m_confirmed.clear();
 }

@@ -21,8 +21,8 @@ public:
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
     static Message mergeServerCopy(const Message &local, const Message &server);
-    void noteConfirmedId(qint64 messageId);                         // it replaced a temporary message just now
-    bool isRecentlyConfirmed(qint64 messageId) const;
+    void noteConfirmedId(qint64 messageId);                         // the service told of it just now
+    bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
 
     void reset();
 
@@ -52,7 +52,7 @@ private:
 
     ChatRooms &m_rooms;
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
-    QHash<qint64, milliseconds> m_confirmedAt;                      // by message id, on the clock's elapsed time
+    RecentIds m_confirmed;
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     Turn m_warmUp;                                                  // current while a pass runs
 };

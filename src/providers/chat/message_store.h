@@ -1,7 +1,7 @@
 #pragma once
 
-#include "deletion_shield.h"
 #include "message_line.h"
+#include "recent_ids.h"
 
 #include <QCoroTask>
 #include <QSet>
@@ -104,5 +104,5 @@ private:
     QSet<qint64> m_loadingMore;
     QSet<qint64> m_loadingMessages;
     QHash<qint64, QDateTime> m_newestSeen;
-    DeletionShield m_deleted;
+    RecentIds m_deleted;
 };

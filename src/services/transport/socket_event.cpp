@@ -4,13 +4,11 @@
 
 namespace {
 
-QJsonValue parsed(const QString &text)
+std::optional<QJsonValue> parsed(const QString &text)
 {
     // Within brackets, so that plain values are read too.
     const auto list = QJsonDocument::fromJson('[' + text.toUtf8() + ']');
-    if (!list.isArray() || list.array().size() > 1)
-        throw JsonError("the data is no JSON");
-    return list.array().first();
+    return list.isArray() && list.array().size() < 2 ? std::optional(list.array().first()) : std::nullopt;
 }
 
 // These may carry their data one text deeper.
@@ -43,19 +41,23 @@ std::optional<SocketFrame> SocketFrame::read(const QString &text)
         name.remove(0, 1);
     if (name.isEmpty())
         return {};
-    return SocketFrame{name, json::text(json["channel"]), json["data"]};
+    const QJsonValue data = json["data"];
+    const auto value = data.isString() ? parsed(data.toString()) : data;
+    return SocketFrame{name, json::text(json["channel"]), value.value_or(data), value.has_value()};
 }
 
 SocketEvent SocketFrame::decoded() const
 {
-    QJsonValue value = data.isString() ? parsed(data.toString()) : data;
-    const QJsonObject outer = value.toObject();
+    auto value = isReadable ? std::optional(data) : std::nullopt;
+    const QJsonObject outer = data.toObject();
     if (mayBeWrapped(name) && outer.size() == 1 && outer["data"].isString())
         value = parsed(outer["data"].toString());
-    if (name.startsWith(u"game") && !value.isObject())
+    if (!value)
+        throw JsonError("the data is no JSON");
+    if (name.startsWith(u"game") && !value->isObject())
         throw JsonError("the data is no object");
 
-    SocketEvent event{name, channel, value.toObject()};
+    SocketEvent event{name, channel, value->toObject()};
     const auto chatId = event.channelChatId();
     if (chatId && wantsChatId(name) && event.data["chat_id"].isNull())
         event.data["chat_id"] = *chatId;

@@ -20,10 +20,11 @@ struct SocketFrame
 {
     QString name;                           // without a leading "."
     QString channel;
-    QJsonValue data;                        // mostly JSON text
+    QJsonValue data;                        // decoded where it was JSON text, as is usual
+    bool isReadable = true;                 // the text held JSON
 
     static std::optional<SocketFrame> read(const QString &text);
 
-    // Throws JsonError when the data is a text that holds no JSON.
+    // Throws JsonError when the data is not readable.
     SocketEvent decoded() const;
 };

@@ -16,6 +16,7 @@ constexpr milliseconds openLimit = 15s;
 constexpr milliseconds pingInterval = 30s;
 constexpr milliseconds watchInterval = 15s;
 constexpr milliseconds longestSilence = 50s;
+constexpr milliseconds longestTurn = 4ms;
 constexpr milliseconds youngest = 2s;       // a socket started this recently is not replaced
 constexpr std::array<milliseconds, 4> retryDelays{0s, 1s, 4s, 8s};
 
@@ -117,6 +118,10 @@ QCoro::Task<> WebSocketService::open()
 void WebSocketService::lost(const QString &reason)
 {
     DebugLogService::ws("WebSocket: connection lost: " + reason);
+    const auto link = m_links.current();
+    handleReceived(milliseconds::max());    // it came before that
+    if (!link.isCurrent())
+        return;
     auto opened = m_opened;
     drop();
     const auto delay = retryDelays[std::min<size_t>(m_failures++, retryDelays.size() - 1)];
@@ -131,6 +136,7 @@ void WebSocketService::drop()
     for (Timer *timer : {&m_openLimit, &m_ping, &m_watchdog, &m_retry})
         timer->stop();
     m_channels.close();
+    m_received.clear();
     if (!m_socket)
         return;
     QObject::disconnect(m_socket, nullptr, this, nullptr);
@@ -262,6 +268,32 @@ void WebSocketService::send(const QString &event, const QJsonObject &data)
 void WebSocketService::receive(const QString &text)
 {
     m_lastFrameAt = Clock::current().elapsed();
+    m_received.append(text);
+    if (!m_isHandling)
+        handleSoon();
+}
+
+// A thousand frames may come at once: they take several turns of the event loop, and the window goes on in between.
+void WebSocketService::handleSoon()
+{
+    m_isHandling = true;
+    QMetaObject::invokeMethod(this, [this] {
+        handleReceived(longestTurn);
+        m_isHandling = false;
+        if (!m_received.isEmpty())
+            handleSoon();
+    }, Qt::QueuedConnection);
+}
+
+void WebSocketService::handleReceived(milliseconds limit)
+{
+    const milliseconds start = Clock::current().elapsed();
+    while (!m_received.isEmpty() && Clock::current().elapsed() - start < limit)
+        handle(m_received.takeFirst());
+}
+
+void WebSocketService::handle(const QString &text)
+{
     const auto frame = SocketFrame::read(text);
     if (!frame)
         DebugLogService::error("WS parse: a frame without an event");

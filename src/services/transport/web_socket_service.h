@@ -55,6 +55,9 @@ private:
     QCoro::Task<> endFocus(QString socketId);
 
     void receive(const QString &text);
+    void handleSoon();
+    void handleReceived(milliseconds limit);
+    void handle(const QString &text);
     void established(const QString &socketId);
     void dispatch(const SocketFrame &frame);
     void send(const QString &event, const QJsonObject &data = {});
@@ -76,6 +79,8 @@ private:
     QString m_replacedId;                   // of the connection before, whose focus the service may still hold
     std::optional<milliseconds> m_startedAt;
     milliseconds m_lastFrameAt{0};
+    QStringList m_received;                 // and not handled yet
+    bool m_isHandling = false;
     int m_failures = 0;                     // since the last established connection
     Timer m_openLimit;
     Timer m_ping;

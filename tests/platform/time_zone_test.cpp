@@ -1,0 +1,35 @@
+#include "platform/time_zone.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+class TimeZoneTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void followsTheDesktop()
+    {
+        qunsetenv("TZ");
+        const QTemporaryDir folder;
+        const QString link = folder.filePath("localtime");
+        const auto choose = [&](const QString &zone) {
+            QFile::remove(link);
+            QVERIFY(QFile::link("/usr/share/zoneinfo/" + zone, link));
+        };
+        choose("Asia/Tokyo");
+        const TimeZone zone(link);
+        QCOMPARE(qgetenv("TZ"), "Asia/Tokyo");
+        choose("Europe/Moscow");
+        QTRY_COMPARE(qgetenv("TZ"), "Europe/Moscow");
+    }
+
+    void leavesTheUsersOwnChoice()
+    {
+        qputenv("TZ", "America/Lima");
+        const TimeZone zone;
+        QCOMPARE(qgetenv("TZ"), "America/Lima");
+    }
+};
+
+QTEST_GUILESS_MAIN(TimeZoneTest)
+#include "time_zone_test.moc"
