@@ -33,6 +33,8 @@ private slots:
         QTest::addColumn<qint64>("preview");
         QTest::addColumn<qint64>("upTo");
         QTest::addColumn<bool>("isQueued");
+        QTest::newRow("queued") << true << 7ll << 5ll << 7ll << true;
+        QTest::newRow("the preview is newer") << true << 7ll << 9ll << 9ll << true;
         QTest::newRow("nothing that the service knows") << true << -7ll << -9ll << 0ll << false;
         QTest::newRow("no queue") << false << 7ll << 5ll << 7ll << false;
     }
