@@ -2,11 +2,12 @@
 
 #include "database/sql_query.h"
 #include "kit/test_account.h"
+#include "providers/chat/message_list_model.h"
 #include "repositories/message_rows.h"
 
 #include <QCoreApplication>
 
-// Opening a chat: from the click to the first messages in its window, beside the statement that reads their rows.
+// Opening a chat: from the click to the first messages in its list, beside the statement that reads their rows.
 
 namespace {
 
@@ -65,7 +66,8 @@ int main(int argc, char **argv)
         timer.start();
         const double before = measure::threadTime();
         client.chats().loader().loadMessages(1);
-        waitUntil([&] { return client.chats().messages().hasCachedMessages(1); });
+        const MessageListModel list(client.chats(), 1);
+        waitUntil([&] { return list.rowCount() == shown; });
         open = std::min(open, double(timer.nsecsElapsed()));
         onProgramThread = std::min(onProgramThread, measure::threadTime() - before);
         client.chats().messages().dropChat(1);
