@@ -30,15 +30,10 @@ BalloonPainter::BalloonPainter(QQuickItem *parent) : QQuickPaintedItem(parent)
     connect(this, &BalloonPainter::changed, this, [this] { update(); });
 }
 
-QRectF BalloonPainter::boundingRect() const
-{
-    const qreal margin = width() / 2;
-    return QRectF(0, 0, width(), height()).adjusted(-margin, -margin, margin, margin);
-}
-
 void BalloonPainter::paint(QPainter *painter)
 {
-    const qreal w = width(), h = height(), unit = w / 20;
+    const qreal w = width() / 2, h = height() / 2, unit = w / 20;
+    painter->translate(w / 2, h / 2);
     const QRectF body(0.24 * w, 0.11 * h, 0.52 * w, 0.42 * h);
     const qreal middle = body.center().x(), bottom = body.bottom();
 

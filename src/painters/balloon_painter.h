@@ -3,7 +3,7 @@
 #include <QColor>
 #include <QQuickPaintedItem>
 
-// A glowing balloon on its string. The glow reaches beyond the item's bounds.
+// A glowing balloon on its string. It fills the middle half of the item, both ways: the rest is for the glow.
 class BalloonPainter : public QQuickPaintedItem
 {
     Q_OBJECT
@@ -14,7 +14,6 @@ class BalloonPainter : public QQuickPaintedItem
 public:
     explicit BalloonPainter(QQuickItem *parent = nullptr);
 
-    QRectF boundingRect() const override;
     void paint(QPainter *painter) override;
 
 signals:

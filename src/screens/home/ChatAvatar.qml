@@ -25,6 +25,8 @@ Item {
         name: avatar.look.title
         icon: avatar.look.isGroup ? "group" : ""
         opacity: avatar.look.isDeleted ? 0.5 : 1
+        // As strong on the plate of a marked row as on the sidebar
+        color: avatar.isSelected || (avatar.look.isPinned && !Theme.dark) ? Qt.tint(Theme.cardColor, Theme.selectedColor) : Theme.cardColor
     }
     Rectangle {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }

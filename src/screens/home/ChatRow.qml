@@ -54,15 +54,14 @@ ChatRowItem {
             active: row.look.hasBirthday
             sourceComponent: BirthdayBalloon {}
         }
-        Text {
+        RichText {
             id: title
             x: balloon.active ? 22 : 0
             width: Math.min(implicitWidth, sent.x - 8 - x - marks.width)
             text: row.look.title
             color: Theme.foregroundColor
             font { pixelSize: 17; weight: 600 }
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
+            maximumLineCount: 1
         }
         Row {
             id: marks
@@ -122,18 +121,15 @@ ChatRowItem {
                 size: 14
                 color: row.faintColor
             }
-            Text {
+            RichText {
                 id: preview
                 x: row.look.isLocked ? 18 : media.implicitWidth
                 width: (news.width > 0 ? news.x - 8 : parent.width) - x
-                text: row.look.isLocked ? "Чат защищён" : row.look.preview
+                runs: row.look.preview
                 color: row.look.isLocked ? row.faintColor
                      : row.look.unreadCount > 0 ? Theme.foregroundColor : Theme.textSecondaryColor
-                font { pixelSize: 15; italic: row.look.isLocked }
-                wrapMode: Text.Wrap
+                font.pixelSize: 15
                 maximumLineCount: 2
-                elide: Text.ElideRight
-                textFormat: Text.PlainText
             }
             Row {
                 id: news

@@ -36,7 +36,7 @@ void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &ar
     }
     if (look.isLocked)
         return;
-    look.preview = lastMessagePreview(&message, &chat, texts);
+    look.preview = lastMessageRuns(&message, &chat, texts);
     if (chat.isChannel())
         return;
     const MediaMark mark = mediaMark(&message);
@@ -76,6 +76,8 @@ ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const 
         look.lockIcon = around.isLocked ? u"lock"_s : u"lock_open"_s;
     look.unreadCount = std::max(0, chat.unreadCount);
     look.hasUnseenReactions = chat.unseenReactionsCount > 0 || around.hasUnseenReactions;
+    if (around.isLocked)
+        look.preview = {{{.text = u"Чат защищён"_s, .italic = true}}};
     showMessage(look, chat, around, texts);
     return look;
 }

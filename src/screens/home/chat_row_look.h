@@ -2,6 +2,7 @@
 
 #include "models/chat.h"
 #include "models/user_status.h"
+#include "utils/text_run.h"
 
 #include <QtQml/qqmlregistration.h>
 
@@ -42,7 +43,7 @@ struct ChatRowLook
     Q_PROPERTY(QString statusIcon MEMBER statusIcon CONSTANT)
     Q_PROPERTY(bool isRead MEMBER isRead CONSTANT)
     Q_PROPERTY(bool isFailed MEMBER isFailed CONSTANT)
-    Q_PROPERTY(QString preview MEMBER preview CONSTANT)
+    Q_PROPERTY(TextRuns preview MEMBER preview CONSTANT)
     Q_PROPERTY(QString mediaIcon MEMBER mediaIcon CONSTANT)
     Q_PROPERTY(QString thumbnailUrl MEMBER thumbnailUrl CONSTANT)
     Q_PROPERTY(QString thumbnailKey MEMBER thumbnailKey CONSTANT)
@@ -69,7 +70,7 @@ public:
     QString statusIcon;                             // "" unless the last message is the user's own
     bool isRead = false;
     bool isFailed = false;
-    QString preview;
+    TextRuns preview;
     QString mediaIcon;
     QString thumbnailUrl;
     QString thumbnailKey;

@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "utils/clock.h"
+#include "utils/custom_emoji_text.h"
 #include "utils/markup.h"
 #include "utils/time_text.h"
 
@@ -10,8 +11,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-constexpr qsizetype longestPreview = 400;               // two lines of the widest row hold less
 
 bool isRoundVideo(const Message &message)
 {
@@ -97,11 +96,27 @@ QString lastMessagePreview(const Message *message, const Chat *chat, const Texts
     if (!message)
         return {};
     if (message->isSystem())
-        return message->text.left(longestPreview);
-    const QString content = contentOf(*message, texts).left(longestPreview);
+        return message->text;
+    const QString content = contentOf(*message, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
         return message->user->name + ": "_L1 + content;
     return content;
+}
+
+TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &texts)
+{
+    const QString preview = lastMessagePreview(message, chat, texts);
+    const CustomEmojiEntities emoji = message && !message->isSystem() && preview == message->text
+        ? customEmojiEntities(message->meta)
+        : CustomEmojiEntities();
+    TextRuns runs;
+    forEachCustomEmoji(
+        preview, emoji, [&](qsizetype start, qsizetype length) { runs += plainRuns(preview.mid(start, length)); },
+        [&](const CustomEmojiEntity &entity) {
+            runs.append({{.text = preview.mid(entity.offset, entity.length)}});
+            runs.last().customEmoji = entity.emoji;
+        });
+    return runs;
 }
 
 MediaMark mediaMark(const Message *message)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/chat.h"
+#include "utils/text_run.h"
 
 class Texts;
 
@@ -8,6 +9,7 @@ class Texts;
 
 // In words; "" without a message. In a group it begins with the author's name.
 QString lastMessagePreview(const Message *message, const Chat *chat, const Texts &texts);
+TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &texts);     // with its custom emoji
 
 // A picture in front of the words. Either the thumbnail of a photo or video, or an icon, or nothing.
 struct MediaMark

@@ -33,7 +33,8 @@ Program::Program(Machine machine)
       m_root({m_engine, m_auth, m_security, m_network, m_settings, m_logout, m_tray, m_title, *m_machine.badge}),
       m_screen(m_auth, m_security),
       m_webPages(*m_machine.opener),
-      m_linkOpener(*m_machine.opener)
+      m_linkOpener(*m_machine.opener),
+      m_home(m_engine, m_auth, m_security, m_settings, m_preferences, *m_machine.clipboard)
 {
     connectParts();
     serveScreens();
@@ -71,6 +72,7 @@ void Program::serveScreens()
     setEngineObject(m_qml, m_screen);
     setEngineObject(m_qml, m_webPages);
     setEngineObject(m_qml, m_linkOpener);
+    setEngineObject(m_qml, m_home);
     m_qml.addImageProvider("media", new MediaImageProvider(m_media));
 }
 

@@ -12,6 +12,7 @@
 #include "root_controller.h"
 #include "root_screen.h"
 #include "screens/chat/text/link_opener.h"
+#include "screens/home/home_services.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"
 #include "services/shell/desktop_presence_service.h"
@@ -76,6 +77,7 @@ private:
     RootScreen m_screen;
     WebPages m_webPages;
     LinkOpener m_linkOpener;
+    HomeServices m_home;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;
     std::unique_ptr<DesktopWindow> m_desktopWindow;

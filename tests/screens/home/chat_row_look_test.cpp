@@ -64,6 +64,15 @@ Attachment place(bool isLive)
     return place;
 }
 
+// Custom emoji in angle brackets.
+QString textOf(const TextRuns &runs)
+{
+    QString text;
+    for (const TextRun &run : runs)
+        text += run.customEmoji ? u'<' + run.text + u'>' : run.text;
+    return text;
+}
+
 } // namespace
 
 class ChatRowLookTest : public QObject
@@ -122,7 +131,7 @@ private slots:
     {
         QFETCH(Message, message);
         const ChatRowLook look = lookWith(message);
-        QTEST(look.preview, "preview");
+        QTEST(textOf(look.preview), "preview");
         QTEST(look.mediaIcon, "icon");
         QTEST(look.thumbnailUrl.section(u'/', -1), "thumbnail");
     }
@@ -130,12 +139,20 @@ private slots:
     void namesTheAuthorInGroups()
     {
         const Chat group = chat(u"group"_s, personalChat().members);
-        QCOMPARE(lookWith(message(u"hi"_s), group).preview, u"Борис: hi"_s);
-        QCOMPARE(lookWith(message(u"Борис joined"_s, u"system"_s), group).preview, u"Борис joined"_s);
+        QCOMPARE(textOf(lookWith(message(u"hi"_s), group).preview), u"Борис: hi"_s);
+        QCOMPARE(textOf(lookWith(message(u"Борис joined"_s, u"system"_s), group).preview), u"Борис joined"_s);
         const Chat channel = chat(u"channel"_s, {});
         const ChatRowLook post = lookWith(message({}, u"image"_s, {file(u"image"_s, u"a.jpg"_s)}), channel);
-        QCOMPARE(post.preview, u"Photo"_s);
+        QCOMPARE(textOf(post.preview), u"Photo"_s);
         QCOMPARE(post.thumbnailUrl, QString());
+    }
+
+    void drawsCustomEmoji()
+    {
+        Message wink = message(u"well 😉"_s);
+        wink.meta = QJsonObject{{"custom_emoji", QJsonArray{QJsonObject{{"o", 5}, {"l", 2}, {"id", 7}, {"thumb", "a.webp"}}}}};
+        QCOMPARE(textOf(lookWith(wink).preview), u"well <😉>"_s);
+        QCOMPARE(textOf(lookWith(wink, chat(u"group"_s, {})).preview), u"Борис: well 😉"_s);     // not the message's own text
     }
 
     void tellsTheTimeByItsAge_data()
@@ -210,12 +227,13 @@ private slots:
         chat.unreadCount = 3;
         chat.lastMessage = message(u"secret"_s, u"image"_s, {file(u"image"_s, u"a.jpg"_s)});
         const ChatRowLook locked = look(chat, {.hasPin = true, .isLocked = true});
-        QCOMPARE(locked.preview + locked.thumbnailUrl + locked.mediaIcon, QString());
+        QCOMPARE(textOf(locked.preview), u"Чат защищён"_s);
+        QCOMPARE(locked.thumbnailUrl + locked.mediaIcon, QString());
         QCOMPARE(locked.lockIcon, u"lock"_s);
         QCOMPARE(locked.time, u"12:00"_s);
         QCOMPARE(locked.unreadCount, 3);
         const ChatRowLook open = look(chat, {.hasPin = true});
-        QCOMPARE(open.preview, u"secret"_s);
+        QCOMPARE(textOf(open.preview), u"secret"_s);
         QCOMPARE(open.lockIcon, u"lock_open"_s);
     }
 

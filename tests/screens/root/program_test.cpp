@@ -61,6 +61,22 @@ private slots:
         QVERIFY(window.isVisible());
     }
 
+    void theChatsAreThereAgainWithoutTheService()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        const QString row = QString("chat%1").arg(chat);
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item(row);
+        service.stop();
+        ProgramWindow again(origin, close(std::move(kolta)));
+        again.driver.item(row);
+    }
+
     void anEndedSessionLeadsBackToTheSignIn()
     {
         standin::Service service;

@@ -1,0 +1,45 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The open chat; while there is none, the program's name.
+Item {
+    id: pane
+
+    required property Home home
+    required property bool isAlone          // in a narrow window: it covers the list and leads back to it
+    property url conversation               // a screen with chatId, targetMessageId, canGoBack and the signal back()
+    readonly property bool isOpen: screen.item !== null
+
+    function show() {
+        screen.source = ""
+        if (conversation.toString() !== "" && home.openChat.id !== 0)
+            screen.setSource(conversation, { chatId: home.openChat.id, targetMessageId: home.openChat.targetMessageId,
+                                             canGoBack: isAlone })
+    }
+
+    onConversationChanged: show()
+    onIsAloneChanged: show()
+
+    Connections {
+        target: pane.home.openChat
+        function onChanged() { pane.show() }
+    }
+    Text {
+        anchors.centerIn: parent
+        visible: !pane.isOpen
+        text: "KOLTA"
+        color: Qt.alpha(Theme.textSecondaryColor, 0.15)
+        font { pixelSize: 28; weight: 100; letterSpacing: 8 }
+    }
+    Loader {
+        id: screen
+        anchors.fill: parent
+        focus: true
+    }
+    Connections {
+        target: screen.item
+        ignoreUnknownSignals: true
+        function onBack() { pane.home.openChat.close() }
+    }
+}

@@ -1,0 +1,79 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The chat with oneself, above all others.
+Pressable {
+    id: row
+
+    required property Home home
+    readonly property var look: home.chats.selfChat
+    readonly property bool isCompact: home.sidebar.isCollapsed
+    readonly property bool hasPreview: look.time !== ""
+
+    implicitHeight: isCompact ? 62 : 58
+    radius: isCompact ? 0 : 10
+    hasVeil: !home.openChat.isSelfChat
+    onClicked: home.openChat.selectSelfChat()
+
+    Rectangle {
+        anchors.fill: parent
+        radius: row.radius
+        visible: row.home.openChat.isSelfChat
+        color: Theme.selectedColor
+    }
+    Rectangle {
+        id: circle
+        x: row.isCompact ? (row.width - width) / 2 : 16
+        anchors.verticalCenter: parent.verticalCenter
+        width: row.isCompact ? 54 : 42
+        height: width
+        radius: width / 2
+        color: Theme.cardColor
+
+        Icon {
+            anchors.centerIn: parent
+            name: "bookmark"
+            size: row.isCompact ? 26 : 20
+            color: Theme.textSecondaryColor
+        }
+    }
+    Column {
+        x: 76
+        anchors.verticalCenter: parent.verticalCenter
+        width: row.width - x - 10
+        visible: !row.isCompact
+        spacing: 2
+
+        Text {
+            width: parent.width
+            text: row.look.title
+            color: Theme.foregroundColor
+            font { pixelSize: 15; weight: 600 }
+            elide: Text.ElideRight
+        }
+        Item {
+            width: parent.width
+            height: preview.height
+            visible: row.hasPreview
+
+            MediaMark {
+                id: media
+                anchors.verticalCenter: parent.verticalCenter
+                look: row.look
+            }
+            RichText {
+                id: preview
+                x: media.implicitWidth
+                width: parent.width - x
+                runs: row.look.preview
+                color: Theme.textSecondaryColor
+                font.pixelSize: 13
+                maximumLineCount: 1
+            }
+        }
+    }
+    Tip {
+        text: row.isCompact ? row.look.title : ""
+    }
+}

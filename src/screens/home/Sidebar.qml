@@ -1,0 +1,39 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+Rectangle {
+    id: sidebar
+
+    required property Home home
+    readonly property bool isCompact: home.sidebar.isCollapsed
+
+    color: Qt.alpha(Theme.surfaceColor, 0.5)
+
+    SidebarHeader {
+        id: header
+        width: parent.width
+        home: sidebar.home
+    }
+    SelfChatRow {
+        id: selfChat
+        objectName: "selfChat"
+        anchors { top: header.bottom; left: parent.left; right: parent.right; margins: sidebar.isCompact ? 0 : 4; topMargin: 0 }
+        home: sidebar.home
+    }
+    ChatList {
+        anchors { top: selfChat.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+        home: sidebar.home
+    }
+    Rectangle {                             // the list ends softly
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        height: 120
+        visible: !sidebar.isCompact
+        gradient: Gradient {
+            GradientStop { position: 0; color: Qt.alpha(Theme.surfaceColor, 0) }
+            GradientStop { position: 0.3; color: Qt.alpha(Theme.surfaceColor, 0.5) }
+            GradientStop { position: 0.65; color: Qt.alpha(Theme.surfaceColor, 0.9) }
+            GradientStop { position: 1; color: Theme.surfaceColor }
+        }
+    }
+}

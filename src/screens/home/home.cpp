@@ -1,0 +1,63 @@
+#include "home.h"
+
+#include "l10n/texts.h"
+#include "providers/account/auth_provider.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_settings_provider.h"
+#include "utils/background.h"
+
+Home::Home(QObject *parent) : QObject(parent) {}
+
+Home::~Home() = default;
+
+void Home::classBegin()
+{
+    m_services = engineObject<HomeServices>(qmlEngine(this));
+    const Texts &texts = *engineObject<Texts>(qmlEngine(this));
+    m_sidebar = std::make_unique<SidebarWidth>(m_services->preferences);
+    m_me = std::make_unique<OwnProfile>(m_services->auth, m_services->clipboard);
+    m_chats = std::make_unique<ListedChats>(m_services->engine, m_services->security, texts);
+    m_openChat = std::make_unique<OpenChat>(m_services->engine.chats);
+    connect(&m_services->security, &SecurityProvider::changed, this, &Home::lockChanged);
+}
+
+void Home::componentComplete()
+{
+    const std::optional<User> &user = m_services->auth.user();
+    if (!user)
+        return;
+    inBackground(m_services->engine.device.get());         // before anything waits for it
+    inBackground(m_services->engine.open(user->id));
+}
+
+bool Home::canLock() const
+{
+    return m_services->security.pinEnabled();
+}
+
+void Home::lock()
+{
+    m_services->security.lock();
+}
+
+void Home::toggleHiddenChats()
+{
+    if (m_services->engine.chats.list().hasHiddenChats() && !m_services->settings.isShakeMode())
+        m_chats->toggleHidden();
+}
+
+void Home::setShown(bool isShown)
+{
+    if (std::exchange(m_isShown, isShown) == isShown)
+        return;
+    if (!isShown)
+        m_chats->coverHidden();
+    DebugLogService::general(QStringLiteral("chatlist lifecycle=%1 wasPaused=%2 chats=%3")
+                                 .arg(isShown ? QStringLiteral("resumed") : QStringLiteral("paused"),
+                                      QVariant(m_wasPaused).toString(), QString::number(m_chats->order().length())));
+    if (!isShown || m_wasPaused)
+        m_chats->order().beQuiet(isShown);
+    m_wasPaused = !isShown;
+    emit shownChanged();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "home_services.h"
+#include "listed_chats.h"
+#include "open_chat.h"
+#include "own_profile.h"
+#include "sidebar_width.h"
+
+#include <QQmlParserStatus>
+
+// The signed-in account's first screen. With it the account's services start.
+class Home : public QObject, public QQmlParserStatus
+{
+    Q_OBJECT
+    Q_INTERFACES(QQmlParserStatus)
+    QML_ELEMENT
+    Q_PROPERTY(SidebarWidth *sidebar READ sidebar CONSTANT)
+    Q_PROPERTY(OwnProfile *me READ me CONSTANT)
+    Q_PROPERTY(ListedChats *chats READ chats CONSTANT)
+    Q_PROPERTY(OpenChat *openChat READ openChat CONSTANT)
+    Q_PROPERTY(bool canLock READ canLock NOTIFY lockChanged)                // the program, by its PIN
+    Q_PROPERTY(bool isShown READ isShown WRITE setShown NOTIFY shownChanged)        // the window can be seen
+
+public:
+    explicit Home(QObject *parent = nullptr);
+    ~Home() override;
+
+    SidebarWidth *sidebar() const { return m_sidebar.get(); }
+    OwnProfile *me() const { return m_me.get(); }
+    ListedChats *chats() const { return m_chats.get(); }
+    OpenChat *openChat() const { return m_openChat.get(); }
+    bool canLock() const;
+    Q_INVOKABLE void lock();
+    Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
+    bool isShown() const { return m_isShown; }
+    void setShown(bool isShown);
+
+    void classBegin() override;
+    void componentComplete() override;
+
+signals:
+    void lockChanged();
+    void shownChanged();
+
+private:
+    HomeServices *m_services = nullptr;
+    std::unique_ptr<SidebarWidth> m_sidebar;
+    std::unique_ptr<OwnProfile> m_me;
+    std::unique_ptr<ListedChats> m_chats;
+    std::unique_ptr<OpenChat> m_openChat;
+    bool m_isShown = true;
+    bool m_wasPaused = false;
+};

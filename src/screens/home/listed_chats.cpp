@@ -1,0 +1,57 @@
+#include "listed_chats.h"
+
+#include "l10n/texts.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_engine.h"
+
+ListedChats::ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts)
+    : m_engine(engine), m_security(security), m_texts(texts), m_model(engine.chats)
+{
+    connect(&engine.chats, &ChatProvider::changed, this, &ListedChats::refresh);
+    connect(&engine.nicknames, &NicknameProvider::changed, this, &ListedChats::refresh);
+    connect(&security, &SecurityProvider::changed, this, &ListedChats::refresh);
+    connect(&texts, &Texts::changed, this, &ListedChats::refresh);
+    refresh();
+}
+
+void ListedChats::refresh()
+{
+    const ChatList &list = m_engine.chats.list();
+    const ChatPtr self = list.selfChat();
+    const ChatRowLook selfChat = self ? lookOf(*self) : ChatRowLook{.title = m_texts.savedMessages()};
+    const bool isSame = selfChat == m_selfChat && m_isLoading == list.isLoadingChats() && m_count == m_model.rowCount();
+    m_selfChat = selfChat;
+    m_isLoading = list.isLoadingChats();
+    m_count = m_model.rowCount();
+    if (!isSame)
+        emit changed();
+    emit rowsChanged();
+}
+
+ChatRowLook ListedChats::lookOf(const Chat &chat) const
+{
+    ChatProvider &chats = m_engine.chats;
+    ChatSurroundings around;
+    around.myUserId = chats.session().currentUserId;
+    around.isPinned = chats.list().isChatPinned(chat.id);
+    around.hasUnseenReactions = !chats.reactions().getUnseenReactionIds(chat.id).isEmpty();
+    around.hasPin = m_security.isChatPinEnabled(chat.id);
+    around.isLocked = m_security.isChatLocked(chat.id);
+    if (const User *partner = partnerIn(chat, around.myUserId)) {
+        around.nickname = m_engine.nicknames.nickname(partner->id);
+        around.status = chats.presence().getUserStatus(partner->id);
+    }
+    return chatRowLook(chat, around, m_texts);
+}
+
+void ListedChats::toggleHidden()
+{
+    m_model.setShowsHidden(!m_model.showsHidden());
+    refresh();
+}
+
+void ListedChats::coverHidden()
+{
+    if (m_model.showsHidden())
+        toggleHidden();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "chat_order.h"
+#include "chat_row_look.h"
+#include "providers/chat/chat_list_model.h"
+
+class ChatEngine;
+class SecurityProvider;
+
+// The chats as the sidebar shows them: which ones, in what order, and how each looks.
+class ListedChats : public QObject
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(int count READ count NOTIFY changed)
+    Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)                // for the first time
+    Q_PROPERTY(ChatRowLook selfChat READ selfChat NOTIFY changed)           // stands above the others
+
+public:
+    ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts);
+
+    int count() const { return m_count; }
+    bool isLoading() const { return m_isLoading; }
+    const ChatRowLook &selfChat() const { return m_selfChat; }
+    void toggleHidden();                                // whether the list shows the hidden chats
+    void coverHidden();
+
+    // For the rows
+    const ChatListModel &model() const { return m_model; }
+    ChatOrder &order() { return m_order; }
+    ChatRowLook lookOf(const Chat &chat) const;
+
+signals:
+    void changed();
+    void rowsChanged();
+
+private:
+    void refresh();
+
+    ChatEngine &m_engine;
+    const SecurityProvider &m_security;
+    const Texts &m_texts;
+    ChatListModel m_model;
+    ChatOrder m_order;
+    int m_count = 0;
+    bool m_isLoading = false;
+    ChatRowLook m_selfChat;
+};

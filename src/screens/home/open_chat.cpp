@@ -1,0 +1,68 @@
+#include "open_chat.h"
+
+#include "providers/chat/chat_provider.h"
+#include "utils/background.h"
+
+OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)
+{
+    connect(&chats, &ChatProvider::changed, this, &OpenChat::follow);
+    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat) { open(std::make_shared<const Chat>(chat)); });
+}
+
+bool OpenChat::isSelfChat() const
+{
+    return m_chat && m_chat->isSelfChat(m_chats.session().currentUserId);
+}
+
+void OpenChat::open(const std::shared_ptr<const Chat> &chat, qint64 targetMessageId)
+{
+    constexpr int warmedPhotos = 16;
+    m_choices.next();
+    m_chats.loader().warmChatPixels(chat->id, warmedPhotos);
+    const bool isSame = chat->id == id() && targetMessageId == m_targetMessageId;
+    m_chat = chat;
+    m_targetMessageId = targetMessageId;
+    if (!isSame)
+        emit changed();
+}
+
+void OpenChat::select(qint64 chatId)
+{
+    if (const ChatPtr chat = m_chats.list().getChat(chatId))
+        open(chat);
+}
+
+void OpenChat::selectSelfChat()
+{
+    if (const ChatPtr chat = m_chats.list().selfChat())
+        open(chat);
+    else
+        inBackground(obtainSelfChat());
+}
+
+QCoro::Task<> OpenChat::obtainSelfChat()
+{
+    const Turn choice = m_choices.next();
+    const ChatPtr chat = co_await m_chats.list().getOrCreateSelfChat();
+    if (choice.isCurrent() && chat)
+        open(chat);
+}
+
+void OpenChat::close()
+{
+    m_choices.next();
+    m_chat.reset();
+    m_targetMessageId = 0;
+    emit changed();
+}
+
+// A chat that was deleted or left closes. One without any message isn't listed yet.
+void OpenChat::follow()
+{
+    if (!m_chat)
+        return;
+    if (const ChatPtr chat = m_chats.list().getChat(m_chat->id))
+        m_chat = chat;
+    else if (m_chat->lastMessage && !isSelfChat())
+        close();
+}

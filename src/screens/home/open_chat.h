@@ -1,0 +1,43 @@
+#pragma once
+
+#include "models/chat.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QtQml/qqmlregistration.h>
+
+class ChatProvider;
+
+// Which chat stands beside the list, and at which message it opens.
+class OpenChat : public QObject
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(qint64 id READ id NOTIFY changed)                            // 0 = none is open
+    Q_PROPERTY(qint64 targetMessageId READ targetMessageId NOTIFY changed)  // 0 = none in particular
+    Q_PROPERTY(bool isSelfChat READ isSelfChat NOTIFY changed)
+
+public:
+    explicit OpenChat(ChatProvider &chats);
+
+    qint64 id() const { return m_chat ? m_chat->id : 0; }
+    qint64 targetMessageId() const { return m_targetMessageId; }
+    bool isSelfChat() const;
+
+    void open(const std::shared_ptr<const Chat> &chat, qint64 targetMessageId = 0);
+    Q_INVOKABLE void select(qint64 chatId);
+    Q_INVOKABLE void selectSelfChat();                  // which may have to be made first
+    Q_INVOKABLE void close();
+
+signals:
+    void changed();
+
+private:
+    void follow();
+    QCoro::Task<> obtainSelfChat();
+
+    ChatProvider &m_chats;
+    std::shared_ptr<const Chat> m_chat;
+    qint64 m_targetMessageId = 0;
+    Turns m_choices;
+};

@@ -1,0 +1,130 @@
+#include "home_window.h"
+#include "service/samples/sample_world.h"
+#include "service/world/world.h"
+
+// Keeps pictures of the signed-in screen, to be looked at.
+class HomePicturesTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    standin::Id m_anna = 0;                                 // of the sample world
+
+    static void dress(HomeWindow &home, bool isDark, const QString &locale)
+    {
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(locale);
+    }
+    static void picture(HomeWindow &home, const QString &name)
+    {
+        QTest::qWait(700);                                  // pictures come, colours and rows arrive
+        QVERIFY(!home.driver().picture(QStringLiteral("home-") + name).isNull());
+    }
+
+private slots:
+    void initTestCase()
+    {
+        m_service.start();
+        standin::addSampleWorld(m_service);
+        m_anna = m_service.with([](standin::World &world) {
+            const auto isAnna = [](const auto &user) { return user.second.email == "anna@example.org"; };
+            return std::find_if(world.users.begin(), world.users.end(), isAnna)->first;
+        });
+    }
+
+    void sampleChats_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        const std::pair<const char *, QSize> sizes[] = {{"narrow", {380, 500}}, {"usual", {900, 640}}, {"wide", {1600, 1000}}};
+        for (const auto &[name, size] : sizes) {
+            QTest::addRow("%s-dark-ru", name) << size << true << "ru";
+            QTest::addRow("%s-light-en", name) << size << false << "en";
+        }
+    }
+
+    void sampleChats()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        HomeWindow home(m_service, m_anna, size);
+        dress(home, isDark, locale);
+        home.openAndLoad();
+        picture(home, QLatin1String(QTest::currentDataTag()));
+    }
+
+    void everyMark_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+
+    void everyMark()
+    {
+        QFETCH(bool, isDark);
+        const standin::Id me = m_service.addUser("Анна");
+        const auto person = [&](const QString &name, const QString &text, bool isMine = false) {
+            const standin::Id other = m_service.addUser(name), chat = m_service.personalChat(me, other);
+            m_service.makeContacts(me, other);
+            m_service.setOnline(other, name.size() % 3 == 0);
+            m_service.write(isMine ? me : other, chat, text);
+            m_service.call(me, "POST", QString("/chats/%1/read").arg(chat));
+            return chat;
+        };
+        const standin::Id failed = person("Failed", "this one did not arrive", true);
+        const standin::Id sending = person("Sending", "on its way", true);
+        const standin::Id sent = person("Sent", "hello", true);
+        const standin::Id reactions = person("Reactions", "look what I found");
+        const standin::Id deleted = person("Deleted", "bye");
+        const standin::Id blocked = person("Blocked", "let me in");
+        const standin::Id locked = person("Locked", "secret");
+        const standin::Id unlocked = person("Unlocked", "no secret");
+        const standin::Id birthday = person("Birthday of somebody with quite a long name", "thank you all so much! 🎉🎂");
+        const standin::Id pinned = person("Pinned", "важное");
+
+        HomeWindow home(m_service, me, {1000, 980});
+        dress(home, isDark, "ru");
+        home.openAndLoad();
+        for (const standin::Id chat : {locked, unlocked})
+            resultOf(home.security.setChatPin(chat, "1234"));
+        home.security.lockChatSession(locked);
+        resultOf(home.security.verifyChatPin(unlocked, "1234"));
+        resultOf(home.list().togglePinChat(pinned));
+        const auto change = [&](standin::Id chat, auto field) {
+            home.list().patchChat(chat, [&](Chat chat) {
+                field(chat);
+                return chat;
+            });
+        };
+        const auto partner = [&](Chat &chat) -> User & { return chat.members[chat.members[0].id == me]; };
+        change(failed, [](Chat &chat) { chat.lastMessage->status = "failed"; });
+        change(sending, [](Chat &chat) { chat.lastMessage->status = "sending"; });
+        change(sent, [](Chat &chat) { chat.isMuted = true; });
+        change(reactions, [](Chat &chat) { chat.unseenReactionsCount = 1, chat.unreadCount = 12; });
+        change(deleted, [&](Chat &chat) { partner(chat).isDeleted = true; });
+        change(blocked, [](Chat &chat) { chat.isBlocked = true; });
+        change(birthday, [&](Chat &chat) { partner(chat).birthDate = QDate::currentDate().addYears(-30), chat.isMuted = true; });
+        home.account.chats().notify();
+        home.account.chats().presence().setSmart(2, true);
+        home.driver().click(QStringLiteral("chat%1").arg(unlocked));
+        picture(home, QStringLiteral("marks-") + QLatin1String(QTest::currentDataTag()));
+        home.services.preferences.setDouble("desktop_sidebar_width_v1", 72);
+        home.close();
+        home.openAndLoad();
+        picture(home, QStringLiteral("collapsed-") + QLatin1String(QTest::currentDataTag()));
+    }
+
+    void noChats()
+    {
+        HomeWindow home(m_service, m_service.addUser({}), {900, 640});
+        dress(home, true, "ru");
+        home.openAndLoad();
+        picture(home, "empty");
+    }
+};
+
+QTEST_MAIN(HomePicturesTest)
+#include "home_pictures_test.moc"

@@ -1,0 +1,233 @@
+#include "home_window.h"
+
+#include "kit/manual_clock.h"
+#include "screens/home/sidebar_width.h"
+
+using namespace std::chrono_literals;
+
+// The signed-in screen, used like a person would.
+class HomeTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0;
+    standin::Id m_boris = 0;
+
+    QList<standin::Id> addGroups(int count)                 // the last one stands first
+    {
+        QList<standin::Id> groups;
+        for (int i = 0; i < count; ++i) {
+            groups.append(m_service->group(QStringLiteral("Group %1").arg(i), m_boris, {m_anna}));
+            m_service->write(m_anna, groups.last(), QStringLiteral("hello"));
+        }
+        return groups;
+    }
+
+    static void resize(HomeWindow &home, int width)
+    {
+        home.stage.window->resize(width, 640);
+        QVERIFY(waitUntil([&] { return qRound(home.screen().width()) == width; }));
+    }
+    static void giveConversation(HomeWindow &home)
+    {
+        QFile file(home.stage.folder.filePath("Conversation.qml"));
+        QVERIFY(file.open(QFile::WriteOnly));
+        file.write("import QtQuick\n"
+                   "Item { objectName: 'conversation'; property var chatId; property var targetMessageId\n"
+                   "property bool canGoBack; signal back() }");
+        file.close();
+        QObject *screen = home.screen().property("item").value<QObject *>();
+        screen->setProperty("conversation", QUrl::fromLocalFile(file.fileName()));
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(QStringLiteral("Анна"));
+        m_boris = m_service->addUser(QStringLiteral("Борис"));
+    }
+
+    void chatsTravelWhileTheListIsScrolled()
+    {
+        const QList<standin::Id> groups = addGroups(30);
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        QQuickItem &list = home.driver().item("chatList");
+        QVERIFY(waitUntil([&] { return home.rowOf(groups[29]) && home.rowOf(groups[25]); }));
+        const qreal pitch = home.rowOf(groups[28])->y() - home.rowOf(groups[29])->y();
+        const qreal before = home.rowOf(groups[26])->y();
+
+        m_service->write(m_boris, groups[26], QStringLiteral("news"));        // from the fourth place to the first
+        qreal highest = before;
+        QVERIFY(waitUntil([&] {
+            highest = home.rowOf(groups[26])->y();
+            return highest < before;
+        }));
+        QVERIFY(highest > home.rowOf(groups[29])->y() - 2 * pitch && highest > 5);      // on its way
+        for (int y = 0; y < 900; y += 30) {
+            if (y % 300 == 0)
+                m_service->write(m_boris, groups[y / 300], QStringLiteral("from far below"));
+            list.setProperty("contentY", y);
+            QTest::qWait(16);
+        }
+        QTest::qWait(600);                                  // all have arrived
+
+        QList<ChatPtr> chats = home.list().chats();
+        chats.removeOne(home.list().selfChat());
+        QCOMPARE(chats.first()->id, groups[2]);
+        int seen = 0;
+        for (int i = 0; i < chats.size(); ++i) {
+            const qreal top = 4 + i * 78.5 - list.property("contentY").toDouble();
+            const QQuickItem *row = home.rowOf(chats[i]->id);
+            QCOMPARE(row != nullptr, top > -78 && top < list.height());
+            if (row) {
+                QVERIFY(qAbs(row->mapToItem(&list, QPointF()).y() - top) <= 0.5);
+                ++seen;
+            }
+        }
+        QVERIFY(seen > 5);
+    }
+
+    void storedChatsShowWithoutTheService()
+    {
+        const standin::Id group = addGroups(1).first();
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        home.close();
+        m_service->stop();
+        resultOf(home.account.engine->chats.reset(false));
+        home.open();
+        QVERIFY(waitUntil([&] { return home.rowOf(group); }, 1000));
+    }
+
+    void saysWhenThereIsNoChat()
+    {
+        standin::Rule &answer = m_service->on("GET", "/chats").once().hold();
+        HomeWindow home(*m_service, m_anna);
+        home.open();
+        home.driver().item("chatsLoading");
+        QVERIFY(!home.driver().find("noChats"));
+        QVERIFY(waitUntil([&] { return answer.waiting() > 0; }));
+        answer.release();
+        home.driver().item("noChats");
+        QVERIFY(!home.driver().find("chatsLoading"));
+    }
+
+    void aNarrowWindowShowsOneOfTheTwo()
+    {
+        const standin::Id group = addGroups(1).first();
+        HomeWindow home(*m_service, m_anna, {600, 640});
+        home.openAndLoad();
+        giveConversation(home);
+        home.driver().click(QStringLiteral("chat%1").arg(group));
+        const QQuickItem &wide = home.driver().item("conversation");
+        QCOMPARE(wide.property("chatId").toLongLong(), group);
+        QCOMPARE(wide.property("canGoBack").toBool(), false);
+        QVERIFY(home.driver().find("sidebar"));
+
+        resize(home, 599);
+        QQuickItem &narrow = home.driver().item("conversation");
+        QCOMPARE(narrow.width(), 599.0);
+        QCOMPARE(narrow.property("canGoBack").toBool(), true);
+        QVERIFY(!home.driver().find("sidebar"));
+        QMetaObject::invokeMethod(&narrow, "back");
+        QCOMPARE(home.driver().item("sidebar").width(), 599.0);
+        QVERIFY(!home.driver().find("conversation"));
+    }
+
+    void anOpenChatThatIsDeletedCloses()
+    {
+        const QList<standin::Id> groups = addGroups(2);
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        giveConversation(home);
+        home.driver().click(QStringLiteral("chat%1").arg(groups[0]));
+        home.driver().item("conversation");
+        resultOf(home.list().deleteChat(groups[1]));
+        QTest::qWait(50);
+        QVERIFY(home.driver().find("conversation"));
+        resultOf(home.list().deleteChat(groups[0]));
+        QVERIFY(waitUntil([&] { return !home.driver().find("conversation"); }));
+
+        home.driver().click("selfChat");                    // isn't listed, and stays
+        QTest::qWait(50);
+        QCOMPARE(home.driver().item("conversation").property("chatId").toLongLong(), home.list().selfChat()->id);
+    }
+
+    void hiddenChatsShowUntilTheWindowGoes()
+    {
+        const standin::Id group = addGroups(1).first();
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        resultOf(home.list().hideChat(group));
+        QVERIFY(waitUntil([&] { return !home.rowOf(group); }));
+        const QQuickItem &name = home.driver().item("ownName");
+        const auto hold = [&] {
+            const QPoint place = name.mapToScene(name.boundingRect().center()).toPoint();
+            QTest::mousePress(home.stage.window.get(), Qt::LeftButton, {}, place);
+            QTest::qWait(1000);
+            QTest::mouseRelease(home.stage.window.get(), Qt::LeftButton, {}, place);
+        };
+        hold();
+        QVERIFY(waitUntil([&] { return home.rowOf(group); }));
+        home.stage.window->hide();
+        home.stage.window->show();
+        QVERIFY(waitUntil([&] { return !home.rowOf(group); }));
+        home.settings.setHiddenChatsRevealMode("shake");
+        hold();
+        QVERIFY(!home.rowOf(group));
+    }
+
+    void theProgramLocksWhenItHasAPin()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        QVERIFY(!home.driver().find("lockButton"));
+        resultOf(home.security.setPin("1234"));
+        home.driver().item("lockButton");
+        QTest::qWait(50);                                   // it takes its place
+        home.driver().click("lockButton");
+        QVERIFY(home.security.isLocked());
+    }
+
+    void theSidebarKeepsItsWidth_data()
+    {
+        QTest::addColumn<double>("stored");                 // 0 = nothing
+        QTest::addColumn<double>("read");
+        QTest::addColumn<double>("dragged");
+        QTest::addColumn<double>("width");
+        QTest::newRow("at first") << 0.0 << 280.0 << 20.0 << 300.0;
+        QTest::newRow("too wide") << 800.0 << 600.0 << 10.0 << 600.0;
+        QTest::newRow("too narrow") << 150.0 << 220.0 << -1.0 << 220.0;
+        QTest::newRow("a little narrower") << 230.0 << 230.0 << -25.0 << 220.0;
+        QTest::newRow("collapsing") << 230.0 << 230.0 << -40.0 << 72.0;
+        QTest::newRow("collapsed") << 50.0 << 72.0 << -30.0 << 72.0;
+        QTest::newRow("opening") << 72.0 << 72.0 << 1.0 << 220.0;
+    }
+
+    void theSidebarKeepsItsWidth()
+    {
+        QFETCH(double, stored);
+        QFETCH(double, dragged);
+        const QString key = QStringLiteral("desktop_sidebar_width_v1");
+        QTemporaryDir folder;
+        Preferences preferences(folder.filePath("preferences.json"));
+        if (stored > 0)
+            preferences.setDouble(key, stored);
+        ManualClock clock;
+        SidebarWidth sidebar(preferences);
+        QTEST(sidebar.value(), "read");
+        sidebar.drag(dragged);
+        QTEST(sidebar.value(), "width");
+        clock.advance(399ms);
+        QCOMPARE(preferences.getDouble(key).value_or(0), stored);
+        clock.advance(1ms);
+        QTEST(preferences.getDouble(key).value_or(0), "width");
+    }
+};
+
+QTEST_MAIN(HomeTest)
+#include "home_test.moc"
