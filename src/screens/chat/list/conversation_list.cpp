@@ -6,12 +6,14 @@
 
 using namespace std::chrono_literals;
 
+static constexpr int warmPictures = 16;
+
 ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJumping)
     : m_ports(ports), m_chatId(chatId),
       m_displayed([log = &ports.debugLog](const QString &line) { log->add(line); }),
       m_source(ports.chats, ports.stack, chatId),
       m_rows([this](const Message &message) { return m_displayed.formerId(message, facts()); }),
-      m_dateBadge(ports.texts), m_isJumping(isJumping)
+      m_shapes(ports.media, ports.dims), m_dateBadge(ports.texts), m_isJumping(isJumping)
 {
     if (!isJumping)
         m_place = ports.chats.memory().savedScrollPlace(chatId);
@@ -27,7 +29,10 @@ ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJum
             m_displayed.closeGlideWindow();
     });
     m_opening.start(800ms, [this] { updateContent(); });
+    if (isJumping)
+        m_jumpLimit.start(2500ms, [this] { reveal(); });
     if (!isJumping && ports.chats.messages().hasCachedMessages(chatId)) {
+        ports.chats.loader().warmChatPixels(chatId, warmPictures);
         m_displayed.open(ports.chats.messages().getMessages(chatId));
         showRows();
         if (!m_place || m_displayed.indexOf(m_place->messageId) >= 0)
@@ -121,6 +126,7 @@ void ConversationList::showRows()
     const bool hasOlder = isAnchored ? m_anchorHasOlder : m_hadOlder;
     const bool isEmpty = m_displayed.messages().isEmpty();
     m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
+    m_shapes.prefetch(m_displayed.messages());
     restorePlace();
     emit shown();
 }
@@ -128,7 +134,10 @@ void ConversationList::showRows()
 void ConversationList::setHeld(bool isHeld)
 {
     m_isHeld = isHeld;
+    if (isHeld || !m_displayed.hasDeferred())
+        return;
     apply(m_displayed.release(facts()));
+    m_ports.chats.loader().warmChatPixels(m_chatId, warmPictures);
 }
 
 void ConversationList::setPendingDeletion(const QSet<qint64> &ids)

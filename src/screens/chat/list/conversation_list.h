@@ -4,6 +4,7 @@
 #include "date_badge.h"
 #include "displayed_messages.h"
 #include "glide_window.h"
+#include "media_shapes.h"
 #include "message_source.h"
 #include "providers/chat/chat_memory.h"
 #include "widgets/list/endless_list.h"
@@ -37,6 +38,8 @@ public:
         V2Stack &stack;
         WebSocketService &socket;
         ChatDebugLog &debugLog;
+        MediaFileCache &media;
+        MediaDimsCache &dims;
         GlideWindow &glideWindow;
         const Texts &texts;
     };
@@ -101,6 +104,7 @@ private:
     DisplayedMessages m_displayed;
     MessageSource m_source;
     ConversationRows m_rows;
+    MediaShapes m_shapes;
     DateBadge m_dateBadge;
     QPointer<EndlessList> m_view;
     qreal m_bottomBarHeight = 0;
@@ -112,6 +116,7 @@ private:
     bool m_isRevealed = false;
     bool m_isJumping;
     Timer m_opening;                                        // an empty chat says so only after a while
+    Timer m_jumpLimit;                                      // nobody waits longer for the jump on opening
 
     bool m_showsScrollDown = false;
     bool m_isScrollingToBottom = false;

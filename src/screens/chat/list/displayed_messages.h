@@ -26,6 +26,7 @@ public:
     // What is in memory once it has been loaded. Answers whether the list must be shown anew.
     bool seed(const MessageList &window, const MergeFacts &facts);
     Outcome sync(const MessageList &incoming, const MergeFacts &facts);
+    bool hasDeferred() const { return m_deferred.has_value(); }
     Outcome release(const MergeFacts &facts);   // merges what came while the screen was held
     void removeLocally(qint64 id);              // from the next merge on
     MessageList withReplies(const MessageList &messages) const;

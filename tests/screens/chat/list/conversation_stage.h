@@ -27,7 +27,7 @@ public:
     {
         list = std::make_unique<ConversationList>(
             ConversationList::Ports{given.client->chats(), given.client->engine->sync.stack, given.client->engine->socket,
-                                    given.client->engine->debugLog, glideWindow, stage.look.texts},
+                                    given.client->engine->debugLog, given.client->mediaCache, dims, glideWindow, stage.look.texts},
             given.chat, m_isJumping);
         list->setProperty("bottomBarHeight", 64);
         QQuickItem &page = stage.driver.item("page");

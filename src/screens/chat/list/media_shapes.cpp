@@ -1,0 +1,41 @@
+#include "media_shapes.h"
+
+#include "utils/debug_log_service.h"
+
+#include <QImageReader>
+
+void MediaShapes::prefetch(const MessageList &messages)
+{
+    constexpr qsizetype newest = 12;
+    for (const MessagePtr &message : messages.last(std::min(newest, messages.size()))) {
+        for (const Attachment &file : message->attachments) {
+            if (file.isVideo() && !file.thumbnail.isEmpty())
+                learn(file.path.isEmpty() ? file.thumbnailUrl() : file.cacheKey(), {file.thumbnailUrl(), file.thumbnailCacheKey()});
+            else if (file.isImage() && !file.path.isEmpty())
+                learn(file.cacheKey(), {file.fullUrl(), file.cacheKey()});
+        }
+    }
+}
+
+QCoro::Task<> MediaShapes::learn(QString key, MediaRequest picture)
+{
+    if (m_dimsInFlight.contains(key) || m_dims.get(key))
+        co_return;
+    const Turn life = m_life.current();
+    m_dimsInFlight.insert(key);
+    QSize size;
+    try {
+        const QString path = co_await m_cache.getFile(picture);
+        const QImageReader reader(path);
+        size = reader.size();
+        if (reader.transformation().testFlag(QImageIOHandler::TransformationRotate90))
+            size.transpose();
+    } catch (const std::exception &failure) {
+        DebugLogService::chat(QStringLiteral("the shape of a picture is not known: ") + QString::fromUtf8(failure.what()));
+    }
+    if (!life.isCurrent())
+        co_return;
+    m_dimsInFlight.remove(key);
+    if (!size.isEmpty())
+        m_dims.put(key, double(size.width()) / size.height());
+}
