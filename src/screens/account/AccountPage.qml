@@ -13,6 +13,7 @@ Item {
     readonly property Item backdrop: background     // for frosted glass
     property QtObject shownForm                     // what is wrong with it comes into view
     readonly property string refusal: shownForm ? shownForm.error : ""
+    readonly property bool isLow: height < 560
     readonly property real margin: width > 600 ? 48 : 24
     default property alias content: column.data
 
@@ -24,7 +25,8 @@ Item {
         if (!ancestor)
             return
         const top = item.mapToItem(view.contentItem, 0, 0).y
-        view.contentY = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, Math.max(0, top - 32)))
+        view.contentY = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, top - 32))
+        view.returnToBounds()
     }
 
     function findWrongField(item) {
@@ -89,6 +91,8 @@ Item {
         interactive: contentHeight > height
         boundsBehavior: Flickable.StopAtBounds
         clip: true
+        onContentHeightChanged: returnToBounds()
+        onHeightChanged: page.showFocused()
 
         Column {
             id: column

@@ -31,7 +31,7 @@ AccountPage {
         }
         LoginField {
             id: login
-            input.focus: true
+            line.focus: true
             errorText: form.fieldErrors.login || ""
             onAccepted: submit.clicked()
         }

@@ -11,7 +11,7 @@ AccountPage {
     }
 
     shownForm: form
-    spacing: 8
+    spacing: isLow ? 2 : 8
 
     SignInForm {
         id: form
@@ -19,7 +19,7 @@ AccountPage {
     Text {
         anchors.horizontalCenter: parent.horizontalCenter
         leftPadding: 12                         // the last letter has its spacing too
-        bottomPadding: 24
+        bottomPadding: page.isLow ? 8 : 24
         text: "KOLTA"
         color: Theme.foregroundColor
         font { pixelSize: 46; weight: 200; letterSpacing: 12 }
@@ -34,7 +34,7 @@ AccountPage {
         }
         LoginField {
             id: login
-            input.focus: true
+            line.focus: true
             errorText: form.fieldErrors.login || ""
             next: password
         }
@@ -54,6 +54,7 @@ AccountPage {
     Item {
         width: 1
         height: 4
+        visible: !page.isLow
     }
     TextButton {
         objectName: "forgotPasswordButton"

@@ -38,7 +38,7 @@ AccountPage {
         PasswordField {
             id: password
             objectName: "passwordField"
-            input.focus: true
+            line.focus: true
             label: Texts.newPassword
             errorText: form.fieldErrors.password || ""
             next: confirmation

@@ -26,7 +26,7 @@ AccountPage {
         id: name
         objectName: "nameField"
         width: parent.width
-        input.focus: true
+        line.focus: true
         icon: "person"
         label: Texts.name
         errorText: form.fieldErrors.name || ""

@@ -191,7 +191,7 @@ Dialog {
         },
         TextButton {
             objectName: "confirmButton"
-            text: Texts.ok
+            text: Texts.choose
             textColor: Theme.accentColor
             onClicked: picker.accept()
         }

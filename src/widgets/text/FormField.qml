@@ -7,6 +7,7 @@ Column {
     id: field
 
     property alias text: line.text
+    property alias line: line
     property alias input: line.input
     property alias icon: line.icon
     property alias isPassword: line.isPassword
@@ -53,14 +54,14 @@ Column {
             Behavior on font.pixelSize { NumberAnimation { duration: Motion.ms(120) } }
         }
         Text {
-            x: 40
+            x: 42                           // beside the text cursor
             anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: 8 }
             width: label.width
             visible: line.input.activeFocus && field.isEmpty
             text: field.hint
             color: Theme.textSecondaryColor
             opacity: 0.6
-            font.pixelSize: 15
+            font.pixelSize: 14
             elide: Text.ElideRight
             textFormat: Text.PlainText
         }

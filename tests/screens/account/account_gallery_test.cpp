@@ -5,78 +5,88 @@ class AccountGalleryTest : public QObject
 {
     Q_OBJECT
 
-private slots:
-    void showsEveryScreen_data()
+    struct Style
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<ThemeProvider::AppThemeMode>("mode");
-        QTest::addColumn<QString>("locale");
-        for (const QSize size : {QSize(380, 500), QSize(900, 640), QSize(1600, 1000)}) {
-            const QByteArray width = QByteArray::number(size.width());
-            QTest::newRow("dark-ru-" + width) << size << ThemeProvider::Dark << "ru";
-            QTest::newRow("light-en-" + width) << size << ThemeProvider::Light << "en";
+        QString name;
+        QSize size;
+        ThemeProvider::AppThemeMode mode;
+        QString locale;
+    };
+
+    // In every size, theme and language; it ends in the first one.
+    static void keep(AccountWindow &window, const QString &screen)
+    {
+        static const QList<Style> styles{{"wide", {1600, 1000}, ThemeProvider::Light, "ru"},
+                                         {"middle", {900, 640}, ThemeProvider::Light, "en"},
+                                         {"small", {380, 500}, ThemeProvider::Dark, "ru"}};
+        for (const Style &style : styles) {
+            window.stage.window->resize(style.size);
+            window.stage.look.themeProvider.setMode(style.mode);
+            window.stage.look.localeProvider.setLocale(style.locale);
+            QTest::qWait(250);
+            window.stage.driver.picture(QStringLiteral("account-%1-%2").arg(screen, style.name));
         }
     }
 
-    void showsEveryScreen()
+private slots:
+    void signedOut()
     {
-        QFETCH(QSize, size);
-        QFETCH(ThemeProvider::AppThemeMode, mode);
-        QFETCH(QString, locale);
-        AccountWindow window("LoginScreen", size);
+        AccountWindow window("LoginScreen");
         WindowDriver &driver = window.stage.driver;
-        window.stage.look.themeProvider.setMode(mode);
-        window.stage.look.localeProvider.setLocale(locale);
-        const auto keep = [&](const QString &name) {
-            QTest::qWait(600);
-            driver.picture(QStringLiteral("account-%1-%2").arg(name, QLatin1String(QTest::currentDataTag())));
-        };
-        const auto show = [&](const QString &page, const QVariantMap &properties = {}) {
-            window.stage.look.navigator.push(page, properties);
-            QTest::qWait(600);
-        };
-        keep("sign-in");
+        keep(window, "sign-in");
         window.fill("loginField", "a.very.long.address.of.somebody@department.example.org");
         window.fill("passwordField", "password");
         driver.press(Qt::Key_Return);
         driver.item("errorBox");
-        keep("sign-in-refused");
+        keep(window, "sign-in-refused");
 
-        show("RegisterScreen");
-        keep("register");
-        driver.click("birthDateBox");
-        keep("birth-date");
+        window.click("registerButton");
+        QTest::qWait(600);
+        keep(window, "register");
+        window.click("birthDateBox");
+        keep(window, "birth-date");
         driver.click("yearsButton");
-        keep("birth-year");
+        keep(window, "birth-year");
         driver.press(Qt::Key_Escape);
-        driver.click("termsBox");
-        driver.click("submitButton");
-        keep("register-refused");
+        window.click("termsBox");
+        window.click("submitButton");
+        keep(window, "register-refused");
         window.fill("nameField", "Вера");
         window.fill("emailField", "vera@example.org");
         window.fill("passwordField", "password");
         window.fill("confirmationField", "password");
         driver.press(Qt::Key_Return);
         driver.item("gotItButton");
-        keep("registered");
-        driver.click("gotItButton");
-        QTest::qWait(600);
+        keep(window, "registered");
+    }
 
-        show("ForgotPasswordScreen");
-        keep("forgot");
-        show("ResetCodeScreen", {{"login", "vera@example.org"}});
-        driver.type("123");
-        keep("code");
-        show("NewPasswordScreen");
-        keep("new-password");
-        show("PasswordResetSuccessScreen");
-        keep("password-changed");
-        show("PinScreen", {{"mode", 1}});
-        driver.type("12");
-        keep("pin-setup");
-        window.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
-        driver.type("1234");
-        keep("pin-lock");
+    void recovery()
+    {
+        AccountWindow window("ForgotPasswordScreen");
+        keep(window, "forgot");
+        window.stage.look.navigator.push("ResetCodeScreen", {{"login", "vera@example.org"}});
+        QTest::qWait(600);
+        window.stage.driver.type("123");
+        keep(window, "code");
+        window.stage.look.navigator.push("NewPasswordScreen");
+        QTest::qWait(600);
+        keep(window, "new-password");
+        window.stage.look.navigator.push("PasswordResetSuccessScreen");
+        QTest::qWait(600);
+        keep(window, "password-changed");
+    }
+
+    void pins()
+    {
+        AccountWindow window("PinScreen");
+        window.stage.driver.type("12341");
+        keep(window, "pin-lock");
+        resultOf(window.security.setChatPin(7, "1234"));
+        window.security.lockChatSession(7);
+        window.stage.look.navigator.push("InlinePinEntry", {{"chatId", 7}});
+        QTest::qWait(600);
+        window.stage.driver.type("123412");
+        keep(window, "pin-chat");
     }
 };
 

@@ -26,8 +26,15 @@ struct AccountWindow
     }
 
     QString text(const QString &objectName) { return stage.driver.item(objectName).property("text").toString(); }
+    void click(const QString &name)                     // also what has to be scrolled to
+    {
+        stage.driver.item(name).forceActiveFocus();
+        stage.driver.click(name);
+    }
     void fill(const QString &field, const QString &text)
     {
+        if (auto *input = stage.driver.item(field).property("input").value<QQuickItem *>())
+            input->forceActiveFocus();
         stage.driver.click(field);
         stage.driver.press(Qt::Key_A, Qt::ControlModifier);
         stage.driver.type(text);

@@ -28,8 +28,9 @@ private slots:
             window.service.stop();
         else if (status != 200)
             window.service.on("POST", "/login").answer(status);
-        window.fill("loginField", "anna@example.org");
-        window.fill("passwordField", "wrong password");
+        window.stage.driver.type("anna@example.org");
+        window.stage.driver.press(Qt::Key_Return);
+        window.stage.driver.type("wrong password");
         window.stage.driver.press(Qt::Key_Return);
         QCOMPARE(window.text("errorBox"), english);
         window.stage.look.localeProvider.setLocale("ru");
@@ -58,9 +59,9 @@ private slots:
 
     void registers()
     {
-        AccountWindow window("LoginScreen", {900, 900});
+        AccountWindow window("LoginScreen", {380, 500});
         WindowDriver &driver = window.stage.driver;
-        driver.click("registerButton");
+        window.click("registerButton");
         driver.item("nameField");
         QTest::qWait(600);                      // until the page has come
         window.fill("nameField", "В");
@@ -69,13 +70,13 @@ private slots:
         window.fill("confirmationField", "password ");
         driver.press(Qt::Key_Return);           // the terms are not accepted yet
         QCOMPARE(driver.item("nameField").property("errorText").toString(), "");
-        driver.click("termsBox");
-        driver.click("submitButton");
+        window.click("termsBox");
+        window.click("submitButton");
         QCOMPARE(driver.item("nameField").property("errorText").toString(), "Minimum 2 characters");
         QCOMPARE(driver.item("emailField").property("errorText").toString(), "Invalid email");
         QCOMPARE(driver.item("confirmationField").property("errorText").toString(), "Passwords do not match");
 
-        driver.click("birthDateBox");
+        window.click("birthDateBox");
         driver.click("day9");
         driver.click("confirmButton");
         window.fill("nameField", " Вера ");
@@ -131,7 +132,7 @@ private slots:
         driver.press(Qt::Key_Return);
         QTRY_VERIFY(!driver.find("passwordField"));
         QTest::qWait(600);
-        driver.click("submitButton");
+        window.click("submitButton");
         QTRY_VERIFY(driver.find("registerButton"));
         QVERIFY(resultOf(window.client.auth.login("anna@example.org", "12345678")));
     }
