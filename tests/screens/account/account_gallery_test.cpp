@@ -21,9 +21,10 @@ class AccountGalleryTest : public QObject
                                          {"small", {380, 500}, ThemeProvider::Dark, "ru"}};
         for (const Style &style : styles) {
             window.stage.window->resize(style.size);
+            const bool isNewTheme = window.stage.look.themeProvider.mode() != style.mode;
             window.stage.look.themeProvider.setMode(style.mode);
             window.stage.look.localeProvider.setLocale(style.locale);
-            QTest::qWait(250);
+            QTest::qWait(isNewTheme ? 600 : 150);       // the colours take their time
             window.stage.driver.picture(QStringLiteral("account-%1-%2").arg(screen, style.name));
         }
     }
@@ -85,7 +86,7 @@ private slots:
         window.security.lockChatSession(7);
         window.stage.look.navigator.push("InlinePinEntry", {{"chatId", 7}});
         QTest::qWait(600);
-        window.stage.driver.type("123412");
+        window.stage.driver.type("1111");
         keep(window, "pin-chat");
     }
 };

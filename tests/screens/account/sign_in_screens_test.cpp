@@ -1,7 +1,37 @@
 #include "account_window.h"
 #include "kit/manual_clock.h"
 
+#include "platform/connectivity.h"
+#include "providers/transport/network_proxy_provider.h"
+#include "screens/account/startup_check.h"
+#include "services/transport/connectivity_probe.h"
+#include "utils/file_logger.h"
+#include "utils/json.h"
+
 using namespace std::chrono_literals;
+
+// A start of the program, as far as the question who is signed in.
+struct Start : SignedOutClient
+{
+    struct Probe : ConnectivityProbe
+    {
+        QCoro::Task<milliseconds> ask(QUrl, QString, milliseconds) override
+        {
+            if (!isReached)
+                throw TransportException(TransportException::TimedOut, "no answer");
+            co_return 10ms;
+        }
+        bool isReached = true;
+    };
+
+    using SignedOutClient::SignedOutClient;
+
+    ScriptedConnectivity connectivity;
+    Probe probe;
+    FileLogger file;
+    NetworkProxyProvider network{connectivity, socket, probe, preferences, file};
+    StartupCheck check;
+};
 
 class SignInScreensTest : public QObject
 {
@@ -36,6 +66,51 @@ private slots:
         window.stage.look.localeProvider.setLocale("ru");
         QCOMPARE(window.text("errorBox"), russian);
         QVERIFY(window.client.auth.state() != AuthState::authenticated);
+    }
+
+    void theStartTrustsWhatIsStored()
+    {
+        standin::Service service;
+        Start start(service.start());
+        resultOf(start.api.setToken("token"));
+        start.preferences.setString("cached_user_json", json::compact(User{.id = 7, .name = "Анна"}.toJson()));
+        resultOf(start.check.run(start.auth, start.network));
+        QCOMPARE(start.auth.user()->name, "Анна");
+        QVERIFY(service.requests("GET", "/me").isEmpty());
+    }
+
+    // With a token but no stored user the service knows who it is, if it answers in time.
+    void theStartAsksInTime_data()
+    {
+        QTest::addColumn<bool>("isReached");
+        QTest::addColumn<bool>("answers");
+        QTest::addColumn<AuthState>("state");
+        QTest::newRow("answered") << true << true << AuthState::authenticated;
+        QTest::newRow("too late") << true << false << AuthState::unauthenticated;
+        QTest::newRow("no way there") << false << true << AuthState::unauthenticated;
+    }
+
+    void theStartAsksInTime()
+    {
+        QFETCH(bool, isReached);
+        QFETCH(bool, answers);
+        QFETCH(AuthState, state);
+        ManualClock clock;
+        standin::Service service;
+        Start start(service.start());
+        start.probe.isReached = isReached;
+        resultOf(start.api.setToken(service.issueToken(service.addUser("Анна"))));
+        auto &me = service.on("GET", "/me");
+        if (!answers)
+            me.hold();
+        auto check = start.check.run(start.auth, start.network);
+        if (!answers) {
+            QVERIFY(waitUntil([&] { return me.waiting() == 1; }));
+            clock.advance(5s);
+        }
+        resultOf(std::move(check));
+        QCOMPARE(start.auth.state(), state);
+        QCOMPARE(service.requests("GET", "/me").size(), isReached ? 1 : 0);
     }
 
     void formsAreCheckedWhenTheyAreSent()
