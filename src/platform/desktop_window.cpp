@@ -4,9 +4,10 @@
 #include <QGuiApplication>
 #include <QWindow>
 
-QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_states(window.windowStates())
+QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized())
 {
     window.installEventFilter(this);
+    connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
 }
 
 bool QtDesktopWindow::isVisible() const
@@ -59,20 +60,17 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
     case QEvent::FocusOut:
         emit blurred();
         break;
-    case QEvent::WindowStateChange:
-        followState(std::exchange(m_states, m_window.windowStates()));
-        break;
     default:
         break;
     }
     return false;
 }
 
-void QtDesktopWindow::followState(Qt::WindowStates before)
+void QtDesktopWindow::followState()
 {
-    const bool wasMinimized = before & Qt::WindowMinimized;
-    if (isMinimized() && !wasMinimized)
+    const bool wasMinimized = std::exchange(m_wasMinimized, isMinimized());
+    if (m_wasMinimized && !wasMinimized)
         emit minimized();
-    else if (!isMinimized() && wasMinimized)
+    else if (!m_wasMinimized && wasMinimized)
         emit restored();
 }

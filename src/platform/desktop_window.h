@@ -44,10 +44,10 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void followState(Qt::WindowStates before);
+    void followState();
 
     QWindow &m_window;
-    Qt::WindowStates m_states;
+    bool m_wasMinimized;
 };
 
 // For tests: does as it is told, and remembers its opacities.

@@ -2,6 +2,7 @@
 #include "kit/waiting.h"
 #include "platform/clipboard.h"
 #include "platform/desktop_tray.h"
+#include "platform/desktop_window.h"
 #include "platform/file_dialogs.h"
 #include "platform/sound_player.h"
 
@@ -18,6 +19,7 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QThread>
+#include <QWindow>
 
 // The part of a desktop's panel that shows tray icons.
 class FakePanel : public QObject
@@ -103,6 +105,26 @@ private slots:
                                                     "Activate");
         bus.send(press << 0 << 0);
         QTRY_COMPARE(presses, 1);
+    }
+
+    void theWindowTellsWhatHappensToIt()
+    {
+        QWindow window;
+        QtDesktopWindow desktop(window);
+        QSignalSpy focused(&desktop, &DesktopWindow::focused), minimized(&desktop, &DesktopWindow::minimized);
+        QSignalSpy restored(&desktop, &DesktopWindow::restored), closing(&desktop, &DesktopWindow::closeRequested);
+        desktop.bringUp();
+        QTRY_COMPARE(focused.size(), 1);
+        window.showMinimized();
+        QTRY_COMPARE(minimized.size(), 1);
+        desktop.bringUp();
+        QTRY_COMPARE(restored.size(), 1);
+        QVERIFY(!desktop.isMinimized());
+        window.close();
+        QCOMPARE(closing.size(), 1);
+        QVERIFY(desktop.isVisible());
+        desktop.hide();
+        QVERIFY(!desktop.isVisible());
     }
 
     void theClipboardGivesBackWhatItWasGiven()

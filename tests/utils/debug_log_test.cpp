@@ -1,6 +1,8 @@
 #include "kit/manual_clock.h"
 #include "kit/waiting.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
+#include "utils/waiting.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -18,6 +20,13 @@ class DebugLogTest : public QObject
         for (const auto &entry : log.entries())
             texts << entry.text;
         return texts;
+    }
+
+    template<typename Error>
+    static QCoro::Task<> failing(Error error)
+    {
+        throw error;
+        co_return;
     }
 
 private slots:
@@ -101,6 +110,16 @@ private slots:
         QCOMPARE(QString::fromUtf8(file.readAll()),
                  "KOLTA Debug Log\nExported: 2026-12-14 09:07:00.000\nEntries: 1\n" + QString(60, '=')
                      + "\n\n09:07:00.000 [AUTH   ] вход\n");
+    }
+
+    void errorsThatNobodyWaitsForEndHere()
+    {
+        DebugLogService &log = DebugLogService::instance();
+        log.clear();
+        inBackground(failing(TimeLimitExceeded()));         // the network's fault: not logged
+        inBackground(failing(std::runtime_error(std::string(1000, 'x'))));
+        QCOMPARE(texts(log), QStringList{"async: " + QString(393, 'x')});
+        QVERIFY(log.entries()[0].isError);
     }
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "utils/uncaught_error.h"
+
 #include <QJsonObject>
 #include <QString>
 
@@ -26,13 +28,12 @@ public:
 };
 
 // The call got no answer, or one that can't be read (BadAnswer).
-class TransportException : public std::runtime_error
+class TransportException : public NetworkFailure
 {
 public:
     enum Kind { TimedOut, Refused, Closed, HostNotFound, Tls, Cancelled, BadAnswer, Other };
 
-    TransportException(Kind kind, const QString &message)
-        : std::runtime_error(message.toStdString()), kind(kind) {}
+    TransportException(Kind kind, const QString &message) : NetworkFailure(message.toStdString()), kind(kind) {}
 
     Kind kind;
 };

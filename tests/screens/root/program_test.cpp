@@ -72,6 +72,9 @@ private slots:
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
         kolta->driver.item(row);
+        QTRY_COMPARE(kolta->program.window().title(), "Анна");
+        QTRY_COMPARE(kolta->machine.badge.count, 1);
+        QCOMPARE(kolta->machine.tray.toolTip, "Kolta (1)");
         service.stop();
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item(row);
