@@ -100,15 +100,15 @@ qint64 ChatMemory::owner() const
     return m_lastUser;
 }
 
-void ChatMemory::saveDraft(qint64 chatId, const QString &text)
+void ChatMemory::saveDraft(qint64 chatId, const EncodedText &draft)
 {
-    if (text.isEmpty())
+    if (draft.text.isEmpty())
         m_accounts[owner()].drafts.remove(chatId);
     else
-        m_accounts[owner()].drafts.insert(chatId, text);
+        m_accounts[owner()].drafts.insert(chatId, draft);
 }
 
-QString ChatMemory::getDraft(qint64 chatId) const
+EncodedText ChatMemory::getDraft(qint64 chatId) const
 {
     return account().drafts.value(chatId);
 }

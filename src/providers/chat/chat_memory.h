@@ -1,6 +1,7 @@
 #pragma once
 
 #include "message_store.h"
+#include "utils/custom_emoji_text.h"
 
 class AccountPrefs;
 
@@ -23,8 +24,8 @@ public:
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
     std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
 
-    void saveDraft(qint64 chatId, const QString &text);
-    QString getDraft(qint64 chatId) const;                          // null without one
+    void saveDraft(qint64 chatId, const EncodedText &draft);
+    EncodedText getDraft(qint64 chatId) const;                      // empty without one
     void forgetAccount();                                           // at a logout: its drafts and read marks
     void saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place = {});
     std::optional<double> getSavedScrollPosition(qint64 chatId) const;
@@ -48,7 +49,7 @@ private:
     // Two accounts of this machine may be in the same chat, so these are kept for each user.
     struct Account
     {
-        QHash<qint64, QString> drafts;
+        QHash<qint64, EncodedText> drafts;
         QHash<qint64, qint64> readUpTo;
     };
     qint64 owner() const;

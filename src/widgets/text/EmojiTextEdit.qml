@@ -21,9 +21,10 @@ TextEdit {
     Keys.onPressed: event => {
         const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste]]
         const wanted = edits.find(([key]) => event.matches(key))
-        event.accepted = wanted !== undefined
-        if (wanted)
+        if (wanted) {
+            event.accepted = true
             wanted[1]()
+        }
     }
 
     InputEmoji {

@@ -83,25 +83,25 @@ private slots:
     {
         list(messageOf(5, m_chat, m_boris));
         resultOf(memory().markRead(m_chat));
-        memory().saveDraft(m_chat, "half a thought");
+        memory().saveDraft(m_chat, {"half a thought", {}});
         m_client->accounts.setActive(1);
         resultOf(chats().reset(false));
-        memory().saveDraft(m_chat, "half a thought more");      // the closing screen's last word
+        memory().saveDraft(m_chat, {"half a thought more", {}});      // the closing screen's last word
         chats().setCurrentUser(m_boris);
-        QVERIFY(memory().getDraft(m_chat).isNull());
+        QVERIFY(memory().getDraft(m_chat).text.isEmpty());
         QVERIFY(!memory().readWatermark(m_chat));
-        memory().saveDraft(m_chat, "hi");
+        memory().saveDraft(m_chat, {"hi", {}});
 
         resultOf(chats().reset(false));
         chats().setCurrentUser(m_anna);
-        QCOMPARE(memory().getDraft(m_chat), "half a thought more");
+        QCOMPARE(memory().getDraft(m_chat).text, "half a thought more");
         QCOMPARE(memory().readWatermark(m_chat), 5);
         memory().forgetAccount();
-        QVERIFY(memory().getDraft(m_chat).isNull());
+        QVERIFY(memory().getDraft(m_chat).text.isEmpty());
         chats().setCurrentUser(m_boris);
-        QCOMPARE(memory().getDraft(m_chat), "hi");
-        memory().saveDraft(m_chat, "");
-        QVERIFY(memory().getDraft(m_chat).isNull());
+        QCOMPARE(memory().getDraft(m_chat).text, "hi");
+        memory().saveDraft(m_chat, {"", {}});
+        QVERIFY(memory().getDraft(m_chat).text.isEmpty());
     }
 
     void aListNearItsEndIsAtItsEnd()

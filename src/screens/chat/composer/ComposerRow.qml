@@ -1,0 +1,122 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The row at the bottom of an open chat in which the user writes.
+Item {
+    id: row
+
+    required property Composer composer
+    property alias leading: leadingRow.data         // before the box
+    property alias suffix: input.suffix             // inside it, after the text
+    property Component idleButton: null             // in place of the send button while nothing is written
+    property bool isGliding: false                  // new messages glide into the list: the banner moves along
+    readonly property alias bannerHeight: banner.height
+
+    implicitHeight: box.height + 14
+
+    DragHandler {                                   // a swipe down puts the keyboard away
+        target: null
+        xAxis.enabled: false
+        onActiveChanged: if (!active && centroid.velocity.y > 100) input.focus = false
+    }
+    Row {
+        id: leadingRow
+        anchors { left: parent.left; leftMargin: 14; bottom: box.bottom; bottomMargin: 1 }
+        rightPadding: children.length > 0 ? 8 : 0
+        spacing: 8
+    }
+    RoundedBox {
+        id: box
+        anchors { left: leadingRow.right; right: sendPlace.left; bottom: parent.bottom; bottomMargin: 10 }
+        height: banner.height + (plate.visible ? plate.height : input.height)
+        radius: 23
+        color: Theme.cardColor
+        borderColor: Theme.dividerColor
+        borderWidth: 0.5
+
+        Item {
+            id: banner
+            width: parent.width
+            height: row.composer.banner.isShown ? 44 : 0
+            clip: true
+            Behavior on height {
+                NumberAnimation {
+                    duration: Motion.ms(row.isGliding ? 300 : 220)
+                    easing.type: row.isGliding ? Easing.BezierSpline : Easing.OutQuint
+                    easing.bezierCurve: [0.1992, 0.0106, 0.2792, 0.9103, 1, 1]
+                }
+            }
+            ComposerBannerRow {
+                width: parent.width
+                visible: banner.isShown
+                banner: row.composer.banner
+                onClosed: row.composer.banner.isEdit ? row.composer.cancelEdit() : row.composer.cancelReply()
+            }
+            readonly property bool isShown: row.composer.banner.isShown
+        }
+        ComposerInput {
+            id: input
+            anchors { left: parent.left; right: parent.right; top: banner.bottom }
+            height: implicitHeight
+            visible: !plate.visible
+            composer: row.composer
+        }
+        BlockedPlate {
+            id: plate
+            objectName: "blockedPlate"
+            anchors { left: parent.left; right: parent.right; top: banner.bottom }
+            visible: row.composer.limiter.isBlocked
+            secondsLeft: row.composer.limiter.secondsLeft
+            onClicked: limitDialog.open()
+        }
+    }
+    Item {
+        id: sendPlace
+
+        readonly property bool isWriting: row.composer.hasText || row.composer.isHeld
+        property real shown: isWriting ? 1 : 0      // the send button; else the idle one
+        readonly property bool isEmpty: ChatSettingsProvider.sendOnEnter || !isWriting && row.idleButton === null
+
+        anchors { right: parent.right; rightMargin: 14; bottom: box.bottom; bottomMargin: 2 }
+        width: isEmpty ? 0 : 54
+        height: 46
+        visible: !ChatSettingsProvider.sendOnEnter
+        Behavior on width {
+            enabled: row.composer.text.length <= 48 && !row.composer.text.includes("\n")
+            NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint }
+        }
+        Behavior on shown {
+            NumberAnimation { duration: Motion.ms(220); easing.type: sendPlace.isWriting ? Easing.OutQuint : Easing.InCubic }
+        }
+
+        Loader {
+            anchors.right: parent.right
+            sourceComponent: row.idleButton
+            active: row.idleButton !== null
+            visible: opacity > 0
+            opacity: 1 - sendPlace.shown
+            scale: 1 - 0.4 * sendPlace.shown
+            transform: Translate { x: 25 * sendPlace.shown }
+        }
+        ComposerButton {
+            objectName: "sendButton"
+            anchors.right: parent.right
+            icon: "arrow_upward"
+            label: Texts.send
+            isPrimary: true
+            visible: opacity > 0
+            opacity: sendPlace.shown
+            scale: 0.6 + 0.4 * sendPlace.shown
+            transform: Translate { x: 25 * (1 - sendPlace.shown) }
+            onTapped: row.composer.send()
+        }
+    }
+    SendLimitDialog {
+        id: limitDialog
+    }
+    Connections {
+        target: row.composer
+        function onRefused() { limitDialog.open() }
+    }
+}

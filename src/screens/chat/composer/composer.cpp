@@ -1,0 +1,178 @@
+#include "composer.h"
+
+#include "utils/background.h"
+
+using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+bool haveSameEmoji(const CustomEmojiEntities &one, const CustomEmojiEntities &other)
+{
+    return std::equal(one.begin(), one.end(), other.begin(), other.end(), [](const auto &a, const auto &b) {
+        return a.offset == b.offset && a.emoji.id == b.emoji.id;
+    });
+}
+
+qsizetype tokensIn(const QString &text)
+{
+    return text.count(customEmojiTokenRegex());
+}
+
+} // namespace
+
+Composer::Composer(ChatProvider &chats, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent)
+    : QObject(parent), m_chats(chats), m_limiter(limiter), m_toast(toast), m_chatId(chatId)
+{
+    replaceText(chats.memory().getDraft(chatId));
+}
+
+Composer::~Composer()
+{
+    m_chats.memory().saveDraft(m_chatId, encodeCustomEmoji(m_text, m_knownEmoji));
+}
+
+// The text
+
+void Composer::setText(const QString &text)
+{
+    if (text == m_text)
+        return;
+    m_text = text;
+    emit textChanged();
+    if (!text.isEmpty())
+        m_chats.presence().sendTypingEvent(m_chatId);
+}
+
+void Composer::replaceText(const EncodedText &text)
+{
+    m_knownEmoji = emojiOf(text.entities);
+    emit knownEmojiChanged();               // first: the text field looks its tokens up
+    m_text = tokensFromEntities(text.text, text.entities);
+    emit textChanged();
+}
+
+EncodedText Composer::encodedText() const
+{
+    return encodeCustomEmoji(m_text.trimmed(), m_knownEmoji);
+}
+
+void Composer::insertCustomEmoji(const EmojiStatus &emoji)
+{
+    m_knownEmoji.insert(emoji.id, emoji);
+    emit knownEmojiChanged();
+    emit insertionWanted(customEmojiToken(emoji.id));
+}
+
+// Sending
+
+bool Composer::takeSend()
+{
+    const bool isAllowed = m_limiter.takeSend();
+    if (!isAllowed)
+        emit refused();
+    return isAllowed;
+}
+
+void Composer::send()
+{
+    if (!hasText() || !takeSend())
+        return;
+    const EncodedText message = encodedText();
+    if (const qsizetype tokens = tokensIn(m_text); tokens > 0) {
+        DebugLogService::chat(u"send custom emoji [build v4]: tokens in field=%1 known=%2 entities=%3"_s
+                                  .arg(tokens).arg(m_knownEmoji.size()).arg(message.entities.size()));
+        if (message.entities.isEmpty())
+            m_toast.show(u"Эмодзи не распознаны — отправлю как текст"_s, {.isError = true});
+    }
+    if (m_editing)
+        sendEdit(message);
+    else
+        sendNew(message);
+}
+
+void Composer::sendNew(const EncodedText &message)
+{
+    emit sending();
+    TextSender::Options options{.replyTo = m_replyTo};
+    if (m_replyTo)
+        options.replyToId = m_replyTo->id;
+    if (!message.entities.isEmpty())
+        options.meta = QJsonObject{{"custom_emoji"_L1, customEmojiJson(message.entities)}};
+    inBackground(m_chats.sender().sendMessage(m_chatId, message.text, options));
+
+    m_hold.start(400ms, [this] { emit heldChanged(); });
+    emit heldChanged();
+    clearText();
+    m_chats.memory().saveDraft(m_chatId, {});
+    cancelReply();
+    emit focusWanted();
+    emit sent(message.text);
+}
+
+void Composer::sendEdit(const EncodedText &message)
+{
+    const CustomEmojiEntities before = customEmojiEntities(m_editing->meta);
+    if (message.text == m_editing->text.trimmed() && haveSameEmoji(message.entities, before)) {
+        cancelEdit();
+        return;
+    }
+    // An empty list takes the old emoji away; without one the service would keep them.
+    std::optional<QJsonArray> customEmoji;
+    if (!message.entities.isEmpty() || !before.isEmpty())
+        customEmoji = customEmojiJson(message.entities);
+    edit(m_editing->id, message.text, customEmoji);
+    cancelEdit();
+    emit focusWanted();
+}
+
+QCoro::Task<> Composer::edit(qint64 messageId, QString text, std::optional<QJsonArray> customEmoji)
+{
+    const Turn life = m_life.current();
+    const bool isDone = co_await m_chats.actions().editMessage(m_chatId, messageId, text, customEmoji);
+    if (!isDone && life.isCurrent())
+        m_toast.show(u"Не удалось изменить сообщение"_s, {.isError = true});
+}
+
+// Answering and editing
+
+void Composer::setReplyTo(const MessagePtr &message)
+{
+    m_replyTo = message;
+    emit bannerChanged();
+    emit focusWanted();
+}
+
+void Composer::cancelReply()
+{
+    if (!std::exchange(m_replyTo, nullptr))
+        return;
+    emit bannerChanged();
+}
+
+void Composer::setEditMessage(const MessagePtr &message)
+{
+    m_editing = message;
+    m_replyTo = nullptr;
+    replaceText({message->text, customEmojiEntities(message->meta)});
+    emit bannerChanged();
+    emit focusWanted();
+}
+
+void Composer::cancelEdit()
+{
+    if (!std::exchange(m_editing, nullptr))
+        return;
+    clearText();
+    emit bannerChanged();
+}
+
+ComposerBanner Composer::banner() const
+{
+    if (m_editing)
+        return {true, true, u"Редактирование"_s, QuotePreview::of(*m_editing)};
+    if (!m_replyTo)
+        return {};
+    const QString name = m_replyTo->user ? m_replyTo->user->name : QString();
+    return {true, false, name.isEmpty() ? u"В ответ"_s : u"В ответ "_s + name, QuotePreview::of(*m_replyTo)};
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/send_limiter.h"
+#include "screens/chat/quote/quote_preview.h"
+#include "utils/custom_emoji_text.h"
+#include "widgets/toast/app_toast.h"
+
+// What stands above the text while it answers or changes a message.
+struct ComposerBanner
+{
+    Q_GADGET
+    QML_VALUE_TYPE(composerBanner)
+    Q_PROPERTY(bool isShown MEMBER isShown CONSTANT)
+    Q_PROPERTY(bool isEdit MEMBER isEdit CONSTANT)
+    Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(QuotePreview preview MEMBER preview CONSTANT)
+
+public:
+    bool isShown = false;
+    bool isEdit = false;
+    QString title;
+    QuotePreview preview;
+
+    bool operator==(const ComposerBanner &) const = default;
+};
+
+// What the user writes in one open chat: a new message, an answer, or the new text of an old message. It begins with the
+// chat's draft and leaves one behind.
+class Composer : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("belongs to an open chat")
+    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)             // custom emoji as tokens
+    Q_PROPERTY(KnownEmoji knownEmoji READ knownEmoji NOTIFY knownEmojiChanged)      // that these may stand for
+    Q_PROPERTY(bool hasText READ hasText NOTIFY textChanged)                        // more than white space
+    Q_PROPERTY(bool isHeld READ isHeld NOTIFY heldChanged)      // keeps its shape for a moment after a message has gone
+    Q_PROPERTY(ComposerBanner banner READ banner NOTIFY bannerChanged)
+    Q_PROPERTY(SendLimiter *limiter READ limiter CONSTANT)
+
+public:
+    Composer(ChatProvider &chats, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent = nullptr);
+    ~Composer() override;
+
+    const QString &text() const { return m_text; }
+    void setText(const QString &text);                          // as the user types
+    bool hasText() const { return !m_text.trimmed().isEmpty(); }
+    const KnownEmoji &knownEmoji() const { return m_knownEmoji; }
+    bool isHeld() const { return m_hold.isActive(); }
+    ComposerBanner banner() const;
+    SendLimiter *limiter() const { return &m_limiter; }
+
+    // What goes out of the text, on whatever way: trimmed, with its custom emoji as entities.
+    EncodedText encodedText() const;
+    void insertCustomEmoji(const EmojiStatus &emoji);
+
+    // Whether one more message may go out now; it is counted then, else the user is told why not.
+    bool takeSend();
+    Q_INVOKABLE void send();
+
+    Q_INVOKABLE void setReplyTo(const MessagePtr &message);
+    Q_INVOKABLE void cancelReply();
+    Q_INVOKABLE void setEditMessage(const MessagePtr &message);
+    Q_INVOKABLE void cancelEdit();
+    const MessagePtr &replyTo() const { return m_replyTo; }
+
+signals:
+    void textChanged();
+    void knownEmojiChanged();
+    void heldChanged();
+    void bannerChanged();
+    void focusWanted();
+    void insertionWanted(const QString &text);                  // where the caret is
+    void refused();                                             // by the limit on sending
+    void sending();                                             // a new message, in a moment
+    void sent(const QString &text);                             // it is among the chat's messages now
+
+private:
+    void sendNew(const EncodedText &message);
+    void sendEdit(const EncodedText &message);
+    QCoro::Task<> edit(qint64 messageId, QString text, std::optional<QJsonArray> customEmoji);
+    void replaceText(const EncodedText &text);
+    void clearText() { replaceText({}); }
+    void logCustomEmoji(qsizetype entities);
+
+    ChatProvider &m_chats;
+    SendLimiter &m_limiter;
+    AppToast &m_toast;
+    const qint64 m_chatId;
+    QString m_text;
+    KnownEmoji m_knownEmoji;
+    MessagePtr m_replyTo;
+    MessagePtr m_editing;
+    Timer m_hold;
+    Turns m_life;
+};

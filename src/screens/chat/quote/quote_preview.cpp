@@ -1,0 +1,59 @@
+#include "quote_preview.h"
+
+#include "utils/markup.h"
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+QuotePreview withPicture(const QString &label, const Attachment &attachment)
+{
+    QuotePreview preview{.label = label, .isVideo = attachment.isVideo()};
+    if (!attachment.thumbnail.isEmpty()) {
+        preview.thumbnailUrl = attachment.thumbnailUrl();
+        preview.thumbnailKey = attachment.thumbnailCacheKey();
+    } else if (!attachment.path.isEmpty()) {        // else it is still being uploaded
+        preview.thumbnailUrl = attachment.fullUrl();
+        preview.thumbnailKey = attachment.cacheKey();
+    }
+    return preview;
+}
+
+QuotePreview previewOf(const QList<Attachment> &attachments)
+{
+    if (attachments.isEmpty())
+        return {};
+    const Attachment &first = attachments.constFirst();
+    if (first.isLocation())
+        return {.label = first.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s};
+    if (first.isVoice())
+        return {.label = u"Голосовое сообщение"_s};
+    if (first.isAudio())
+        return {.label = first.filename.isEmpty() ? u"Аудио"_s : first.filename};
+    if (first.isVideo())
+        return withPicture(u"Видео"_s, first);
+    const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
+    if (image != attachments.end())
+        return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? u"Альбом"_s : u"Фотография"_s, *image);
+    return {.label = first.filename.isEmpty() ? u"Файл"_s : first.filename};
+}
+
+} // namespace
+
+QuotePreview QuotePreview::of(const Message &message, const Message *resolved)
+{
+    const Message &fuller = resolved ? *resolved : message;
+    const std::optional<Honeycomb> &round = message.honeycomb ? message.honeycomb : fuller.honeycomb;
+    QuotePreview preview;
+    if (round || message.type == "honeycomb"_L1 || fuller.type == "honeycomb"_L1) {
+        preview.label = u"Видеосообщение"_s;
+        preview.thumbnailUrl = round ? round->fullThumbnailUrl() : QString();
+        preview.isRound = !preview.thumbnailUrl.isEmpty();
+    } else {
+        preview = previewOf(message.attachments.isEmpty() ? fuller.attachments : message.attachments);
+    }
+    const QString text = stripMarkup(message.text.isEmpty() ? fuller.text : message.text);
+    if (!text.isEmpty())
+        preview.label = text;
+    return preview;
+}

@@ -1,0 +1,55 @@
+import QtQuick
+import Kolta.Ui
+
+// The round button of every composer: a tap does one thing, a hold another.
+Item {
+    id: button
+
+    property string icon
+    property string label                   // what it does, for those who can't see the icon
+    property bool isPrimary: false
+    property color iconColor: !isPrimary ? Theme.composerIconColor : Theme.dark ? Theme.listFadeColor : "white"
+    property alias holdDelay: area.holdDelay
+    signal tapped()
+    signal holdStarted()
+    signal holdMoved(point offset)
+    signal holdEnded()
+
+    implicitWidth: 46
+    implicitHeight: 46
+    activeFocusOnTab: true
+    Accessible.role: Accessible.Button
+    Accessible.name: label
+    Accessible.onPressAction: tapped()
+    Keys.onPressed: event => {
+        if (event.isAutoRepeat || ![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))
+            return
+        event.accepted = true
+        tapped()
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        radius: width / 2
+        color: button.isPrimary ? Theme.accentColor : Theme.composerButtonColor
+        scale: area.isPressed ? 0.86 : 1
+        Behavior on scale { NumberAnimation { duration: Motion.ms(90); easing.type: Easing.OutQuad } }
+
+        Icon {
+            anchors.centerIn: parent
+            name: button.icon
+            color: button.iconColor
+        }
+    }
+    PressHoldArea {
+        id: area
+        anchors.fill: parent
+        onTapped: button.tapped()
+        onHoldStarted: button.holdStarted()
+        onHoldMoved: offset => button.holdMoved(offset)
+        onHoldEnded: button.holdEnded()
+    }
+    FocusRing {
+        radius: button.width / 2 + 2
+    }
+}

@@ -1,0 +1,30 @@
+import QtQuick
+import Kolta.Ui
+
+// The wide button that sends what a preview shows.
+PressFeedback {
+    id: button
+
+    property alias text: label.text
+
+    implicitWidth: label.implicitWidth + 40
+    implicitHeight: 50
+    radius: 14
+    Accessible.role: Accessible.Button
+    Accessible.name: text
+
+    Rectangle {
+        anchors.fill: parent
+        radius: button.radius
+        color: Theme.accentColor
+    }
+    Text {
+        id: label
+        anchors.centerIn: parent
+        width: Math.min(implicitWidth, parent.width - 24)
+        color: "#1A1A1E"
+        font { pixelSize: 16; weight: 600 }
+        elide: Text.ElideRight
+        textFormat: Text.PlainText
+    }
+}
