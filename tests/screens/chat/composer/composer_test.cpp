@@ -1,0 +1,239 @@
+#include "kit/emoji_host.h"
+#include "kit/manual_clock.h"
+#include "kit/test_account.h"
+#include "kit/window/stage.h"
+#include "providers/chat/chat_settings_provider.h"
+#include "screens/chat/composer/composer.h"
+#include "screens/media/media_image_provider.h"
+#include "service/world/world.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+EmojiStatus party()
+{
+    EmojiStatus emoji;
+    emoji.id = 7;
+    emoji.emoji = "🎉";
+    emoji.thumbUrl = appleEmojiUrl("👍");
+    return emoji;
+}
+
+// Anna writes to Boris.
+struct Writing
+{
+    Writing()
+    {
+        service.start();
+        anna.emplace(service, annaId);
+        anna->open();
+        begin();
+    }
+    void begin() { composer.emplace(anna->chats(), limiter, toast, chat); }
+    MessagePtr last() { return anna->chats().messages().getMessages(chat).last(); }
+    MessagePtr send(const QString &text)                    // answers it once the service has taken it
+    {
+        composer->setText(text);
+        composer->send();
+        waitUntil([this] { return last()->id > 0; });
+        return last();
+    }
+    standin::Message known(const MessagePtr &message)       // as the service has it
+    {
+        return service.with([&](standin::World &world) { return world.message(message->id); });
+    }
+    QString shownToast() { return toast.toasts()->last() ? toast.toasts()->last()->value("message").toString() : QString(); }
+
+    standin::Service service;
+    const standin::Id annaId = service.addUser("Анна"), boris = service.addUser("Борис");
+    const standin::Id chat = service.personalChat(annaId, boris);
+    std::optional<TestAccount> anna;
+    QTemporaryDir home;
+    Preferences preferences{home.filePath("preferences.json")};
+    SendLimiter limiter;
+    AppToast toast{nullptr};
+    std::optional<Composer> composer;                       // before the account, in which it leaves its draft
+};
+
+} // namespace
+
+class ComposerTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void sendsTenInHalfAMinute()
+    {
+        ManualClock clock;
+        SendLimiter limiter;
+        for (int i = 0; i < 10; ++i)
+            QVERIFY(limiter.takeSend());
+        clock.advance(30999ms);
+        QVERIFY(!limiter.takeSend());
+        QCOMPARE(limiter.secondsLeft(), 299);
+
+        QSignalSpy changes(&limiter, &SendLimiter::changed);
+        clock.advance(1s);
+        QCOMPARE(changes.size(), 1);
+        QCOMPARE(limiter.secondsLeft(), 298);
+        clock.advance(298999ms);
+        QVERIFY(!limiter.takeSend());
+        clock.advance(1ms);
+        QVERIFY(!limiter.isBlocked());
+        QVERIFY(limiter.takeSend());
+        changes.clear();
+        clock.advance(10s);
+        QVERIFY(changes.size() <= 1);                       // the countdown has ended
+
+        for (int i = 0; i < 9; ++i)
+            QVERIFY(limiter.takeSend());
+        clock.advance(21s);                                 // one falls out of the half minute
+        QVERIFY(limiter.takeSend());
+        QVERIFY(!limiter.takeSend());
+    }
+
+    void sendsAnswersWithCustomEmoji()
+    {
+        Writing anna;
+        const MessagePtr first = anna.send("  привет\n");
+        QCOMPARE(first->text, "привет");
+        QVERIFY(!first->meta || !first->meta->contains("custom_emoji"));
+        QVERIFY(anna.composer->isHeld());
+        QCOMPARE(anna.composer->text(), "");
+
+        anna.composer->setReplyTo(first);
+        QCOMPARE(anna.composer->banner().title, "В ответ Анна");
+        QCOMPARE(anna.composer->banner().preview.label, "привет");
+        anna.composer->insertCustomEmoji(party());
+        const MessagePtr answer = anna.send("ура :ce7: :ce8:");
+        QCOMPARE(answer->text, "ура 🎉 :ce8:");
+        QCOMPARE(answer->replyToId, first->id);
+        QCOMPARE(customEmojiEntities(answer->meta).value(0).emoji, party());
+        QVERIFY(!anna.composer->banner().isShown);
+
+        QCOMPARE(anna.send(":ce7:")->text, ":ce7:");        // each message begins without known emoji
+        QCOMPARE(anna.shownToast(), "Эмодзи не распознаны — отправлю как текст");
+    }
+
+    void sendsNothingButWhiteSpace()
+    {
+        Writing anna;
+        const qsizetype before = anna.anna->texts(anna.chat).size();
+        for (int i = 0; i < 20; ++i) {
+            anna.composer->setText(" \n ");
+            anna.composer->send();
+        }
+        QCOMPARE(anna.anna->texts(anna.chat).size(), before);
+        QVERIFY(anna.limiter.takeSend());
+    }
+
+    void changesMessages()
+    {
+        Writing anna;
+        anna.composer->insertCustomEmoji(party());
+        const MessagePtr message = anna.send("a :ce7:");
+        const MessagePtr other = anna.send("b");
+
+        anna.composer->setText("half a thought");
+        anna.composer->setEditMessage(message);
+        QCOMPARE(anna.composer->text(), "a :ce7:");
+        anna.composer->setReplyTo(other);
+        QVERIFY(anna.composer->banner().isEdit);            // the answer waits
+        anna.composer->send();                              // nothing has changed
+        QVERIFY(!anna.composer->banner().isEdit);
+        QCOMPARE(anna.composer->text(), "");
+        QCOMPARE(anna.known(message).editedAt, QDateTime());
+
+        // Its custom emoji goes with its place in the text, also for the service.
+        anna.composer->setEditMessage(message);
+        anna.composer->setText("a b");
+        anna.composer->send();
+        QTRY_COMPARE(anna.known(message).text, "a b");
+        QVERIFY(anna.known(message).meta.value("custom_emoji").toArray().isEmpty());
+    }
+
+    // A draft keeps its custom emoji, though only ordinary ones stand in its text.
+    void leavesADraft()
+    {
+        Writing anna;
+        anna.composer->insertCustomEmoji(party());
+        anna.composer->setText("скоро :ce7:");
+        anna.composer.reset();
+        QCOMPARE(anna.anna->chats().memory().getDraft(anna.chat).text, "скоро 🎉");
+        anna.begin();
+        QCOMPARE(anna.composer->text(), "скоро :ce7:");
+        QCOMPARE(anna.composer->encodedText().entities.size(), 1);
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("language");
+        QTest::newRow("light") << false << "ru";
+        QTest::newRow("dark") << true << "en";
+    }
+
+    void looks()
+    {
+        QFETCH(bool, isDark);
+        QFETCH(QString, language);
+        Writing anna;
+        EmojiHost host("😀👨‍👩‍👧👍🎉");
+        std::optional<ChatSettingsProvider> settings;
+        Stage stage("Item { property var composer; anchors.fill: parent; objectName: 'place'\n"
+                    "Loader { id: loader; anchors { left: parent.left; right: parent.right; bottom: parent.bottom }\n"
+                    "active: parent.composer !== undefined; sourceComponent: ComposerRow { objectName: 'row'; composer: loader.parent.composer } } }",
+                    {420, 500}, [&](QQmlEngine &engine) {
+            engine.addImageProvider("media", new MediaImageProvider(host.cache));
+            engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+            engineObject<LocaleProvider>(&engine)->setLocale(language);
+            settings.emplace(anna.preferences, [](bool) {});
+            setEngineObject(engine, *settings);
+        });
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(450);
+            stage.driver.picture("composer_" + name + (isDark ? "_dark" : ""));
+        };
+        Composer &composer = *anna.composer;
+        stage.driver.item("place").setProperty("composer", QVariant::fromValue(&composer));
+        QQuickItem &row = stage.driver.item("row");
+        picture("empty");
+        QCOMPARE(row.height(), 60);
+
+        // Enter sends, with Shift it breaks the line; the box grows with the lines, to a quarter of the window.
+        stage.driver.item("composerInput").forceActiveFocus();
+        stage.driver.press(Qt::Key_Return);
+        QCOMPARE(composer.text(), "");
+        stage.driver.type("Привет ");
+        composer.insertionWanted("😀, едем всей семьёй 👨‍👩‍👧");
+        stage.driver.press(Qt::Key_Return, Qt::ShiftModifier);
+        composer.insertCustomEmoji(party());
+        stage.driver.type(" завтра!");
+        picture("lines");
+        QCOMPARE(composer.text(), "Привет 😀, едем всей семьёй 👨‍👩‍👧\n:ce7: завтра!");
+        const qreal lines = row.height();
+        QVERIFY(lines > 60);
+        stage.driver.press(Qt::Key_Return);
+        QTest::qWait(100);
+        QCOMPARE(row.height(), lines);                      // held until the message has its place
+        QTRY_COMPARE(row.height(), 60);
+        QCOMPARE(anna.last()->text, "Привет 😀, едем всей семьёй 👨‍👩‍👧\n🎉 завтра!");
+
+        composer.setReplyTo(anna.last());
+        settings->setSendOnEnter(false);
+        composer.setText(QString("long text\n").repeated(20));
+        picture("reply");
+        QCOMPARE(row.height(), 500 / 4 + 44 + 14);
+        stage.driver.click("closeBannerButton");
+        composer.setText("");
+        while (composer.takeSend()) {}
+        picture("limit");
+        stage.driver.click("gotItButton");
+        picture("blocked");
+        QCOMPARE(stage.driver.item("blockedText").property("text").toString().section(' ', 0, 0), isDark ? "Blocked" : "Заблокировано");
+    }
+};
+
+QTEST_MAIN(ComposerTest)
+#include "composer_test.moc"
