@@ -56,6 +56,7 @@ void EndlessList::follow(QAbstractItemModel &model)
             });
     connect(&model, &QAbstractItemModel::modelReset, this, &EndlessList::reset);
     connect(&model, &QAbstractItemModel::layoutChanged, this, &EndlessList::reset);
+    connect(&model, &QObject::destroyed, this, &EndlessList::reset);
 }
 
 void EndlessList::setDelegate(QQmlComponent *delegate)
@@ -223,9 +224,13 @@ void EndlessList::run(ListMotion motion, Then then)
 void EndlessList::stop()
 {
     m_shownRow.reset();
+    const bool wasMoving = isMoving();
     m_isDragged = false;
-    if (!m_motion)
+    if (!m_motion) {
+        if (wasMoving)
+            emit movingChanged();
         return;
+    }
     m_ticker.stop();
     m_motion.reset();
     m_isCoasting = m_isWheeled = false;
@@ -236,6 +241,7 @@ void EndlessList::stop()
 
 void EndlessList::advance(qreal time)
 {
+    m_time = time;
     const qreal remaining = m_motion->remaining(time);
     switch (m_motion->goal) {
     case ListMotion::Goal::Anywhere:
@@ -275,7 +281,7 @@ void EndlessList::endDrag(qreal velocity)
         return;
     }
     run(ListMotion::coasting(-velocity * coastTime, coastTime));
-    m_isCoasting = true;
+    m_isCoasting = m_motion.has_value();
 }
 
 void EndlessList::wheelEvent(QWheelEvent *event)
@@ -283,7 +289,10 @@ void EndlessList::wheelEvent(QWheelEvent *event)
     const qreal distance = event->angleDelta().y() * wheelStep;
     switch (event->phase()) {
     case Qt::NoScrollPhase:
-        followWheel(distance);
+        if (distance != 0)
+            followWheel(distance);
+        else
+            event->ignore();
         break;
     case Qt::ScrollBegin:
         m_padSpeed = {event->timestamp(), 0};
@@ -303,9 +312,15 @@ void EndlessList::wheelEvent(QWheelEvent *event)
     }
 }
 
+// A hand that goes on turning only moves the goal of the movement under way.
 void EndlessList::followWheel(qreal distance)
 {
-    const qreal left = m_isWheeled && (m_remaining < 0) == (distance > 0) ? m_remaining : 0;
-    run(ListMotion::coasting(left - distance, wheelTime));
-    m_isWheeled = true;
+    if (m_isWheeled) {
+        const bool isSameWay = (m_remaining < 0) == (distance > 0);
+        m_remaining = (isSameWay ? m_remaining : 0) - distance;
+        m_motion = ListMotion::coasting(m_remaining, wheelTime, m_time);
+        return;
+    }
+    run(ListMotion::coasting(-distance, wheelTime));
+    m_isWheeled = m_motion.has_value();
 }

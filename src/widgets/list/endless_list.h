@@ -143,6 +143,7 @@ private:
 
     Ticker m_ticker{*this};
     std::optional<ListMotion> m_motion;
+    qreal m_time = 0;                               // since it began, in seconds
     qreal m_remaining = 0;
     Then m_then;
     bool m_isDragged = false;

@@ -9,9 +9,9 @@ ListMotion ListMotion::eased(qreal distance, int duration, const QEasingCurve &c
     return {[=](qreal time) { return isOver(time) ? 0 : distance * (1 - curve.valueForProgress(time / length)); }, isOver};
 }
 
-ListMotion ListMotion::coasting(qreal distance, qreal timeConstant)
+ListMotion ListMotion::coasting(qreal distance, qreal timeConstant, qreal start)
 {
     constexpr qreal stillness = 0.5;
-    const auto remaining = [=](qreal time) { return distance * std::exp(-time / timeConstant); };
+    const auto remaining = [=](qreal time) { return distance * std::exp((start - time) / timeConstant); };
     return {remaining, [=](qreal time) { return std::abs(remaining(time)) < stillness; }};
 }

@@ -15,5 +15,5 @@ struct ListMotion
     qint64 rowId = 0;
 
     static ListMotion eased(qreal distance, int duration, const QEasingCurve &curve);
-    static ListMotion coasting(qreal distance, qreal timeConstant);
+    static ListMotion coasting(qreal distance, qreal timeConstant, qreal start = 0);
 };

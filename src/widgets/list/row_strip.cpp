@@ -166,17 +166,16 @@ const RowDelegate *RowStrip::delegateAt(int row) const
     return delegate && delegate->isDone() ? delegate : nullptr;
 }
 
-// Answers whether the row is there.
 bool RowStrip::build(int row, bool isNeeded)
 {
-    Row &place = m_rows[size_t(row)];
-    if (!place.delegate)
-        place.delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list);
+    if (!m_rows[size_t(row)].delegate)
+        m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list);
+    RowDelegate &delegate = *m_rows[size_t(row)].delegate;
     if (isNeeded)
-        place.delegate->finish();
-    if (!place.delegate->isDone())
+        delegate.finish();
+    if (!delegate.isDone())
         return false;
-    place.height = place.delegate->height();
+    m_rows[size_t(row)].height = delegate.height();
     return true;
 }
 

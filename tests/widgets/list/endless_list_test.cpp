@@ -168,6 +168,18 @@ private slots:
         QCOMPARE(stage.list.rowRect(1).top(), 20.0);
     }
 
+    void keepsUpWithAWheelThatNeverRests()
+    {
+        ListStage stage(500);
+        for (int i = 0; i < 60; ++i) {
+            wheel(stage, 1);
+            QTest::qWait(5);
+        }
+        QVERIFY(stage.list.offset() > 60 * 90 / 2);
+        QTRY_VERIFY(!stage.list.isMoving());
+        QVERIFY(std::abs(stage.list.offset() - 60 * 90) <= 1);
+    }
+
     void keepsOnlyRowsNearby()
     {
         ListStage stage(2000);

@@ -26,6 +26,7 @@ Item {
         bottomInset: area.list.bottomBarHeight + 10
         model: area.list.rows
         pointerDown: press.active
+        Accessible.role: Accessible.List
         transform: [
             Scale {
                 origin { x: messages.width / 2; y: messages.height }

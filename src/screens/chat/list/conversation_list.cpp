@@ -44,6 +44,10 @@ ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJum
 
 ConversationList::~ConversationList()
 {
+    if (m_view) {
+        m_view->stop();
+        m_view->glide().onSkipped = {};
+    }
     m_ports.glideWindow.close();
 }
 
@@ -110,6 +114,8 @@ void ConversationList::apply(const DisplayedMessages::Outcome &outcome)
         m_view->glide().arm(int(outcome.gliding.size()), outcome.gliding);
     if (outcome.opensGlideWindow)
         m_ports.glideWindow.open(glideTime);
+    if (outcome.hasVanished)
+        m_grace.start(DisplayedMessages::grace, [this] { merge(); });
     if (outcome.isChanged)
         showRows();
     if (outcome.reveals && !m_isJumping) {

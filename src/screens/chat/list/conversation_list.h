@@ -116,6 +116,7 @@ private:
     bool m_isRevealed = false;
     bool m_isJumping;
     Timer m_opening;                                        // an empty chat says so only after a while
+    Timer m_grace;                                          // of messages that have vanished
     Timer m_jumpLimit;                                      // nobody waits longer for the jump on opening
 
     bool m_showsScrollDown = false;

@@ -5,7 +5,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-constexpr int graceSeconds = 30;
 constexpr qsizetype seenLimit = 600;
 constexpr int seenSeconds = 300;
 
@@ -77,7 +76,7 @@ DisplayedMessages::Outcome DisplayedMessages::sync(const MessageList &incoming, 
     }
     Outcome outcome;
     MessageList merged = withoutRemoved(incoming, facts);
-    keepVanished(merged, incoming, facts);
+    outcome.hasVanished = keepVanished(merged, incoming, facts);
     if (!m_locallyRemovedIds.isEmpty())
         m_locallyRemovedIds.intersect(idsOf(incoming));
     if (!merged.isEmpty())
@@ -155,10 +154,10 @@ MessageList DisplayedMessages::withoutRemoved(const MessageList &incoming, const
 }
 
 // The user's own message may be missing for moments while its confirmed copy is on the way.
-void DisplayedMessages::keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts)
+bool DisplayedMessages::keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts)
 {
     if (m_isAwaitingFirstLoad || m_messages.isEmpty() || incoming.isEmpty())
-        return;
+        return false;
     const QSet<qint64> mergedIds = idsOf(merged);
     QSet<qint64> replacedIds;
     for (const MessagePtr &message : incoming)
@@ -170,16 +169,17 @@ void DisplayedMessages::keepVanished(MessageList &merged, const MessageList &inc
         const bool isGone = m_locallyRemovedIds.contains(id) || facts.pendingDeletion.contains(id) || facts.isRecentlyDeleted(id)
             || (id < 0 && replacedIds.contains(id));
         if (mergedIds.contains(id) || message->userId != facts.myUserId || isGone
-            || m_firstSeenAt.value(id, message->createdAt).msecsTo(now) >= graceSeconds * 1000)
+            || m_firstSeenAt.value(id, message->createdAt).msecsTo(now) >= milliseconds(grace).count())
             continue;
         m_trace(QStringLiteral("GRACE keep id=%1 (vanished from emit)").arg(id));
         merged.append(message);
     }
     if (merged.size() == before)
-        return;
+        return false;
     std::stable_sort(merged.begin(), merged.end(), [](const MessagePtr &a, const MessagePtr &b) {
         return a->createdAt != b->createdAt ? a->createdAt < b->createdAt : std::abs(a->id) < std::abs(b->id);
     });
+    return true;
 }
 
 MessageList DisplayedMessages::newMessages(const MessageList &merged) const

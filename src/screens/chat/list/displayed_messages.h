@@ -14,7 +14,9 @@ public:
         QList<qint64> gliding;                  // the newest messages, for the glide to be armed with
         bool opensGlideWindow = false;
         std::optional<QDateTime> newestSeen;
+        bool hasVanished = false;               // some are shown that the source no longer has: merge again after grace
     };
+    static constexpr std::chrono::seconds grace{30};
 
     explicit DisplayedMessages(std::function<void(const QString &)> trace = [](const QString &) {}) : m_trace(std::move(trace)) {}
 
@@ -51,7 +53,7 @@ public:
 
 private:
     MessageList withoutRemoved(const MessageList &incoming, const MergeFacts &facts) const;
-    void keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts);
+    bool keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts);
     MessageList newMessages(const MessageList &merged) const;
     QList<qint64> glideInsert(const MessageList &merged, const MessageList &added, const MergeFacts &facts) const;
     bool markFirstSent(const MessageList &merged, const MergeFacts &facts);

@@ -167,6 +167,20 @@ private slots:
         QVERIFY(!chat.list->dateBadge()->isVisible());
     }
 
+    void forgetsWhatHasVanishedForGood()
+    {
+        ConversationStage chat(20);
+        Message own = chat.textMessage(21, chat.clock.now(), "deleted elsewhere");
+        own.userId = chat.given.anna;
+        chat.store({own});
+        QTRY_VERIFY(chat.shows(21));
+        resultOf(chat.given.client->engine->database.deleteMessage(21));
+        QTest::qWait(50);
+        QVERIFY(chat.shows(21));
+        chat.clock.advance(30s);
+        QVERIFY(!chat.shows(21));
+    }
+
     void learnsTheShapesOfTheNewestPictures()
     {
         ConversationStage chat(20);

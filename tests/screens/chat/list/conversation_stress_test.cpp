@@ -34,6 +34,9 @@ class ConversationStressTest : public QObject
                     continue;
                 ++known;
                 const qreal moved = *row - before.value(row.key());
+                const bool isAtOldest = chat.view().offset() >= chat.view().maximumOffset();      // and can go no further
+                if (isAtOldest && moved >= 0 && moved <= way)
+                    continue;
                 if (std::abs(moved - way) > (way == 0 ? 0 : 1.01))
                     faults.append(QString("frame %1: message %2 moved by %3 instead of %4").arg(frames).arg(row.key()).arg(moved).arg(way));
             }
@@ -109,7 +112,7 @@ private slots:
 
         // Older pages come in while the user scrolls
         const qsizetype before = chat.list->displayed().messages().size();
-        scroll(chat, watch, 6000);
+        scroll(chat, watch, 4000);
         QTRY_VERIFY_WITH_TIMEOUT(chat.list->displayed().messages().size() > before + 400, 30000);
         QTest::qWait(300);
         chat.view().stop();
