@@ -63,6 +63,8 @@ void ConversationList::setView(EndlessList *view)
             m_displayed.onGlideSkipped(ids, [this](qint64 id) { return m_view && m_view->isBuilt(id); });
         };
         restorePlace();
+        if (!m_source.isFirstAwaited())
+            m_place.reset();                                // or it would be jumped to when an older page brings it
     }
     emit viewChanged();
 }
@@ -119,7 +121,8 @@ void ConversationList::apply(const DisplayedMessages::Outcome &outcome)
     if (outcome.isChanged)
         showRows();
     if (outcome.reveals && !m_isJumping) {
-        m_place.reset();
+        if (m_view)
+            m_place.reset();
         reveal();
     }
     updateContent();
