@@ -19,6 +19,7 @@ Program::Program(Machine machine)
       m_mediaTools(m_machine.folders),
       m_engine({*m_machine.secrets, m_preferences, m_accounts, *m_machine.addressBook, m_media, m_mediaTools,
                 m_machine.folders}),
+      m_playback(m_engine.api, m_media, m_machine.folders.cache + "/playback"),
       m_cacheSettings(m_preferences, m_media, m_engine.janitor),
       m_network(*m_machine.connectivity, m_engine.socket, m_probe, m_preferences, m_log),
       m_security(*m_machine.secrets, m_accounts, m_preferences, *m_machine.biometrics),
@@ -69,6 +70,7 @@ void Program::serveScreens()
     setEngineObject(m_qml, m_auth);
     setEngineObject(m_qml, m_security);
     setEngineObject(m_qml, m_network);
+    setEngineObject(m_qml, m_playback);
     setEngineObject(m_qml, m_screen);
     setEngineObject(m_qml, m_webPages);
     setEngineObject(m_qml, m_linkOpener);

@@ -19,6 +19,7 @@
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
 #include "services/transport/connectivity_probe.h"
+#include "services/transport/media_cache_proxy.h"
 #include "utils/file_logger.h"
 #include "utils/turns.h"
 #include "web_pages.h"
@@ -58,6 +59,7 @@ private:
 
     // The account's state
     ChatEngine m_engine;
+    MediaCacheProxy m_playback;
     CacheSettingsProvider m_cacheSettings;
     ConnectivityProbe m_probe;
     NetworkProxyProvider m_network;

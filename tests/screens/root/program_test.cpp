@@ -80,6 +80,29 @@ private slots:
         again.driver.item(row);
     }
 
+    void theLockCoversEverythingUntilThePinIsEntered()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        service.addUser("Анна", "anna@example.org");
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item("sidebar");
+        ScriptedMachine machine = close(std::move(kolta));
+        {
+            Preferences preferences(machine.machine.folders.support + "/preferences.json");
+            const AccountRegistry accounts(preferences);
+            Biometrics biometrics;
+            resultOf(SecurityProvider(machine.secrets, accounts, preferences, biometrics).setPin("1234"));
+        }
+        ProgramWindow locked(origin, std::move(machine));
+        locked.driver.item("pinTitle");
+        locked.driver.type("1234");
+        QTRY_VERIFY(!locked.driver.find("pinTitle"));
+        locked.machine.tray.onMenuItem("Заблокировать");
+        locked.driver.item("pinTitle");
+    }
+
     void anEndedSessionLeadsBackToTheSignIn()
     {
         standin::Service service;
