@@ -183,6 +183,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int load)
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
+    chats.reserve(answer.size());
     for (const Chat &chat : answer) {
         (chat.voiceAllowed ? voiceAllowed : voiceBlocked).append(chat.id);
         if (!isWorthListing(chat))
@@ -529,7 +530,7 @@ QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId)
         takeFreshInfo(*found, true);
 }
 
-// A single record may name fewer members than it counts: then all of them were known before.
+// A record that names more people than it counts is wrong about them.
 void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole)
 {
     const bool isKnown = patchChat(fresh.id, [&](const Chat &local) {

@@ -104,6 +104,7 @@ void ChatList::forgetFileTypes(qint64 chatId)
 
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
+    const Turn session = m_rooms.session.generation.current();
     const ChatServices &services = m_rooms.services;
     forgetFileTypes(chatId);
     m_rooms.messages.setLists(chatId, {}, {});
@@ -127,6 +128,8 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
             DebugLogService::v2(u"clearChat(v2) enqueue failed: %1 — fallback to v1"_s.arg(QString::fromUtf8(error.what())),
                                 true);
         }
+        if (!session.isCurrent())
+            co_return false;
     }
     try {
         co_await services.chats.clearChat(chatId, forAll);

@@ -36,7 +36,7 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
     const ChatPtr chat = m_rooms.list.getChat(chatId);
     const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
     const qint64 upTo = std::max({m_rooms.messages.newestConfirmedId(chatId).value_or(0), previewId, qint64(0)});
-    m_accounts[owner()].readUpTo.insert(chatId, upTo);
+    m_accounts[m_owner].readUpTo.insert(chatId, upTo);
     const auto withoutUnread = [](const Chat &chat) {
         Chat read = chat;
         read.unreadCount = 0;
@@ -93,19 +93,12 @@ std::optional<qint64> ChatMemory::readWatermark(qint64 chatId) const
 
 // Drafts and places
 
-// Between two accounts nobody is signed in, while the screens of the last one still put away their drafts.
-qint64 ChatMemory::owner() const
-{
-    m_lastUser = m_rooms.session.currentUserId.value_or(m_lastUser);
-    return m_lastUser;
-}
-
 void ChatMemory::saveDraft(qint64 chatId, const EncodedText &draft)
 {
     if (draft.text.isEmpty())
-        m_accounts[owner()].drafts.remove(chatId);
+        m_accounts[m_owner].drafts.remove(chatId);
     else
-        m_accounts[owner()].drafts.insert(chatId, draft);
+        m_accounts[m_owner].drafts.insert(chatId, draft);
 }
 
 EncodedText ChatMemory::getDraft(qint64 chatId) const
@@ -113,9 +106,15 @@ EncodedText ChatMemory::getDraft(qint64 chatId) const
     return account().drafts.value(chatId);
 }
 
+void ChatMemory::setAccount(qint64 userId)
+{
+    m_accounts.remove(0);                       // what a screen put away after the logout
+    m_owner = userId;
+}
+
 void ChatMemory::forgetAccount()
 {
-    m_accounts.remove(owner());
+    m_accounts.remove(std::exchange(m_owner, 0));
 }
 
 void ChatMemory::saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place)

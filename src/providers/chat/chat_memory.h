@@ -26,7 +26,8 @@ public:
 
     void saveDraft(qint64 chatId, const EncodedText &draft);
     EncodedText getDraft(qint64 chatId) const;                      // empty without one
-    void forgetAccount();                                           // at a logout: its drafts and read marks
+    void setAccount(qint64 userId);                                 // whose drafts and read marks these are from now on
+    void forgetAccount();                                           // at a logout: all of them
     void saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place = {});
     std::optional<double> getSavedScrollPosition(qint64 chatId) const;
     std::optional<ScrollPlace> savedScrollPlace(qint64 chatId) const;
@@ -52,8 +53,7 @@ private:
         QHash<qint64, EncodedText> drafts;
         QHash<qint64, qint64> readUpTo;
     };
-    qint64 owner() const;
-    Account account() const { return m_accounts.value(owner()); }
+    Account account() const { return m_accounts.value(m_owner); }
 
     struct FileType
     {
@@ -70,7 +70,7 @@ private:
 
     ChatRooms &m_rooms;
     QHash<qint64, Account> m_accounts;
-    mutable qint64 m_lastUser = 0;                                  // whose screens may still be closing
+    qint64 m_owner = 0;                                             // stays while the screens of an account close
     struct ScrollPosition
     {
         double offset;

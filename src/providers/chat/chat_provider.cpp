@@ -53,6 +53,7 @@ void ChatProvider::setCurrentUser(qint64 userId)
     if (session.currentUserId && session.currentUserId != userId)
         inBackground(reset());
     session.currentUserId = userId;
+    m_rooms.memory.setAccount(userId);
     tell(m_rooms.services.neighbours.setLocationUser, userId);
     followApplier(userId);
     if (!m_removeOutboxListener) {
@@ -78,8 +79,10 @@ void ChatProvider::followApplier(qint64 userId)
     applier.onMessageEdited = [this](const MessageEdited &change) { m_rooms.temps.onEditApplied(change.message); };
     applier.onMessageDeleted = [this](const MessageDeleted &change) {
         m_rooms.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
-        if (!m_rooms.messages.findLoadedMessage(change.chatId, change.messageId))
+        if (!m_rooms.messages.findLoadedMessage(change.chatId, change.messageId)) {
+            m_rooms.loader.replacePreview(change.messageId);
             return;
+        }
         m_rooms.messages.removeMessageFromChat(change.chatId, change.messageId);
         m_rooms.messages.bumpMessageVersion(change.chatId);
         notify();
@@ -119,6 +122,8 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     session.activeChatId.reset();
     m_rooms.presence.reset();
     m_rooms.memory.reset();
+    if (wipeDatabase)
+        m_rooms.memory.forgetAccount();
     m_rooms.people.reset();
     m_rooms.uploads.suspendUploads();
     m_rooms.uploads.reset();

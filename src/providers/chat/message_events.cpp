@@ -65,6 +65,7 @@ void MessageEvents::install(WebSocketService &socket)
         const QJsonObject message = event.data.contains("message"_L1) ? inner : event.data;
         if (message["id"_L1].isNull() || message["id"_L1].isUndefined())
             return;
+        DebugLogService::ws("message.sent: msgId="_L1 + message["id"_L1].toVariant().toString());
         const QJsonValue autoRead = event.data["auto_read_by_user_ids"_L1];
         const QList<qint64> readers = readableIds(autoRead.isArray() ? autoRead : message["auto_read_by_user_ids"_L1]);
         handleNewMessage(Message::fromJson(withOperationKey(message, event.data["client_op_id"_L1])),
@@ -119,12 +120,12 @@ bool MessageEvents::isOwn(const Message &message) const
 void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> &autoReadByUserIds)
 {
     const qint64 chatId = message.chatId;
-    const QString ids = u"id=%1, chatId=%2, type=%3"_s.arg(message.id).arg(chatId).arg(message.type);
-    m_rooms.services.debugLog.add("WS NEW "_L1 + ids);
-    DebugLogService::chat("New message: "_L1 + ids);
+    m_rooms.services.debugLog.add(u"WS NEW msgId=%1 chat=%2 type=%3"_s.arg(message.id).arg(chatId).arg(message.type));
+    DebugLogService::chat(u"New message: id=%1, chatId=%2, type=%3"_s.arg(message.id).arg(chatId).arg(message.type));
     const bool isMine = isOwn(message);
     if (message.userId == 0)
-        m_rooms.list.unreadLog(u"WS msg userId=0 chat=%1 id=%2 own=%3"_s.arg(chatId).arg(message.id).arg(isMine));
+        m_rooms.list.unreadLog(u"WS msg userId=0 chat=%1 id=%2 own=%3"_s.arg(chatId).arg(message.id)
+                                   .arg(isMine ? "true"_L1 : "false"_L1));
 
     if (m_rooms.messages.isRecentlyDeleted(message.id))
         return;
@@ -250,6 +251,8 @@ void MessageEvents::handleMessageDeleted(qint64 messageId)
         m_rooms.messages.removeMessageFromChat(*chatId, messageId);
         m_rooms.messages.bumpMessageVersion(*chatId);
         m_rooms.notify();
+    } else {
+        m_rooms.loader.replacePreview(messageId);
     }
 }
 

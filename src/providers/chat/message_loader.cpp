@@ -113,6 +113,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
     sortMessages(all);
     store.setLists(chatId, all, all);
 
+    replaceLostPreview(chatId, page);
     m_rooms.list.syncPreviewFromMessages(chatId, all);
     store.bumpMessageVersion(chatId);
     store.setHasMore(chatId, answer.size() >= ServerPage::size);
@@ -171,9 +172,9 @@ bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answe
     const MessageList merged = store.resolveReplyTo(chatId, mergedWithLocal(chatId, others));
     MessageList added;
     for (const MessagePtr &message : merged) {
-        if (store.findShownMessage(chatId, message->id))
-            store.exchange(chatId, message);
-        else
+        const bool isShown = bool(store.findShownMessage(chatId, message->id));
+        store.exchange(chatId, message);
+        if (!isShown)
             added.append(message);
     }
     store.addToLists(chatId, added);
@@ -263,21 +264,32 @@ bool MessageLoader::isGhost(const Message &message, const ServerPage &page) cons
 void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
 {
     MessageStore &store = m_rooms.messages;
-    const ChatPtr chat = m_rooms.list.getChat(chatId);
-    bool hasLostPreview = false;
     for (const MessagePtr &message : store.getAllMessages(chatId)) {
         if (!isGhost(*message, page))
             continue;
         store.forgetMessage(chatId, message->id);
         m_rooms.services.database.deleteMessage(message->id);
-        hasLostPreview |= chat && chat->lastMessage && chat->lastMessage->id == message->id;
     }
-    if (!hasLostPreview)
+    replaceLostPreview(chatId, page);
+}
+
+// The chat list may show a message that was deleted while it was not loaded.
+void MessageLoader::replaceLostPreview(qint64 chatId, const ServerPage &page)
+{
+    MessageStore &store = m_rooms.messages;
+    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    if (!chat || !chat->lastMessage || !(store.isRecentlyDeleted(chat->lastMessage->id) || isGhost(*chat->lastMessage, page)))
         return;
     const MessageList remaining = store.getAllMessages(chatId);
     const auto newest = std::find_if(remaining.rbegin(), remaining.rend(),
                                      [](const MessagePtr &message) { return !message->isSystem(); });
     store.setPreview(chatId, newest == remaining.rend() ? nullptr : *newest);
+}
+
+void MessageLoader::replacePreview(qint64 messageId)
+{
+    if (const ChatPtr chat = m_rooms.list.table().findByPreview(messageId))
+        inBackground(refreshMessages(chat->id));
 }
 
 // The same for what is stored, but not loaded. It never fails: the database answers an empty list when it can't read.

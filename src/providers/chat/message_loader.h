@@ -20,6 +20,8 @@ public:
     QCoro::Task<> warmUpChatsInBackground();
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
+    void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
+
     static Message mergeServerCopy(const Message &local, const Message &server);
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
@@ -37,6 +39,7 @@ private:
     bool replaceTwin(qint64 chatId, const Message &message);
     void takeOlderPage(qint64 chatId, const QList<Message> &page);
     void removeGhosts(qint64 chatId, const ServerPage &page);
+    void replaceLostPreview(qint64 chatId, const ServerPage &page);
     QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
     bool isGhost(const Message &message, const ServerPage &page) const;
 

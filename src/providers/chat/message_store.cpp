@@ -2,6 +2,7 @@
 
 #include "chat_rooms.h"
 #include "database/database_service.h"
+#include "services/chat/user_patch.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -332,14 +333,11 @@ void MessageStore::showTemporaries(qint64 chatId)
         lists(chatId).window.append(message);
 }
 
-bool MessageStore::patchAuthors(qint64 userId, const std::function<User(const User &)> &apply)
+bool MessageStore::patchAuthors(const UserPatch &patch)
 {
-    const auto patched = [&](const MessagePtr &message) -> MessagePtr {
-        if (message->userId != userId || !message->user)
-            return nullptr;
-        Message changed = *message;
-        changed.user = apply(*message->user);
-        return std::make_shared<const Message>(std::move(changed));
+    const auto patched = [&patch](const MessagePtr &message) -> MessagePtr {
+        auto changed = patch.applyToAuthor(*message);
+        return changed ? std::make_shared<const Message>(std::move(*changed)) : nullptr;
     };
     bool hasChanged = false;
     for (Lists &lists : m_lists) {

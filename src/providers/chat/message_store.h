@@ -7,6 +7,7 @@
 #include <QSet>
 
 class MessagesRepository;
+struct UserPatch;
 struct ChatRooms;
 
 // The messages held in memory: for each chat the full list and the window of it that is shown, both in order.
@@ -53,7 +54,7 @@ public:
     void putInPlace(qint64 chatId, const MessagePtr &message);      // where its time says; what had its id goes
     void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
     void setPreview(qint64 chatId, const MessagePtr &message);      // of the chat in the list; null = none
-    bool patchAuthors(qint64 userId, const std::function<User(const User &)> &apply);   // true: some were changed
+    bool patchAuthors(const UserPatch &patch);                      // true: some were changed
     void dropChat(qint64 chatId);
     void setHasMore(qint64 chatId, bool hasMore);
     void setLoadingMore(qint64 chatId, bool isLoading);

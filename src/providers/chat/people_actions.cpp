@@ -75,7 +75,10 @@ void PeopleActions::erasePersonalChats(qint64 userId)
 
 QCoro::Task<bool> PeopleActions::acceptContactFromChat(qint64 userId)
 {
+    const Turn session = m_rooms.session.generation.current();
     const auto requestId = co_await fetchContactRequestId(userId);
+    if (!session.isCurrent())
+        co_return false;
     ContactService &contacts = m_rooms.services.contacts;
     auto accepted = isAccepted("acceptContactFromChat", requestId ? contacts.acceptRequest(*requestId) : contacts.addContact(userId));
     const bool isDone = co_await accepted;

@@ -53,6 +53,7 @@ void Program::connectParts()
     ChatNeighbours &neighbours = m_engine.chats.neighbours();
     neighbours.setChatTitle = [this](const QString &title) { m_title.setActiveChatTitle(title); };
     neighbours.resetTitle = [this] { m_title.reset(); };
+    m_network.onOfflineChanged = [this] { m_engine.chats.notify(); };
     neighbours.isOffline = [this] { return m_network.connectionStatus() == NetworkProxyProvider::offline; };
     const auto play = [this](const char *sound) {
         if (m_settings.soundEnabled())

@@ -127,7 +127,8 @@ QCoro::Task<QList<Chat>> ChatService::getChats()
     const QJsonArray answer = co_await requiredListOf(m_api.get("/chats"));
     if (life.isCurrent())
         m_serverPinnedChatIds = pinOrderIn(answer);
-    const QList<Chat> chats = json::records<Chat>(answer);
+    auto reading = m_reader.run([answer] { return json::records<Chat>(answer); });
+    const QList<Chat> chats = co_await reading;
     logChats(chats, answer);
     co_return chats;
 }

@@ -3,6 +3,7 @@
 #include "models/chat.h"
 #include "services/transport/http_message.h"
 #include "utils/turns.h"
+#include "utils/worker.h"
 
 #include <QCoroTask>
 #include <QMap>
@@ -102,5 +103,6 @@ private:
     ApiService &m_api;
     const WebSocketService &m_socket;
     std::optional<QList<qint64>> m_serverPinnedChatIds;
+    Worker m_reader;                                                // of the chat list, which may be long
     Turns m_life;
 };

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr qsizetype largeAnswer = 30'000;
+
 HttpRequest jsonRequest(const QByteArray &verb, const QString &path, const QJsonValue &body, const Headers &headers)
 {
     HttpRequest request{verb, QUrl(ApiConfig::current().baseUrl + path),
@@ -28,7 +30,10 @@ QCoro::Task<QJsonValue> ApiCalls::call(QByteArray verb, QString path, QJsonValue
     const HttpAnswer answer = co_await answerFor(caller.account, m_http.send(request));
     if (answer.status == 401)
         m_session.refused(caller.token);
-    co_return serviceAnswer::accepted(answer);
+    if (answer.body.size() < largeAnswer)
+        co_return serviceAnswer::accepted(answer);
+    auto reading = m_reader.run([answer] { return serviceAnswer::accepted(answer); });
+    co_return co_await reading;
 }
 
 QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body)

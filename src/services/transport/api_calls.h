@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api_session.h"
+#include "utils/worker.h"
 
 // The JSON calls: for the active account, or for any signed-in one.
 class ApiCalls
@@ -16,4 +17,5 @@ public:
 private:
     ApiSession &m_session;
     HttpClient &m_http;
+    Worker m_reader;                        // of large answers, which would hold up the window
 };

@@ -96,8 +96,11 @@ private slots:
         chats().setCurrentUser(m_anna);
         QCOMPARE(memory().getDraft(m_chat).text, "half a thought more");
         QCOMPARE(memory().readWatermark(m_chat), 5);
-        memory().forgetAccount();
+        resultOf(chats().reset());
+        memory().saveDraft(m_chat, {"too late", {}});
+        chats().setCurrentUser(m_anna);
         QVERIFY(memory().getDraft(m_chat).text.isEmpty());
+        resultOf(chats().reset(false));
         chats().setCurrentUser(m_boris);
         QCOMPARE(memory().getDraft(m_chat).text, "hi");
         memory().saveDraft(m_chat, {"", {}});

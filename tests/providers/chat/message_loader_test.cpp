@@ -185,10 +185,14 @@ private slots:
         const qint64 gone = m_service.addUser("Vera");
         const qint64 system = write(1).first();
         m_service.with([&](standin::World &world) { world.message(system).type = "system"; });
-        show({messageOf(gone, m_chat, m_boris)});
-        list(m_chat, messageOf(gone, m_chat, m_boris));
-        resultOf(loader().refreshMessages(m_chat));
-        QCOMPARE(m_client->chats().list().getChat(m_chat)->lastMessage->id, first);
+        for (const bool isLoaded : {true, false}) {
+            store().dropChat(m_chat);
+            if (isLoaded)
+                show({messageOf(gone, m_chat, m_boris)});
+            list(m_chat, messageOf(gone, m_chat, m_boris));
+            resultOf(loader().refreshMessages(m_chat));
+            QCOMPARE(m_client->chats().list().getChat(m_chat)->lastMessage->id, first);
+        }
     }
 
     // Bringing it up to date
