@@ -13,9 +13,18 @@ Item {
     clip: true
 
     Loader {
+        id: blur
+
+        readonly property bool isWanted: !Theme.lite && frost.backdrop !== null && frost.width > 0
+            && GraphicsInfo.api !== GraphicsInfo.Software
+
+        function follow() { active = isWanted }
+
         anchors.fill: parent
-        active: !Theme.lite && frost.backdrop !== null && frost.width > 0 && GraphicsInfo.api !== GraphicsInfo.Software
+        active: false
         source: "BackdropBlur.qml"
+        // Not at once: Qt 6.4 crashes when something begins to follow an item's place while that item changes its size.
+        onIsWantedChanged: Qt.callLater(follow)
         onLoaded: {
             item.backdrop = Qt.binding(() => frost.backdrop)
             item.sigma = Qt.binding(() => frost.sigma)

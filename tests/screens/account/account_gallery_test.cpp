@@ -42,7 +42,7 @@ private slots:
         keep(window, "sign-in-refused");
 
         window.click("registerButton");
-        QTest::qWait(600);
+        window.settle();
         keep(window, "register");
         window.click("birthDateBox");
         keep(window, "birth-date");
@@ -66,14 +66,14 @@ private slots:
         AccountWindow window("ForgotPasswordScreen");
         keep(window, "forgot");
         window.stage.look.navigator.push("ResetCodeScreen", {{"login", "vera@example.org"}});
-        QTest::qWait(600);
+        window.settle();
         window.stage.driver.type("123");
         keep(window, "code");
         window.stage.look.navigator.push("NewPasswordScreen");
-        QTest::qWait(600);
+        window.settle();
         keep(window, "new-password");
         window.stage.look.navigator.push("PasswordResetSuccessScreen");
-        QTest::qWait(600);
+        window.settle();
         keep(window, "password-changed");
     }
 
@@ -85,7 +85,7 @@ private slots:
         resultOf(window.security.setChatPin(7, "1234"));
         window.security.lockChatSession(7);
         window.stage.look.navigator.push("InlinePinEntry", {{"chatId", 7}});
-        QTest::qWait(600);
+        window.settle();
         window.stage.driver.type("1111");
         keep(window, "pin-chat");
     }

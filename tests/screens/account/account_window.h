@@ -25,6 +25,13 @@ struct AccountWindow
         stage.look.localeProvider.setLocale("en");
     }
 
+    void settle()                                       // until the pages have come to rest
+    {
+        Navigator &navigator = stage.look.navigator;
+        QVERIFY(waitUntil([&] {
+            return navigator.pages()->rowCount() == navigator.topIndex() + 1 && navigator.coveringIndex() == navigator.topIndex();
+        }));
+    }
     QString text(const QString &objectName) { return stage.driver.item(objectName).property("text").toString(); }
     void click(const QString &name)                     // also what has to be scrolled to
     {

@@ -138,7 +138,7 @@ private slots:
         WindowDriver &driver = window.stage.driver;
         window.click("registerButton");
         driver.item("nameField");
-        QTest::qWait(600);                      // until the page has come
+        window.settle();
         window.fill("nameField", "В");
         window.fill("emailField", "vera");
         window.fill("passwordField", "password");
@@ -175,18 +175,18 @@ private slots:
         WindowDriver &driver = window.stage.driver;
         window.service.addUser("Анна", "anna@example.org", "forgotten");
         driver.click("forgotPasswordButton");
-        QTest::qWait(600);
+        window.settle();
         window.fill("loginField", "nobody@example.org");
         driver.press(Qt::Key_Return);
         QCOMPARE(window.text("errorBox"), "User not found. Check email or ZID.");
         window.fill("loginField", "anna@example.org");
         driver.press(Qt::Key_Return);
         driver.item("digit1");
-        QTest::qWait(600);
+        window.settle();
         driver.type("00000");
         QVERIFY(!driver.item("submitButton").isEnabled());
         driver.type("0");                       // the last digit is enough
-        QTest::qWait(600);
+        window.settle();
         window.fill("passwordField", "1234567");
         window.fill("confirmationField", "1234567");
         driver.press(Qt::Key_Return);
@@ -197,16 +197,16 @@ private slots:
         QCOMPARE(window.text("errorBox"), "Invalid or expired code");
 
         driver.click("backButton");
-        QTest::qWait(600);
+        window.settle();
         for (int digit = 0; digit < 7; ++digit)
             driver.press(Qt::Key_Backspace);
         driver.type(window.service.letters().constLast().code);
-        QTest::qWait(600);
+        window.settle();
         window.fill("passwordField", "12345678");
         window.fill("confirmationField", "12345678");
         driver.press(Qt::Key_Return);
         QTRY_VERIFY(!driver.find("passwordField"));
-        QTest::qWait(600);
+        window.settle();
         window.click("submitButton");
         QTRY_VERIFY(driver.find("registerButton"));
         QVERIFY(resultOf(window.client.auth.login("anna@example.org", "12345678")));
