@@ -37,6 +37,7 @@ Item {
         ChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            MessageDrop { onDropped: drop => list.home.forward(drop.source.messageId, parent.chatId) }
         }
     }
     Component {
@@ -44,6 +45,7 @@ Item {
         CompactChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            MessageDrop { onDropped: drop => list.home.forward(drop.source.messageId, parent.chatId) }
         }
     }
     HoneycombLoader {

@@ -1,11 +1,13 @@
 #include "home.h"
 
+#include "l10n/error_localizer.h"
 #include "l10n/texts.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "utils/background.h"
+#include "widgets/toast/app_toast.h"
 
 Home::Home(QObject *parent) : QObject(parent) {}
 
@@ -45,6 +47,25 @@ void Home::toggleHiddenChats()
 {
     if (m_services->engine.chats.list().hasHiddenChats() && !m_services->settings.isShakeMode())
         m_chats->toggleHidden();
+}
+
+void Home::forward(qint64 messageId, qint64 chatId)
+{
+    inBackground(forwardMessage(messageId, chatId));
+}
+
+QCoro::Task<> Home::forwardMessage(qint64 messageId, qint64 chatId)
+{
+    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    const Texts &texts = *engineObject<Texts>(qmlEngine(this));
+    const QList<qint64> messages{messageId}, chats{chatId};
+    QString failure;
+    try {
+        co_await m_services->engine.chats.actions().forwardMessages(messages, chats);
+    } catch (const std::exception &error) {
+        failure = translateApiError(QString::fromUtf8(error.what()), texts);
+    }
+    toast.show(failure.isEmpty() ? texts.messageForwarded() : failure, {.isError = !failure.isEmpty()});
 }
 
 void Home::setShown(bool isShown)

@@ -32,6 +32,7 @@ public:
     bool canLock() const;
     Q_INVOKABLE void lock();
     Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
+    Q_INVOKABLE void forward(qint64 messageId, qint64 chatId);
     bool isShown() const { return m_isShown; }
     void setShown(bool isShown);
 
@@ -43,6 +44,8 @@ signals:
     void shownChanged();
 
 private:
+    QCoro::Task<> forwardMessage(qint64 messageId, qint64 chatId);
+
     HomeServices *m_services = nullptr;
     std::unique_ptr<SidebarWidth> m_sidebar;
     std::unique_ptr<OwnProfile> m_me;

@@ -2,8 +2,8 @@ import QtQuick
 import Kolta.Screens
 import Kolta.Ui
 
-// The messages of an open chat or, while there are none, why.
-Item {
+// The messages of an open chat or, while there are none, why. Their texts can be selected across each other.
+TextSelectionArea {
     id: area
 
     required property ConversationList list

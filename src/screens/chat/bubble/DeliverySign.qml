@@ -1,0 +1,57 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The ticks of an own message. One that could not be sent is sent again by a click.
+Item {
+    id: sign
+
+    property deliveryStatus status
+    readonly property color color: status.isFailed ? Theme.dangerColor : status.isRead ? Theme.accentColor : Theme.textSecondaryColor
+    readonly property string key: status.icon + status.isRead
+    property string shownKey
+    signal retried()
+
+    implicitWidth: 15
+    implicitHeight: 15
+    onKeyChanged: {
+        if (shownKey !== "") {
+            before.name = now.name
+            before.color = now.color
+            change.restart()
+        }
+        now.name = status.icon
+        shownKey = key
+    }
+
+    Icon {
+        id: before
+        size: 15
+        visible: opacity > 0
+        opacity: 0
+    }
+    Icon {
+        id: now
+        objectName: "deliverySign"
+        size: 15
+        color: sign.color
+    }
+    ParallelAnimation {
+        id: change
+        NumberAnimation { target: now; property: "opacity"; from: 0; to: 1; duration: Motion.ms(300); easing.type: Easing.OutCubic }
+        NumberAnimation { target: before; property: "opacity"; from: 1; to: 0; duration: Motion.ms(300); easing.type: Easing.OutCubic }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: sign.status.canRetry
+        sourceComponent: Pressable {
+            objectName: "retryButton"
+            width: 30
+            height: 30
+            radius: 15
+            Accessible.role: Accessible.Button
+            Accessible.name: "Отправить снова"
+            onClicked: sign.retried()
+        }
+    }
+}

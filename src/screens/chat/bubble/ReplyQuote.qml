@@ -1,0 +1,66 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The message that another one answers.
+Rectangle {
+    id: quote
+
+    property messageLook look
+    signal clicked()
+
+    readonly property real textLeft: thumbnail.visible ? thumbnail.x + thumbnail.width + 8 : bar.x + bar.width + 8
+
+    implicitWidth: textLeft + Math.max(name.implicitWidth, label.implicitWidth) + 10
+    implicitHeight: Math.max(bar.height, lines.height) + 12
+    radius: 8
+    color: look.isMine ? Theme.selectedColor : Qt.alpha(Theme.cardColor, 0.3)
+
+    Rectangle {
+        id: bar
+        x: 8
+        anchors.verticalCenter: parent.verticalCenter
+        width: 2
+        height: 32
+        radius: 1
+        color: Theme.accentColor
+    }
+    QuoteThumbnail {
+        id: thumbnail
+        x: 18
+        anchors.verticalCenter: parent.verticalCenter
+        visible: preview.thumbnailUrl !== ""
+        preview: quote.look.quote
+    }
+    Column {
+        id: lines
+        x: quote.textLeft
+        width: quote.width - x - 10
+        anchors.verticalCenter: parent.verticalCenter
+
+        Text {
+            id: name
+            objectName: "quotedName"
+            width: parent.width
+            text: quote.look.quotedName
+            color: Theme.accentColor
+            font { pixelSize: 12; weight: 600 }
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+        RichText {
+            id: label
+            width: parent.width
+            text: quote.look.quote.label
+            color: Qt.alpha(Theme.foregroundColor, 0.7)
+            font.pixelSize: 12
+            maximumLineCount: 1
+        }
+    }
+    MouseArea {
+        objectName: "replyQuote"
+        anchors.fill: parent
+        cursorShape: Qt.PointingHandCursor
+        onClicked: quote.clicked()
+    }
+}

@@ -1,0 +1,32 @@
+import QtQuick
+import Kolta.Ui
+
+// What happened in a group.
+Item {
+    id: line
+
+    property alias text: label.text
+
+    implicitHeight: plate.height + 12
+
+    Rectangle {
+        id: plate
+        anchors.centerIn: parent
+        width: label.width + 24
+        height: label.height + 12
+        radius: 12
+        color: Qt.alpha(Theme.cardColor, 0.7)
+
+        Text {
+            id: label
+            objectName: "systemLine"
+            anchors.centerIn: parent
+            width: Math.min(implicitWidth, line.width - 80 - 24)
+            color: Theme.textSecondaryColor
+            font.pixelSize: 13
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            textFormat: Text.PlainText
+        }
+    }
+}

@@ -1,0 +1,56 @@
+#include "bubble_layout.h"
+
+#include "utils/jumbo_emoji.h"
+#include "utils/markup.h"
+
+#include <limits>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isMedia(const Attachment &attachment)
+{
+    return attachment.type == "image"_L1 || attachment.isSticker() || attachment.isVideo();
+}
+
+BubbleLayout::Kind kindOf(const Message &message, qsizetype media, bool isAlbum)
+{
+    const QList<Attachment> &files = message.attachments;
+    const bool hasText = !message.text.isEmpty();
+    const bool standsAlone = !message.replyTo && !message.forwardedFrom;
+    if (hasText && media == 0 && standsAlone && !message.honeycomb && !message.isSticker() && isJumbomojiText(message.text))
+        return BubbleLayout::Jumbo;
+    if (message.isSticker() || (files.size() == 1 && files.first().isSticker() && !hasText && standsAlone))
+        return BubbleLayout::Sticker;
+    if (std::any_of(files.begin(), files.end(), [](const Attachment &file) { return file.isLocation(); }))
+        return BubbleLayout::Location;
+    if (media > 0 && (isAlbum || (media == files.size() && !hasText && standsAlone && !message.honeycomb)))
+        return BubbleLayout::Media;
+    return message.honeycomb && !hasText && standsAlone ? BubbleLayout::RoundVideo : BubbleLayout::General;
+}
+
+} // namespace
+
+BubbleLayout decide(const Message &message, bool isAlbum)
+{
+    const qsizetype media = std::count_if(message.attachments.begin(), message.attachments.end(), isMedia);
+    const QJsonObject meta = message.meta.value_or(QJsonObject());
+    const bool namesPage = meta["link_preview"_L1].isObject();
+    BubbleLayout layout;
+    layout.kind = kindOf(message, media, isAlbum);
+    layout.hasMedia = media > 0;
+    layout.hasCard = media == 0 && namesPage && meta["no_link_preview"_L1] != true;
+    layout.isTrailing = !message.text.isEmpty() && message.attachments.isEmpty() && !namesPage && !hasCodeBlock(message.text);
+    return layout;
+}
+
+qreal BubbleLayout::maximumWidth(qreal windowWidth) const
+{
+    const bool isWide = windowWidth > 600;
+    if (hasMedia)
+        return isWide ? 400 : 0.75 * windowWidth;
+    if (hasCard)
+        return isWide ? 380 : 0.66 * windowWidth;
+    return isWide ? 560 : std::numeric_limits<qreal>::infinity();
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "models/message.h"
+
+#include <QtQml/qqmlregistration.h>
+
+// The form in which a message is drawn.
+struct BubbleLayout
+{
+    Q_GADGET
+    QML_VALUE_TYPE(bubbleLayout)
+    Q_PROPERTY(bool isJumbo READ isJumbo CONSTANT)
+    Q_PROPERTY(bool isTrailing MEMBER isTrailing CONSTANT)
+
+public:
+    enum Kind {
+        Jumbo,                              // a few large emoji without a bubble
+        Sticker,
+        Location,
+        Media,                              // pictures and videos alone, or an album
+        RoundVideo,
+        General
+    };
+
+    Kind kind = General;
+    bool hasMedia = false;
+    bool hasCard = false;                   // a preview of the page that the text names
+    bool isTrailing = false;                // the time stands on the text's last line
+
+    bool isJumbo() const { return kind == Jumbo; }
+
+    // The widest that the bubble gets in a window of that width.
+    Q_INVOKABLE qreal maximumWidth(qreal windowWidth) const;
+
+    bool operator==(const BubbleLayout &) const = default;
+};
+
+BubbleLayout decide(const Message &message, bool isAlbum);

@@ -1,0 +1,213 @@
+#include "conversation_messages.h"
+
+#include "l10n/texts.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/nickname_provider.h"
+#include "screens/chat/list/conversation_list.h"
+#include "services/chat/chat_service.h"
+#include "utils/background.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isSameDay(const Message &one, const Message &other)
+{
+    return one.createdAt.toLocalTime().date() == other.createdAt.toLocalTime().date();
+}
+
+bool continues(const Message &newer, const Message &message)
+{
+    return newer.userId == message.userId && !newer.isSystem() && isSameDay(newer, message);
+}
+
+} // namespace
+
+ConversationMessages::ConversationMessages(const Ports &ports, ConversationList &list, const Chat &opened, QObject *parent)
+    : QObject(parent), m_ports(ports), m_list(list), m_opened(std::make_shared<const Chat>(opened))
+{
+    index();
+    connect(&list, &ConversationList::shown, this, [this] {
+        index();
+        emit changed();
+    });
+    connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
+    connect(&ports.chats, &ChatProvider::changed, this, &ConversationMessages::changed);
+    connect(&ports.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
+    connect(&ports.texts, &Texts::changed, this, &ConversationMessages::languageChanged);
+}
+
+void ConversationMessages::index()
+{
+    const MessageList &messages = m_list.displayed().messages();
+    m_places.clear();
+    m_places.reserve(messages.size());
+    for (qsizetype i = 0; i < messages.size(); ++i)
+        m_places.insert(messages[i]->id, i);
+}
+
+ChatPtr ConversationMessages::chat() const
+{
+    const ChatPtr current = m_ports.chats.list().getChat(m_opened->id);
+    return current ? current : m_opened;
+}
+
+bool ConversationMessages::isMine(const Message &message) const
+{
+    return m_ports.chats.session().currentUserId == message.userId;
+}
+
+MessageSurroundings ConversationMessages::around(const Message &message) const
+{
+    const ChatPtr chat = this->chat();
+    const MessageList &messages = m_list.displayed().messages();
+    MessageSurroundings around;
+    around.myUserId = m_ports.chats.session().currentUserId;
+    around.isGroup = chat->isGroup();
+    around.isChannel = chat->isChannel();
+    around.isRemoved = chat->isRemovedFromGroup;
+    around.showsRead = m_opened->contactStatus.isEmpty() || m_opened->contactStatus == "accepted"_L1;
+    if (const qsizetype place = m_places.value(message.id, -1); place >= 0) {
+        const QString &group = message.mediaGroupId;
+        around.isLastInRun = place + 1 == messages.size() || !continues(*messages[place + 1], message);
+        around.isHidden = !group.isEmpty() && place > 0 && messages[place - 1]->mediaGroupId == group;
+        around.album = albumAt(place);
+        around.beginsDay = place == 0 || !isSameDay(*messages[place - 1], message);
+    }
+    if (message.replyTo)
+        around.quoted = m_ports.chats.messages().findLoadedMessage(message.chatId, message.replyTo->id);
+    if (chat->isGroup() && !isMine(message))
+        takeSender(around, message, *chat);
+    around.isSelecting = m_selection.isActive() && !around.isRemoved;
+    around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
+    around.search = {m_query, message.id == m_currentHit};
+    return around;
+}
+
+MessageList ConversationMessages::albumAt(qsizetype place) const
+{
+    const MessageList &messages = m_list.displayed().messages();
+    const QString &group = messages[place]->mediaGroupId;
+    if (group.isEmpty())
+        return {};
+    qsizetype end = place + 1;
+    while (end < messages.size() && messages[end]->mediaGroupId == group)
+        ++end;
+    return end - place > 1 ? messages.mid(place, end - place) : MessageList();
+}
+
+QList<qint64> ConversationMessages::siblings(qint64 messageId) const
+{
+    const MessageList &messages = m_list.displayed().messages();
+    const qsizetype place = m_places.value(messageId, -1);
+    const QString group = place < 0 ? QString() : messages[place]->mediaGroupId;
+    if (group.isEmpty())
+        return {messageId};
+    QList<qint64> ids;
+    for (const MessagePtr &message : messages) {
+        if (message->mediaGroupId == group)
+            ids.append(message->id);
+    }
+    return ids;
+}
+
+void ConversationMessages::takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const
+{
+    if (message.user) {
+        around.senderName = m_ports.nicknames.displayName(message.user->id, message.user->name);
+        around.senderAvatarUrl = message.user->fullAvatarUrl();
+    }
+    const auto member = std::find_if(chat.members.begin(), chat.members.end(), [&](const User &one) { return one.id == message.userId; });
+    if (chat.creatorId == message.userId)
+        around.senderRole = u"owner"_s;
+    else if (member != chat.members.end())
+        around.senderRole = member->role;
+}
+
+void ConversationMessages::setSearch(const QString &query, qint64 currentHit)
+{
+    m_query = query.trimmed();
+    m_currentHit = m_query.isEmpty() ? 0 : currentHit;
+    emit changed();
+}
+
+ConversationMessages::Entrance ConversationMessages::takeEntrance(const Message &message)
+{
+    constexpr qreal near = 300;                             // farther up nobody sees it come
+    DisplayedMessages &displayed = m_list.displayed();
+    const bool isGliding = displayed.isGliding(message.id);
+    const bool appears = displayed.takeAppear(message.id) && (!m_list.view() || m_list.view()->offset() <= near);
+    const bool isSentHere = displayed.takeSendFlight(message.id);
+    Entrance entrance{appears && !isGliding};
+    if (isGliding && !isSentHere)
+        entrance.fade = Entrance::Alone;
+    else if (isMine(message))
+        entrance.fade = Entrance::None;
+    else if (entrance.appears)
+        entrance.fade = Entrance::AsItAppears;
+    else if (isGliding)
+        entrance.fade = Entrance::Alone;
+    return entrance;
+}
+
+void ConversationMessages::jumpTo(qint64 messageId)
+{
+    inBackground(m_list.scrollToMessage(messageId));
+}
+
+void ConversationMessages::retry(qint64 messageId)
+{
+    inBackground(m_ports.chats.actions().retryMessage(m_opened->id, messageId));
+}
+
+void ConversationMessages::openAuthor(qint64 userId)
+{
+    if (userId <= 0 || userId == m_ports.chats.session().currentUserId || !chat()->isGroup())
+        return;
+    if (const ChatPtr personal = m_ports.chats.list().getChatByUserId(userId)) {
+        emit chatOpened(*personal);
+        return;
+    }
+    const QList<User> members = chat()->members;
+    if (std::any_of(members.begin(), members.end(), [&](const User &member) { return member.id == userId; }))
+        openAuthorChat(userId);
+}
+
+// Made by the service before anything can be written in it: a chat without an id of its own could deliver nothing.
+QCoro::Task<> ConversationMessages::openAuthorChat(qint64 userId)
+{
+    const Turn turn = m_life.current();
+    const ChatPtr made = co_await m_ports.chats.list().createChat(userId);
+    if (!turn.isCurrent())
+        co_return;
+    if (made)
+        emit chatOpened(*made);
+    else
+        m_ports.toast.show(m_ports.texts.couldNotOpenChat(), {.isError = true});
+}
+
+void ConversationMessages::openPerson(qint64 userId)
+{
+    if (const ChatPtr personal = m_ports.chats.list().getChatByUserId(userId))
+        emit chatOpened(*personal);
+}
+
+void ConversationMessages::openChat(qint64 chatId)
+{
+    if (const ChatPtr known = m_ports.chats.list().getChat(chatId))
+        emit chatOpened(*known);
+    else
+        fetchChat(chatId);
+}
+
+QCoro::Task<> ConversationMessages::fetchChat(qint64 chatId)
+{
+    const Turn turn = m_life.current();
+    try {
+        const Chat chat = co_await m_ports.service.getChatInfo(chatId);
+        if (turn.isCurrent())
+            emit chatOpened(chat);
+    } catch (const std::exception &error) {
+        qInfo("the chat %lld can't be opened: %s", static_cast<long long>(chatId), error.what());
+    }
+}

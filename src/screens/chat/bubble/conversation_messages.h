@@ -1,0 +1,81 @@
+#pragma once
+
+#include "message_look.h"
+#include "message_selection.h"
+#include "providers/chat/chat_table.h"
+#include "utils/turns.h"
+#include "widgets/toast/app_toast.h"
+
+#include <QCoroTask>
+
+class ChatProvider;
+class ChatService;
+class ConversationList;
+class NicknameProvider;
+
+// What the rows of an open chat know of it, and what they ask for.
+class ConversationMessages : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("belongs to an open chat")
+
+public:
+    struct Ports                                            // they outlive the object
+    {
+        ChatProvider &chats;
+        ChatService &service;
+        NicknameProvider &nicknames;
+        AppToast &toast;
+        const Texts &texts;
+    };
+
+    // `opened` is the chat as it was when the user opened it.
+    ConversationMessages(const Ports &ports, ConversationList &list, const Chat &opened, QObject *parent = nullptr);
+
+    const Texts &texts() const { return m_ports.texts; }
+    MessageSurroundings around(const Message &message) const;
+    MessageSelection &selection() { return m_selection; }
+    QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
+    void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
+
+    // How a message comes in; only the first to ask is told.
+    struct Entrance
+    {
+        bool appears = false;                               // grows and rises into its place
+        enum { None, AsItAppears, Alone } fade = None;
+    };
+    Entrance takeEntrance(const Message &message);
+
+    Q_INVOKABLE void toggleSelection(qint64 messageId) { m_selection.toggle(siblings(messageId)); }
+    Q_INVOKABLE void jumpTo(qint64 messageId);
+    Q_INVOKABLE void retry(qint64 messageId);
+    Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none
+    Q_INVOKABLE void openPerson(qint64 userId);             // only a chat that exists
+    Q_INVOKABLE void openChat(qint64 chatId);
+
+signals:
+    void changed();
+    void languageChanged();
+    void chatOpened(const Chat &chat);                      // it is to be shown
+    void answerWanted(const MessagePtr &message);
+    void editWanted(const MessagePtr &message);
+
+private:
+    ChatPtr chat() const;
+    bool isMine(const Message &message) const;
+    MessageList albumAt(qsizetype place) const;
+    void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;
+    void index();
+    QCoro::Task<> openAuthorChat(qint64 userId);
+    QCoro::Task<> fetchChat(qint64 chatId);
+
+    const Ports m_ports;
+    ConversationList &m_list;
+    const ChatPtr m_opened;
+    QHash<qint64, qsizetype> m_places;                      // in the list, by id
+    MessageSelection m_selection;
+    QString m_query;
+    qint64 m_currentHit = 0;
+    Turns m_life;
+};

@@ -1,0 +1,27 @@
+#include "forward_badge.h"
+
+using namespace Qt::StringLiterals;
+
+ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
+{
+    const bool hasChat = !origin.chatName.isEmpty();
+    const bool isFromChat = origin.isChannel() || (hasChat && (origin.userId == 0 || origin.userName.isEmpty()));
+    ForwardBadge badge;
+    badge.chatId = origin.chatId.value_or(0);
+    badge.avatarUrl = origin.fullAvatarUrl();
+    if (isFromChat || origin.isGroup()) {
+        if (const QString picture = origin.fullChatAvatarUrl(); !picture.isEmpty())
+            badge.avatarUrl = picture;
+    }
+    if (isFromChat) {
+        badge.chat = hasChat ? origin.chatName : u"Канал"_s;
+        badge.icon = u"campaign"_s;
+        return badge;
+    }
+    badge.person = origin.userName.isEmpty() ? u"Пользователь"_s : origin.userName;
+    badge.personId = origin.userId;
+    badge.opensPerson = origin.isSearchable && origin.userId > 0;
+    badge.chat = origin.chatName;
+    badge.icon = origin.isGroup() || hasChat ? u"group"_s : u"person"_s;
+    return badge;
+}

@@ -1,0 +1,88 @@
+#include "message_row_item.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+void MessageRowItem::setMessages(ConversationMessages *messages)
+{
+    if (messages == m_messages)
+        return;
+    if (m_messages)
+        disconnect(m_messages, nullptr, this, nullptr);
+    m_messages = messages;
+    if (messages) {
+        connect(messages, &ConversationMessages::changed, this, &MessageRowItem::refresh);
+        connect(messages, &ConversationMessages::languageChanged, this, &MessageRowItem::rebuild);
+    }
+    emit messagesChanged();
+    rebuild();
+}
+
+void MessageRowItem::setMessage(const MessagePtr &message)
+{
+    if (message == m_message)
+        return;
+    const bool isEdited = message && m_message && message->editedAt && message->editedAt != m_message->editedAt;
+    m_message = message;
+    if (isEdited) {
+        m_editing.start(500ms, [this] { emit justEditedChanged(); });
+        emit justEditedChanged();
+    }
+    emit messageChanged();
+    rebuild();
+}
+
+void MessageRowItem::componentComplete()
+{
+    QQuickItem::componentComplete();
+    if (m_message && m_messages) {
+        m_entrance = m_messages->takeEntrance(*m_message);
+        emit entranceChanged();
+    }
+}
+
+QString MessageRowItem::cardText() const
+{
+    const QString text = writtenText();
+    if (!text.isEmpty() || !m_message || m_message->attachments.isEmpty())
+        return text;
+    const QString name = m_message->attachments.first().filename;
+    return u"📎 "_s + (name.isEmpty() ? u"file"_s : name);
+}
+
+void MessageRowItem::answer()
+{
+    if (m_messages && m_message && m_look.canAnswer)
+        emit m_messages->answerWanted(m_message);
+}
+
+void MessageRowItem::edit()
+{
+    if (m_messages && m_message && m_look.canEdit)
+        emit m_messages->editWanted(m_message);
+}
+
+void MessageRowItem::refresh()
+{
+    if (m_message && m_messages && m_messages->around(*m_message) != m_around)
+        rebuild();
+}
+
+void MessageRowItem::rebuild()
+{
+    if (!m_messages)
+        return;
+    if (m_message) {
+        m_around = m_messages->around(*m_message);
+        m_look = messageLook(*m_message, m_around, m_messages->texts());
+    } else {
+        m_look = {};
+        m_look.kind = MessageLook::Loading;
+    }
+    const auto wait = m_message ? untilClock(*m_message) : std::nullopt;
+    if (wait && m_look.isMine)
+        m_clock.start(*wait, [this] { rebuild(); });
+    else
+        m_clock.stop();
+    emit lookChanged();
+}

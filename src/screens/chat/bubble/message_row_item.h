@@ -1,0 +1,65 @@
+#pragma once
+
+#include "conversation_messages.h"
+#include "utils/timer.h"
+
+#include <QQuickItem>
+
+// One row of a conversation, as its message and those around it ask for. Give it `messages`; the list gives the rest.
+class MessageRowItem : public QQuickItem
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ConversationMessages *messages MEMBER m_messages WRITE setMessages NOTIFY messagesChanged REQUIRED)
+    Q_PROPERTY(qint64 recordId MEMBER m_recordId NOTIFY recordIdChanged)
+    Q_PROPERTY(MessagePtr message MEMBER m_message WRITE setMessage NOTIFY messageChanged)
+    Q_PROPERTY(MessageLook look READ look NOTIFY lookChanged)
+    Q_PROPERTY(QString writtenText READ writtenText NOTIFY messageChanged)          // with its marks
+    Q_PROPERTY(QString cardText READ cardText NOTIFY messageChanged)                // while it is dragged
+    Q_PROPERTY(bool isJustEdited READ isJustEdited NOTIFY justEditedChanged)        // for a moment after each edit
+
+    // How the message came in; settled when the row is made
+    Q_PROPERTY(bool appears READ appears NOTIFY entranceChanged)
+    Q_PROPERTY(bool fadesAsItAppears READ fadesAsItAppears NOTIFY entranceChanged)
+    Q_PROPERTY(bool fadesAlone READ fadesAlone NOTIFY entranceChanged)
+
+public:
+    using QQuickItem::QQuickItem;
+
+    void setMessages(ConversationMessages *messages);
+    void setMessage(const MessagePtr &message);
+    const MessageLook &look() const { return m_look; }
+    QString writtenText() const { return m_message ? m_message->text : QString(); }
+    QString cardText() const;
+    bool isJustEdited() const { return m_editing.isActive(); }
+    bool appears() const { return m_entrance.appears; }
+    bool fadesAsItAppears() const { return m_entrance.fade == ConversationMessages::Entrance::AsItAppears; }
+    bool fadesAlone() const { return m_entrance.fade == ConversationMessages::Entrance::Alone; }
+
+    Q_INVOKABLE void answer();
+    Q_INVOKABLE void edit();
+
+signals:
+    void messagesChanged();
+    void recordIdChanged();
+    void messageChanged();
+    void lookChanged();
+    void justEditedChanged();
+    void entranceChanged();
+
+protected:
+    void componentComplete() override;
+
+private:
+    void refresh();                                         // when something that it shows has changed
+    void rebuild();
+
+    QPointer<ConversationMessages> m_messages;
+    qint64 m_recordId = 0;
+    MessagePtr m_message;
+    MessageSurroundings m_around;
+    MessageLook m_look;
+    ConversationMessages::Entrance m_entrance;
+    Timer m_editing;
+    Timer m_clock;                                          // until a slow message says that it is slow
+};

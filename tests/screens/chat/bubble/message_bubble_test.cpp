@@ -1,0 +1,230 @@
+#include "kit/emoji_host.h"
+#include "kit/manual_clock.h"
+#include "kit/window/stage.h"
+#include "providers/chat/signed_in.h"
+#include "screens/chat/bubble/conversation_messages.h"
+#include "screens/chat/list/conversation_list.h"
+#include "screens/chat/text/link_opener.h"
+#include "screens/media/media_image_provider.h"
+
+extern void qml_register_types_Kolta_Screens();
+[[gnu::used]] static void (*const screensModule)() = qml_register_types_Kolta_Screens;      // or the linker drops it
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Anna's chat with Boris, or with more people, in a window.
+class Conversation : public QObject
+{
+public:
+    explicit Conversation(const QString &type = "personal", QSize size = {500, 900}, bool isDark = true, bool isRussian = true)
+        : stage(QStringLiteral("screens/chat/bubble/Bubbles.qml"), size, [&](QQmlEngine &engine) {
+              engine.addImageProvider("media", new MediaImageProvider(emojis.cache));
+              setEngineObject(engine, links);
+              engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+          })
+    {
+        given.begin();
+        clara = given.service.addUser("Clara");
+        chat.id = given.chat;
+        chat.type = type;
+        chat.creatorId = given.boris;
+        chat.members = {person(given.anna), person(given.boris), person(clara)};
+        chat.members.last().role = "admin";
+        stage.look.localeProvider.setLocale(isRussian ? "ru" : "en");
+    }
+    ~Conversation()
+    {
+        QQuickItem &page = stage.driver.item("page");
+        page.setProperty("list", QVariant::fromValue<ConversationList *>(nullptr));
+    }
+
+    Message message(qint64 author, const QString &text)
+    {
+        Message message = messageOf(++lastId, given.chat, author, clock.now().addSecs(lastId * 60 - 7200));
+        message.text = text;
+        message.user = person(author);
+        return message;
+    }
+    User person(qint64 id) const
+    {
+        return {.id = id, .name = id == given.anna ? "Anna" : id == given.boris ? "Борис" : "Clara with a long name"};
+    }
+    void show(const QList<Message> &messages)
+    {
+        resultOf(given.client->engine->database.upsertMessages(messages));
+        list = std::make_unique<ConversationList>(
+            ConversationList::Ports{given.client->chats(), given.client->engine->sync.stack, given.client->engine->socket,
+                                    given.client->engine->debugLog, given.client->mediaCache, dims, glideWindow, stage.look.texts},
+            given.chat, false);
+        rows = std::make_unique<ConversationMessages>(
+            ConversationMessages::Ports{given.client->chats(), given.client->engine->chatService, nicknames(), stage.look.toast, stage.look.texts}, *list, chat);
+        QQuickItem &page = stage.driver.item("page");
+        page.setProperty("messages", QVariant::fromValue(rows.get()));
+        page.setProperty("list", QVariant::fromValue(list.get()));
+        QTRY_VERIFY(list->view() && list->view()->isBuilt(messages.last().id));
+        QTest::qWait(400);
+    }
+
+    ManualClock clock;
+    EmojiHost emojis{"😀👍❤🎉👨‍👩‍👧📍"};
+    ScriptedOpener opener;
+    LinkOpener links{opener};
+    AnnaAndBoris given;
+    Stage stage;
+    MediaDimsCache dims{stage.preferences};
+    GlideWindow glideWindow{dims};
+    NicknameProvider &nicknames() { return given.client->engine->nicknames; }
+    Chat chat;
+    qint64 clara = 0;
+    qint64 lastId = 0;
+    std::unique_ptr<ConversationList> list;
+    std::unique_ptr<ConversationMessages> rows;
+};
+
+} // namespace
+
+class MessageBubbleTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void looks_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<bool>("isRussian");
+        QTest::newRow("personal-dark") << "personal" << QSize(500, 980) << true << true;
+        QTest::newRow("group-light") << "group" << QSize(500, 980) << false << false;
+        QTest::newRow("group-dark-narrow") << "group" << QSize(380, 980) << true << true;
+        QTest::newRow("personal-light-wide") << "personal" << QSize(1580, 900) << false << false;
+    }
+
+    void looks()
+    {
+        QFETCH(QString, type);
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(bool, isRussian);
+        Conversation chat(type, size, isDark, isRussian);
+        const qint64 anna = chat.given.anna, boris = chat.given.boris, other = type == "group" ? chat.clara : boris;
+        QList<Message> messages;
+        const auto add = [&](qint64 author, const QString &text) -> Message & {
+            messages.append(chat.message(author, text));
+            return messages.last();
+        };
+        Message &system = add(boris, "");
+        system.type = "system";
+        system.meta = QJsonObject{{"action", "member_added"}, {"user_name", "Boris"}, {"target_name", "Clara"}};
+        add(boris, "Привет! Как дела?");
+        add(boris, "Встречаемся завтра в семь, у входа, и не забудь билеты: без них не пустят 😀");
+        add(other, "Ok");
+        add(anna, "👍").status = "read";
+        Message &answer = add(anna, "Конечно, помню! **Билеты** у меня, см. example.com/tickets");
+        answer.replyTo = std::make_shared<Message>(messages[2]);
+        answer.status = "read";
+        Message &edited = add(anna, "Да");
+        edited.status = "delivered";
+        edited.editedAt = chat.clock.now();
+        Message &forwarded = add(other, "Переслано отсюда");
+        forwarded.forwardedFrom = ForwardedFrom{.userId = 77, .userName = "Дмитрий", .chatId = 5, .chatName = "Новости дома", .chatType = "group"};
+        Message &photo = add(other, "");
+        photo.attachments = {Attachment{.id = 1, .type = "voice", .path = "a/b.ogg"}};
+        add(other, "Оченьдлинноесловобезпробелов" + QString("ещёдлиннее").repeated(6));
+        Message &call = add(boris, "");
+        call.type = "call";
+        call.meta = QJsonObject{{"call_type", "audio"}, {"call_status", "missed"}};
+        Message &failed = add(anna, "Не ушло");
+        failed.id = -chat.clock.now().toMSecsSinceEpoch();
+        failed.status = "failed";
+        chat.show(messages);
+        chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
+    }
+
+    void answersAndEditsFromItsMenu()
+    {
+        Conversation chat;
+        const Message theirs = chat.message(chat.given.boris, "Привет"), mine = chat.message(chat.given.anna, "Как **дела**?");
+        chat.show({theirs, mine});
+        QList<qint64> answered, edited;
+        connect(chat.rows.get(), &ConversationMessages::answerWanted, this, [&](const MessagePtr &message) { answered += message->id; });
+        connect(chat.rows.get(), &ConversationMessages::editWanted, this, [&](const MessagePtr &message) { edited += message->id; });
+        WindowDriver &window = chat.stage.driver;
+        const auto choose = [&](const Message &message, const QString &item) {
+            window.click("bubble" + QString::number(message.id), Qt::RightButton);
+            window.click(item);
+            QTRY_VERIFY(!window.find("copyItem"));
+        };
+        choose(theirs, "answerItem");
+        QCOMPARE(answered, QList{theirs.id});
+        choose(mine, "editItem");
+        QCOMPARE(edited, QList{mine.id});
+        choose(mine, "copyItem");
+        QCOMPARE(chat.stage.clipboard.text(), mine.text);
+        window.click("bubble" + QString::number(theirs.id), Qt::RightButton);
+        window.item("answerItem");
+        QVERIFY(!window.find("editItem"));
+    }
+
+    // An album is marked as a whole, and each day begins with its name.
+    void marksMessages()
+    {
+        Conversation chat;
+        QList<Message> messages;
+        for (int i = 0; i < 4; ++i) {
+            messages += chat.message(chat.given.boris, QString::number(i));
+            messages.last().mediaGroupId = i == 1 || i == 2 ? "album" : "";
+        }
+        messages.first().createdAt = messages.first().createdAt.addDays(-2);
+        chat.show(messages);
+        QVERIFY(!chat.stage.driver.find("bubble" + QString::number(messages[2].id)));
+        MessageSelection &selection = chat.rows->selection();
+        const qreal before = chat.stage.driver.item("bubble" + QString::number(messages[3].id)).x();
+        selection.begin({messages[3].id});
+        QTRY_COMPARE(chat.stage.driver.item("bubble" + QString::number(messages[3].id)).x(), before + 34);
+        chat.stage.driver.picture("bubbles-marked");
+        chat.stage.driver.click("bubble" + QString::number(messages[1].id));
+        QCOMPARE(selection.ids(), (QSet{messages[1].id, messages[2].id, messages[3].id}));
+        chat.stage.driver.click("bubble" + QString::number(messages[1].id));
+        chat.stage.driver.click("bubble" + QString::number(messages[3].id));
+        QVERIFY(!selection.isActive());
+    }
+
+    void isDraggedOnceItIsHeld()
+    {
+        Conversation chat;
+        const Message message = chat.message(chat.given.boris, "Возьми меня с собой");
+        chat.show({message});
+        const QPoint start = chat.stage.driver.item("bubble" + QString::number(message.id)).mapToScene({30, 15}).toPoint();
+        QQuickWindow &window = *chat.stage.window;
+        QQuickItem &target = chat.stage.driver.item("target");
+        const QPoint end = target.mapToScene({20, 20}).toPoint();
+        QTest::mousePress(&window, Qt::LeftButton, {}, start);
+        chat.clock.advance(200ms);
+        QTest::mouseMove(&window, (start + end) / 2);
+        chat.stage.driver.picture("bubble-dragged");
+        QTest::mouseMove(&window, end);
+        QTest::mouseRelease(&window, Qt::LeftButton, {}, end);
+        QCOMPARE(target.property("droppedId").toLongLong(), message.id);
+    }
+
+    // The service makes the chat, so that what is written there can be delivered.
+    void opensThePersonalChatOfAMember()
+    {
+        Conversation chat("group");
+        chat.show({chat.message(chat.clara, "Hello")});
+        QList<Chat> opened;
+        connect(chat.rows.get(), &ConversationMessages::chatOpened, this, [&](const Chat &one) { opened += one; });
+        chat.rows->openAuthor(chat.given.anna);
+        QVERIFY(opened.isEmpty());
+        chat.stage.driver.click("senderName");
+        QTRY_COMPARE(opened.size(), 1);
+        QVERIFY(opened.first().id > 0);
+        QVERIFY(opened.first().otherMember(chat.given.anna)->id == chat.clara);
+    }
+};
+
+QTEST_MAIN(MessageBubbleTest)
+#include "message_bubble_test.moc"

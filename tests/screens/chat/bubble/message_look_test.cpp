@@ -1,0 +1,219 @@
+#include "kit/manual_clock.h"
+#include "screens/chat/bubble/message_look.h"
+#include "screens/chat/bubble/system_line.h"
+#include "widgets/engine/look.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+Attachment file(const QString &type, const QString &name = {})
+{
+    return {.id = 1, .type = type, .path = "a/" + type, .filename = name};
+}
+
+Message withMeta(const QString &type, const QJsonObject &meta, const QString &text = {})
+{
+    Message message;
+    message.type = type;
+    message.meta = meta;
+    message.text = text;
+    return message;
+}
+
+} // namespace
+
+class MessageLookTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void choosesTheLayout_data()
+    {
+        QTest::addColumn<Message>("message");
+        QTest::addColumn<bool>("isAlbum");
+        QTest::addColumn<int>("kind");
+        QTest::addColumn<bool>("isTrailing");
+        QTest::addColumn<qreal>("width");                   // at most, in a window of 1000
+        const qreal anyWidth = 560;
+        const auto row = [&](const char *name, const Message &message, BubbleLayout::Kind kind, bool isTrailing, qreal width, bool isAlbum = false) {
+            QTest::newRow(name) << message << isAlbum << int(kind) << isTrailing << width;
+        };
+        Message text, answer, photo, sticker, captioned, place, round, page;
+        text.text = "👍";
+        row("one emoji", text, BubbleLayout::Jumbo, true, anyWidth);
+        answer = text;
+        answer.replyTo = std::make_shared<Message>();
+        row("an emoji as an answer", answer, BubbleLayout::General, true, anyWidth);
+        photo.attachments = {file("image")};
+        row("a photo", photo, BubbleLayout::Media, false, 400);
+        photo.text = "👍";
+        row("a photo with an emoji", photo, BubbleLayout::General, false, 400);
+        row("an album with a text", photo, BubbleLayout::Media, false, 400, true);
+        photo.attachments.append(file("location"));
+        photo.attachments.last().latitude = photo.attachments.last().longitude = 1;
+        row("a photo and a place", photo, BubbleLayout::Location, false, 400);
+        sticker.attachments = {file("sticker")};
+        row("a sticker", sticker, BubbleLayout::Sticker, false, 400);
+        sticker.text = "look";
+        row("a sticker with a text", sticker, BubbleLayout::General, false, 400);
+        round.honeycomb = Honeycomb{};
+        row("a round video", round, BubbleLayout::RoundVideo, false, anyWidth);
+        text.text = "see\n```\ncode\n```";
+        row("code", text, BubbleLayout::General, false, anyWidth);
+        page = withMeta("text", {{"link_preview", QJsonObject{{"title", "Page"}}}}, "example.com");
+        row("a page", page, BubbleLayout::General, false, 380);
+        page.meta->insert("no_link_preview", true);
+        row("a page without its card", page, BubbleLayout::General, false, anyWidth);
+    }
+
+    void choosesTheLayout()
+    {
+        QFETCH(Message, message);
+        QFETCH(bool, isAlbum);
+        const BubbleLayout layout = decide(message, isAlbum);
+        QTEST(int(layout.kind), "kind");
+        QTEST(layout.isTrailing, "isTrailing");
+        QTEST(layout.maximumWidth(1000), "width");
+    }
+
+    void saysWhatHappenedInTheGroup_data()
+    {
+        QTest::addColumn<QJsonObject>("meta");
+        QTest::addColumn<QString>("english");
+        QTest::addColumn<QString>("russian");
+        const auto row = [](const char *action, const QString &user, const QString &target, const QString &english, const QString &russian = {}) {
+            QTest::addRow("%s, %s, %s", action, qPrintable(user), qPrintable(target.left(5)))
+                << QJsonObject{{"action", action}, {"user_name", user}, {"target_name", target}} << english << (russian.isNull() ? english : russian);
+        };
+        row("member_added", "%2", "Bob", "%2 added Bob", "%2 добавил(а) Bob");
+        row("member_joined", "", "", "Участник вступил(а) в группу");
+        row("member_joined", "Ann", "", "Ann вступил(а) в группу");
+        row("message_pinned", "", "", "Кто-то закрепил(а) сообщение");
+        row("message_pinned", "Ann", QString(40, 'x'), "Ann закрепил(а): «" + QString(40, 'x') + "»");
+        row("message_pinned", "Ann", QString(41, 'x'), "Ann закрепил(а): «" + QString(40, 'x') + "…»");
+        row("danced", "Ann", "", "Ann danced");
+    }
+
+    void saysWhatHappenedInTheGroup()
+    {
+        QFETCH(QJsonObject, meta);
+        m_look.localeProvider.setLocale("en");
+        QTEST(systemLine(withMeta("system", meta), m_look.texts), "english");
+        m_look.localeProvider.setLocale("ru");
+        QTEST(systemLine(withMeta("system", meta), m_look.texts), "russian");
+    }
+
+    void tellsOfCalls_data()
+    {
+        QTest::addColumn<QJsonObject>("meta");
+        QTest::addColumn<QString>("text");                  // empty = no call
+        QTest::newRow("mine") << QJsonObject{{"kind", "call"}, {"call_initiator_id", "7"}, {"call_duration", "75"}} << "Исходящий звонок · 1м 15с";
+        QTest::newRow("a minute") << QJsonObject{{"kind", "call"}, {"call_initiator_id", 7.2}, {"call_duration", 60.9}} << "Исходящий звонок · 1м 00с";
+        QTest::newRow("seconds") << QJsonObject{{"kind", "call"}, {"call_duration", 59}, {"call_type", "video"}} << "Входящий видеозвонок · 59с";
+        QTest::newRow("missed") << QJsonObject{{"call_type", "video"}, {"call_status", "missed"}} << "Пропущенный видеозвонок";
+        QTest::newRow("unknown end") << QJsonObject{{"call_type", "audio"}, {"call_status", "dropped"}, {"call_duration", "long"}} << "Входящий звонок";
+        QTest::newRow("half a record") << QJsonObject{{"call_type", "audio"}} << "";
+    }
+
+    void tellsOfCalls()
+    {
+        QFETCH(QJsonObject, meta);
+        const Message message = withMeta("text", meta);
+        QTEST(CallRecord::isIn(message) ? CallRecord::of(message, 7).text : QString(""), "text");
+    }
+
+    void showsHowFarAMessageGot_data()
+    {
+        using Sign = DeliveryStatus::Sign;
+        QTest::addColumn<QString>("status");
+        QTest::addColumn<bool>("isGroup");
+        QTest::addColumn<bool>("showsRead");
+        QTest::addColumn<int>("sign");
+        QTest::newRow("read") << "read" << false << true << int(Sign::Read);
+        QTest::newRow("read by somebody who isn't a contact") << "read" << false << false << int(Sign::Double);
+        QTest::newRow("read in a group") << "read" << true << true << int(Sign::Check);
+        QTest::newRow("delivered") << "delivered" << false << true << int(Sign::Double);
+        QTest::newRow("sent") << "sent" << false << true << int(Sign::Check);
+        QTest::newRow("failed") << "failed" << true << false << int(Sign::Failed);
+    }
+
+    void showsHowFarAMessageGot()
+    {
+        QFETCH(QString, status);
+        QFETCH(bool, isGroup);
+        QFETCH(bool, showsRead);
+        Message message;
+        message.id = 5;
+        message.status = status;
+        const DeliveryStatus shown = DeliveryStatus::of(message, isGroup, showsRead);
+        QTEST(int(shown.sign), "sign");
+        QVERIFY(!shown.canRetry);                           // the service has it
+    }
+
+    void slowTextsGetAClock()
+    {
+        ManualClock clock;
+        Message message;
+        message.id = -clock.now().toMSecsSinceEpoch();
+        message.status = "sending";
+        clock.advance(4900ms);
+        QCOMPARE(DeliveryStatus::of(message, false, true).sign, DeliveryStatus::Check);
+        QCOMPARE(untilClock(message), std::optional<milliseconds>(100ms));
+        clock.advance(100ms);
+        QCOMPARE(DeliveryStatus::of(message, false, true).sign, DeliveryStatus::Clock);
+        QCOMPARE(untilClock(message), std::nullopt);
+        message.attachments = {file("image")};
+        QCOMPARE(DeliveryStatus::of(message, false, true).sign, DeliveryStatus::Check);
+    }
+
+    void namesWhereAForwardedMessageCameFrom_data()
+    {
+        QTest::addColumn<ForwardedFrom>("origin");
+        QTest::addColumn<QString>("names");
+        QTest::addColumn<QString>("icon");
+        QTest::newRow("a channel") << ForwardedFrom{.userId = 1, .userName = "Ann", .chatName = "News", .chatType = "channel"} << "|News" << "campaign";
+        QTest::newRow("a channel without a name") << ForwardedFrom{.chatType = "channel"} << "|Канал" << "campaign";
+        QTest::newRow("a person in a group") << ForwardedFrom{.userId = 1, .userName = "Ann", .chatName = "Home", .chatType = "group"} << "Ann|Home" << "group";
+        QTest::newRow("somebody in a chat") << ForwardedFrom{.userName = "Ann", .chatName = "Home"} << "|Home" << "campaign";
+        QTest::newRow("a person") << ForwardedFrom{.userId = 1, .userName = "Ann"} << "Ann|" << "person";
+        QTest::newRow("nobody known") << ForwardedFrom{} << "Пользователь|" << "person";
+    }
+
+    void namesWhereAForwardedMessageCameFrom()
+    {
+        QFETCH(ForwardedFrom, origin);
+        const ForwardBadge badge = ForwardBadge::of(origin);
+        QTEST(badge.person + "|" + badge.chat, "names");
+        QTEST(badge.icon, "icon");
+    }
+
+    void quotesWithWhatIsKnown()
+    {
+        Message quoted, loaded, message;
+        quoted.id = 4;
+        loaded.text = "the **whole** text";
+        message.replyTo = std::make_shared<Message>(quoted);
+        MessageSurroundings around;
+        const MessageLook bare = messageLook(message, around, m_look.texts);
+        QCOMPARE(bare.quotedName, "Unknown");
+        loaded.user = User{.id = 3, .name = "Ann"};
+        around.quoted = std::make_shared<Message>(loaded);
+        const MessageLook full = messageLook(message, around, m_look.texts);
+        QCOMPARE(full.quotedName, "Ann");
+        QCOMPARE(full.quote.label, "the whole text");
+        QCOMPARE(full.quotedId, 4);
+    }
+
+private:
+    QTemporaryDir m_folder;
+    Preferences m_preferences{m_folder.filePath("preferences.json")};
+    ScriptedAppearance m_appearance;
+    Look m_look{m_preferences, m_appearance};
+};
+
+QTEST_MAIN(MessageLookTest)
+#include "message_look_test.moc"
