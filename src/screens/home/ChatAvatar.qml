@@ -1,11 +1,12 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 // A chat's picture, and at its corner what is to be known of the other person.
 Item {
     id: avatar
 
-    property var look                       // of the chat
+    required property ShownChat chat
     property bool isSelected: false
     property real size: 54
     property alias letterSize: picture.letterSize
@@ -21,34 +22,34 @@ Item {
         id: picture
         size: avatar.size
         radius: avatar.size / 2
-        url: avatar.look.avatarUrl
-        name: avatar.look.title
-        icon: avatar.look.isGroup ? "group" : ""
-        opacity: avatar.look.isDeleted ? 0.5 : 1
+        url: avatar.chat.avatarUrl
+        name: avatar.chat.title
+        icon: avatar.chat.isGroup ? "group" : ""
+        opacity: avatar.chat.isDeleted ? 0.5 : 1
         // As strong on the plate of a marked row as on the sidebar
-        color: avatar.isSelected || (avatar.look.isPinned && !Theme.dark) ? Qt.tint(Theme.cardColor, Theme.selectedColor) : Theme.cardColor
+        color: avatar.isSelected || (avatar.chat.isPinned && !Theme.dark) ? Qt.tint(Theme.cardColor, Theme.selectedColor) : Theme.cardColor
     }
     Rectangle {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }
-        visible: avatar.look.isBlocked || avatar.look.isDeleted
+        visible: avatar.chat.isBlocked || avatar.chat.isDeleted
         width: avatar.badgeSize
         height: avatar.badgeSize
         radius: width / 2
-        color: avatar.look.isDeleted ? Theme.textSecondaryColor : Theme.dangerColor
+        color: avatar.chat.isDeleted ? Theme.textSecondaryColor : Theme.dangerColor
         border { width: 1.5; color: Theme.surfaceColor }
 
         Text {
             anchors.centerIn: parent
-            text: avatar.look.isDeleted ? "✕" : "!"
+            text: avatar.chat.isDeleted ? "✕" : "!"
             color: "white"
             font { pixelSize: avatar.signSize; weight: 700 }
         }
     }
     PresenceDot {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }
-        visible: avatar.look.isOnline
+        visible: avatar.chat.isOnline
         ringColor: avatar.isSelected ? Theme.selectedColor : Theme.surfaceColor
-        dotColor: avatar.look.isSmart ? "#0a84ff" : Theme.accentColor
-        platform: avatar.look.device
+        dotColor: avatar.chat.isSmart ? "#0a84ff" : Theme.accentColor
+        platform: avatar.chat.device
     }
 }

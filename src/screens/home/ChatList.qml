@@ -27,6 +27,12 @@ Item {
             viewHeight: view.height
             rowHeight: list.isCompact ? 62.5 : 78.5
             row: list.isCompact ? compactRow : wholeRow
+
+            property real lastRowHeight: rowHeight
+            onRowHeightChanged: {           // the same chats stay in sight
+                view.contentY *= rowHeight / lastRowHeight
+                lastRowHeight = rowHeight
+            }
         }
         ScrollBar {
             target: view

@@ -12,12 +12,19 @@ ChatRowItem {
     signal clicked()
 
     implicitHeight: 78
+    Accessible.role: Accessible.ListItem
+    Accessible.name: chat.title
 
+    Rectangle {                             // hides what it passes
+        anchors.fill: parent
+        visible: row.isRising
+        color: Theme.sidebarColor
+    }
     Rectangle {
         id: box
         anchors { fill: parent; leftMargin: 4; rightMargin: 4; topMargin: 1; bottomMargin: 1 }
         radius: 10
-        color: row.isSelected ? Theme.selectedColor : row.look.isPinned ? Theme.pinnedColor : "transparent"
+        color: row.isSelected ? Theme.selectedColor : row.chat.isPinned ? Theme.pinnedColor : "transparent"
     }
     Rectangle {
         anchors.fill: box
@@ -34,7 +41,7 @@ ChatRowItem {
     ChatAvatar {
         x: 14
         y: 12
-        look: row.look
+        chat: row.chat
         isSelected: row.isSelected
         letterSize: 19
         iconSize: 26
@@ -51,14 +58,14 @@ ChatRowItem {
         Loader {
             id: balloon
             y: (title.height - 18) / 2
-            active: row.look.hasBirthday
+            active: row.chat.hasBirthday
             sourceComponent: BirthdayBalloon {}
         }
         RichText {
             id: title
             x: balloon.active ? 22 : 0
             width: Math.min(implicitWidth, sent.x - 8 - x - marks.width)
-            text: row.look.title
+            text: row.chat.title
             color: Theme.foregroundColor
             font { pixelSize: 17; weight: 600 }
             maximumLineCount: 1
@@ -72,7 +79,7 @@ ChatRowItem {
             Icon {
                 id: muted
                 anchors.verticalCenter: parent.verticalCenter
-                visible: row.look.isMuted
+                visible: row.chat.isMuted
                 name: "notifications_off"
                 size: 14
                 color: Theme.textSecondaryColor
@@ -81,7 +88,7 @@ ChatRowItem {
                 id: pinned
                 anchors.verticalCenter: parent.verticalCenter
                 visible: name !== ""
-                name: row.look.lockIcon
+                name: row.chat.lockIcon
                 size: 12
                 color: row.faintColor
             }
@@ -90,14 +97,14 @@ ChatRowItem {
             id: sent
             anchors { right: time.left; rightMargin: 3; verticalCenter: title.verticalCenter }
             width: name === "" ? 0 : 14
-            name: row.look.statusIcon
+            name: row.chat.statusIcon
             size: 14
-            color: row.look.isRead ? Theme.accentColor : row.look.isFailed ? Theme.dangerColor : Theme.textSecondaryColor
+            color: row.chat.isRead ? Theme.accentColor : row.chat.isFailed ? Theme.dangerColor : Theme.textSecondaryColor
         }
         Text {
             id: time
             anchors { right: parent.right; baseline: title.baseline }
-            text: row.look.time
+            text: row.chat.time
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }
@@ -111,23 +118,23 @@ ChatRowItem {
             MediaMark {
                 id: media
                 anchors.verticalCenter: parent.verticalCenter
-                look: row.look
+                chat: row.chat
             }
             Icon {
                 id: lockedMark
                 anchors.verticalCenter: parent.verticalCenter
-                visible: row.look.isLocked
+                visible: row.chat.isLocked
                 name: "lock"
                 size: 14
                 color: row.faintColor
             }
             RichText {
                 id: preview
-                x: row.look.isLocked ? 18 : media.implicitWidth
+                x: row.chat.isLocked ? 18 : media.implicitWidth
                 width: (news.width > 0 ? news.x - 8 : parent.width) - x
-                runs: row.look.preview
-                color: row.look.isLocked ? row.faintColor
-                     : row.look.unreadCount > 0 ? Theme.foregroundColor : Theme.textSecondaryColor
+                runs: row.chat.preview
+                color: row.chat.isLocked ? row.faintColor
+                     : row.chat.unreadCount > 0 ? Theme.foregroundColor : Theme.textSecondaryColor
                 font.pixelSize: 15
                 maximumLineCount: 2
             }
@@ -136,7 +143,7 @@ ChatRowItem {
                 anchors { right: parent.right; verticalCenter: parent.verticalCenter }
                 spacing: 6
                 Icon {
-                    visible: row.look.isPinned && !row.look.hasUnseenReactions && row.look.unreadCount === 0
+                    visible: row.chat.isPinned && !row.chat.hasUnseenReactions && row.chat.unreadCount === 0
                     name: "push_pin"
                     size: 14
                     color: Qt.alpha(Theme.textSecondaryColor, 0.55)
@@ -144,14 +151,14 @@ ChatRowItem {
                 }
                 Icon {
                     anchors.verticalCenter: parent.verticalCenter
-                    visible: row.look.hasUnseenReactions
+                    visible: row.chat.hasUnseenReactions
                     name: "favorite"
                     size: 16
                     color: Theme.secondaryColor
                 }
                 UnreadCount {
                     anchors.verticalCenter: parent.verticalCenter
-                    look: row.look
+                    chat: row.chat
                 }
             }
         }

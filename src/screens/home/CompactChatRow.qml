@@ -10,6 +10,8 @@ ChatRowItem {
     signal clicked()
 
     implicitHeight: 62
+    Accessible.role: Accessible.ListItem
+    Accessible.name: chat.title
 
     Rectangle {
         anchors.fill: parent
@@ -24,7 +26,7 @@ ChatRowItem {
     }
     ChatAvatar {
         anchors.centerIn: parent
-        look: row.look
+        chat: row.chat
         isSelected: row.isSelected
         letterSize: 16
         iconSize: 22
@@ -41,13 +43,13 @@ ChatRowItem {
         UnreadCount {
             id: count
             anchors { right: parent.right; top: parent.top; margins: -4 }
-            look: row.look
+            chat: row.chat
             textSize: 9
             radius: 8
         }
     }
     Tip {
-        text: row.look.title
+        text: row.chat.title
     }
     Divider {
         anchors { top: parent.bottom; left: parent.left; right: parent.right; leftMargin: 12; rightMargin: 12 }

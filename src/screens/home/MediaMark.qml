@@ -1,21 +1,22 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 // What the last message brought, in front of its words: a small picture or an icon.
 Item {
     id: mark
 
-    property var look                       // of the chat
-    readonly property bool hasPicture: look.thumbnailUrl !== ""
+    required property ShownChat chat
+    readonly property bool hasPicture: chat.thumbnailUrl !== ""
 
-    implicitWidth: hasPicture ? 24 : look.mediaIcon !== "" ? 19 : 0         // with the gap behind it
+    implicitWidth: hasPicture ? 24 : chat.mediaIcon !== "" ? 19 : 0         // with the gap behind it
     implicitHeight: 19
     visible: implicitWidth > 0
 
     Icon {
         anchors.verticalCenter: parent.verticalCenter
         visible: !mark.hasPicture
-        name: mark.look.mediaIcon
+        name: mark.chat.mediaIcon
         size: 16
         color: Theme.textSecondaryColor
     }
@@ -28,14 +29,14 @@ Item {
 
         CachedImage {
             anchors.fill: parent
-            url: mark.look.thumbnailUrl
-            cacheKey: mark.look.thumbnailKey
+            url: mark.chat.thumbnailUrl
+            cacheKey: mark.chat.thumbnailKey
             roundness: 8 / 19
             sourceSize: Qt.size(60, 60)
         }
         Icon {
             anchors.centerIn: parent
-            visible: mark.look.isVideo
+            visible: mark.chat.isVideo
             name: "play_arrow"
             size: 13
             color: "white"

@@ -7,9 +7,9 @@ Pressable {
     id: row
 
     required property Home home
-    readonly property var look: home.chats.selfChat
+    readonly property ShownChat chat: home.chats.selfChat
     readonly property bool isCompact: home.sidebar.isCollapsed
-    readonly property bool hasPreview: look.time !== ""
+    readonly property bool hasPreview: chat.time !== ""
 
     implicitHeight: isCompact ? 62 : 58
     radius: isCompact ? 0 : 10
@@ -47,7 +47,7 @@ Pressable {
 
         Text {
             width: parent.width
-            text: row.look.title
+            text: row.chat.title
             color: Theme.foregroundColor
             font { pixelSize: 15; weight: 600 }
             elide: Text.ElideRight
@@ -60,13 +60,13 @@ Pressable {
             MediaMark {
                 id: media
                 anchors.verticalCenter: parent.verticalCenter
-                look: row.look
+                chat: row.chat
             }
             RichText {
                 id: preview
                 x: media.implicitWidth
                 width: parent.width - x
-                runs: row.look.preview
+                runs: row.chat.preview
                 color: Theme.textSecondaryColor
                 font.pixelSize: 13
                 maximumLineCount: 1
@@ -74,6 +74,6 @@ Pressable {
         }
     }
     Tip {
-        text: row.isCompact ? row.look.title : ""
+        text: row.isCompact ? row.chat.title : ""
     }
 }

@@ -8,7 +8,7 @@ Rectangle {
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
 
-    color: Qt.alpha(Theme.surfaceColor, 0.5)
+    color: Theme.sidebarColor
 
     SidebarHeader {
         id: header
@@ -30,10 +30,10 @@ Rectangle {
         height: 120
         visible: !sidebar.isCompact
         gradient: Gradient {
-            GradientStop { position: 0; color: Qt.alpha(Theme.surfaceColor, 0) }
-            GradientStop { position: 0.3; color: Qt.alpha(Theme.surfaceColor, 0.5) }
-            GradientStop { position: 0.65; color: Qt.alpha(Theme.surfaceColor, 0.9) }
-            GradientStop { position: 1; color: Theme.surfaceColor }
+            GradientStop { position: 0; color: Qt.alpha(Theme.sidebarColor, 0) }
+            GradientStop { position: 0.3; color: Qt.alpha(Theme.sidebarColor, 0.5) }
+            GradientStop { position: 0.65; color: Qt.alpha(Theme.sidebarColor, 0.9) }
+            GradientStop { position: 1; color: Theme.sidebarColor }
         }
     }
 }

@@ -1,22 +1,23 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 Rectangle {
     id: badge
 
-    property var look                       // of the chat
+    required property ShownChat chat
     property real textSize: 12
 
     implicitWidth: Math.max(height, number.implicitWidth + textSize)
     implicitHeight: Math.round(textSize * 5 / 3)
     radius: 10
-    visible: look.unreadCount > 0
-    color: look.isChannel ? Qt.alpha(Theme.textSecondaryColor, 0.55) : "#2e7d4f"
+    visible: chat.unreadCount > 0
+    color: chat.isChannel ? Qt.alpha(Theme.textSecondaryColor, 0.55) : "#2e7d4f"
 
     Text {
         id: number
         anchors.centerIn: parent
-        text: badge.look.unreadCount
+        text: badge.chat.unreadCount
         color: "white"
         font { pixelSize: badge.textSize; weight: 600 }
     }

@@ -1,13 +1,5 @@
 #include "chat_row_item.h"
 
-void ChatRowItem::setLook(const ChatRowLook &look)
-{
-    if (m_look == look)
-        return;
-    m_look = look;
-    emit lookChanged();
-}
-
 void ChatRowItem::setSelected(bool isSelected)
 {
     if (std::exchange(m_isSelected, isSelected) != isSelected)
@@ -24,4 +16,12 @@ void ChatRowItem::setChatId(qint64 chatId)
 {
     if (std::exchange(m_chatId, chatId) != chatId)
         emit chatIdChanged();
+}
+
+void ChatRowItem::setRising(bool isRising)
+{
+    if (std::exchange(m_isRising, isRising) == isRising)
+        return;
+    setZ(isRising ? 1 : 0);
+    emit risingChanged();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "chat_row_look.h"
+#include "shown_chat.h"
 
 #include <QQuickItem>
 
@@ -9,32 +9,35 @@ class ChatRowItem : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(ChatRowLook look READ look WRITE setLook NOTIFY lookChanged)
+    Q_PROPERTY(ShownChat *chat READ chat CONSTANT)
     Q_PROPERTY(bool isSelected READ isSelected WRITE setSelected NOTIFY selectedChanged)
     Q_PROPERTY(bool isLast READ isLast WRITE setLast NOTIFY lastChanged)
+    Q_PROPERTY(bool isRising READ isRising WRITE setRising NOTIFY risingChanged)        // past other rows, to its new place
     Q_PROPERTY(qint64 chatId READ chatId WRITE setChatId NOTIFY chatIdChanged)
 
 public:
     using QQuickItem::QQuickItem;
 
-    const ChatRowLook &look() const { return m_look; }
-    void setLook(const ChatRowLook &look);
+    ShownChat *chat() { return &m_chat; }
     bool isSelected() const { return m_isSelected; }
     void setSelected(bool isSelected);
     bool isLast() const { return m_isLast; }
     void setLast(bool isLast);
+    bool isRising() const { return m_isRising; }
+    void setRising(bool isRising);
     qint64 chatId() const { return m_chatId; }
     void setChatId(qint64 chatId);
 
 signals:
-    void lookChanged();
     void selectedChanged();
     void lastChanged();
+    void risingChanged();
     void chatIdChanged();
 
 private:
-    ChatRowLook m_look;
+    ShownChat m_chat;
     bool m_isSelected = false;
     bool m_isLast = false;
+    bool m_isRising = false;
     qint64 m_chatId = 0;
 };

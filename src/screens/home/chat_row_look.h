@@ -4,8 +4,6 @@
 #include "models/user_status.h"
 #include "utils/text_run.h"
 
-#include <QtQml/qqmlregistration.h>
-
 class Texts;
 
 // What a row reads beside the chat itself.
@@ -23,35 +21,6 @@ struct ChatSurroundings
 // Everything that a row of the chat list shows of its chat.
 struct ChatRowLook
 {
-    Q_GADGET
-    QML_VALUE_TYPE(chatRowLook)
-    Q_PROPERTY(QString title MEMBER title CONSTANT)
-    Q_PROPERTY(QString avatarUrl MEMBER avatarUrl CONSTANT)
-    Q_PROPERTY(bool isGroup MEMBER isGroup CONSTANT)
-    Q_PROPERTY(bool isChannel MEMBER isChannel CONSTANT)
-    Q_PROPERTY(bool isDeleted MEMBER isDeleted CONSTANT)
-    Q_PROPERTY(bool isBlocked MEMBER isBlocked CONSTANT)
-    Q_PROPERTY(bool isOnline MEMBER isOnline CONSTANT)
-    Q_PROPERTY(bool isSmart MEMBER isSmart CONSTANT)
-    Q_PROPERTY(QString device MEMBER device CONSTANT)
-    Q_PROPERTY(bool hasBirthday MEMBER hasBirthday CONSTANT)
-    Q_PROPERTY(bool isMuted MEMBER isMuted CONSTANT)
-    Q_PROPERTY(bool isPinned MEMBER isPinned CONSTANT)
-    Q_PROPERTY(QString lockIcon MEMBER lockIcon CONSTANT)
-    Q_PROPERTY(bool isLocked MEMBER isLocked CONSTANT)
-    Q_PROPERTY(QString time MEMBER time CONSTANT)
-    Q_PROPERTY(QString statusIcon MEMBER statusIcon CONSTANT)
-    Q_PROPERTY(bool isRead MEMBER isRead CONSTANT)
-    Q_PROPERTY(bool isFailed MEMBER isFailed CONSTANT)
-    Q_PROPERTY(TextRuns preview MEMBER preview CONSTANT)
-    Q_PROPERTY(QString mediaIcon MEMBER mediaIcon CONSTANT)
-    Q_PROPERTY(QString thumbnailUrl MEMBER thumbnailUrl CONSTANT)
-    Q_PROPERTY(QString thumbnailKey MEMBER thumbnailKey CONSTANT)
-    Q_PROPERTY(bool isVideo MEMBER isVideo CONSTANT)
-    Q_PROPERTY(int unreadCount MEMBER unreadCount CONSTANT)
-    Q_PROPERTY(bool hasUnseenReactions MEMBER hasUnseenReactions CONSTANT)
-
-public:
     QString title;
     QString avatarUrl;                              // "" without a picture
     bool isGroup = false;

@@ -177,7 +177,7 @@ ChatRowItem *ChatRows::takeItem()
 
 void ChatRows::show(Row &row)
 {
-    row.item->setLook(m_chats->lookOf(*m_chats->model().at(row.index)));
+    row.item->chat()->show(m_chats->lookOf(*m_chats->model().at(row.index)));
     row.item->setSelected(row.item->chatId() == m_selectedId);
 }
 
@@ -197,6 +197,7 @@ void ChatRows::place(const Row &row)
 {
     row.item->setY(placeOf(row.index) + row.slide.offset());
     row.item->setOpacity(row.slide.opacity());
+    row.item->setRising(row.slide.offset() > 0);
     row.item->setLast(row.index == m_chats->model().rowCount() - 1);
 }
 

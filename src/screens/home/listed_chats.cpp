@@ -18,9 +18,8 @@ void ListedChats::refresh()
 {
     const ChatList &list = m_engine.chats.list();
     const ChatPtr self = list.selfChat();
-    const ChatRowLook selfChat = self ? lookOf(*self) : ChatRowLook{.title = m_texts.savedMessages()};
-    const bool isSame = selfChat == m_selfChat && m_isLoading == list.isLoadingChats() && m_count == m_model.rowCount();
-    m_selfChat = selfChat;
+    m_selfChat.show(self ? lookOf(*self) : ChatRowLook{.title = m_texts.savedMessages()});
+    const bool isSame = m_isLoading == list.isLoadingChats() && m_count == m_model.rowCount();
     m_isLoading = list.isLoadingChats();
     m_count = m_model.rowCount();
     if (!isSame)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "chat_order.h"
-#include "chat_row_look.h"
+#include "shown_chat.h"
 #include "providers/chat/chat_list_model.h"
 
 class ChatEngine;
@@ -14,14 +14,14 @@ class ListedChats : public QObject
     QML_ANONYMOUS
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)                // for the first time
-    Q_PROPERTY(ChatRowLook selfChat READ selfChat NOTIFY changed)           // stands above the others
+    Q_PROPERTY(ShownChat *selfChat READ selfChat CONSTANT)                  // stands above the others
 
 public:
     ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts);
 
     int count() const { return m_count; }
     bool isLoading() const { return m_isLoading; }
-    const ChatRowLook &selfChat() const { return m_selfChat; }
+    ShownChat *selfChat() { return &m_selfChat; }
     void toggleHidden();                                // whether the list shows the hidden chats
     void coverHidden();
 
@@ -44,5 +44,5 @@ private:
     ChatOrder m_order;
     int m_count = 0;
     bool m_isLoading = false;
-    ChatRowLook m_selfChat;
+    ShownChat m_selfChat;
 };

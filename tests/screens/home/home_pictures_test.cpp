@@ -114,6 +114,8 @@ private slots:
         home.services.preferences.setDouble("desktop_sidebar_width_v1", 72);
         home.close();
         home.openAndLoad();
+        QTest::qWait(100);
+        QTest::mouseMove(home.stage.window.get(), {30, 250});           // the name of the chat there shows
         picture(home, QStringLiteral("collapsed-") + QLatin1String(QTest::currentDataTag()));
     }
 
