@@ -12,7 +12,7 @@ private slots:
     {
         Stage stage(QStringLiteral(
             "FocusScope { objectName: 'first'; anchors.fill: parent; focus: true; property string answer\n"
-            "  function open() { Navigator.push('SplashScreen', { objectName: 'page' }, result => answer = result) }\n"
+            "  function open() { Navigator.push('AccountTransitionScreen', { objectName: 'page' }, result => answer = result) }\n"
             "  TextField { objectName: 'field'; x: 40; y: 60; focus: true } }"), {500, 500});
         QQuickItem &first = stage.driver.item("first");
         stage.driver.click("field");
@@ -37,7 +37,7 @@ private slots:
         Motion::setSlowness(0);
         Stage stage(QStringLiteral("Item { objectName: 'first'; width: 10; height: 10 }"), {500, 500});
         for (const char *name : {"a", "b", "c"})
-            stage.look.navigator.push("SplashScreen", {{"objectName", name}});
+            stage.look.navigator.push("AccountTransitionScreen", {{"objectName", name}});
         QTRY_VERIFY(!stage.driver.find("b"));
         stage.look.navigator.popToFirst();
         QVERIFY(stage.driver.find("first"));

@@ -82,7 +82,7 @@ private slots:
             "  Dialog { id: dialog; TextField { objectName: 'inDialog'; focus: true } } }"), {500, 500});
         stage.driver.click("field");
         stage.driver.type("a");
-        stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/SplashScreen.qml"));
+        stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/AccountTransitionScreen.qml"));
         stage.driver.type("b");
         QMetaObject::invokeMethod(stage.driver.item("field").parentItem(), "ask");
         stage.driver.press(Qt::Key_Tab);
