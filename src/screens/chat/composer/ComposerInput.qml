@@ -25,6 +25,7 @@ Item {
     implicitHeight: shown
     onWantedChanged: follow()
     Component.onCompleted: {
+        edit.emojis.text = composer.text
         shown = wanted
         growth.enabled = true
     }
@@ -39,7 +40,6 @@ Item {
         function onFocusWanted() { edit.forceActiveFocus() }
         function onInsertionWanted(text) { edit.emojis.insert(text) }
         function onTextChanged() { edit.emojis.text = input.composer.text }
-        function onKnownEmojiChanged() { edit.emojis.known = input.composer.knownEmoji }
     }
     Flickable {
         id: view
@@ -57,10 +57,16 @@ Item {
             width: view.width
             hint: Texts.composerHint
             emojis.known: input.composer.knownEmoji
-            emojis.text: input.composer.text
             emojis.onTextChanged: input.composer.text = emojis.text
             Keys.onReturnPressed: event => input.send(event)
             Keys.onEnterPressed: event => input.send(event)
+            Keys.onPressed: event => {
+                if (event.key !== Qt.Key_V || !(event.modifiers & Qt.MetaModifier))
+                    return
+                event.accepted = true
+                if (!event.isAutoRepeat)
+                    emojis.paste()
+            }
             onCursorRectangleChanged: {
                 const below = cursorRectangle.y + cursorRectangle.height + view.bottomMargin - view.height
                 view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y - view.topMargin))

@@ -15,8 +15,9 @@ Item {
 
     implicitHeight: box.height + 14
 
-    DragHandler {                                   // a swipe down puts the keyboard away
+    DragHandler {                                   // a swipe down, also one that begins above, leaves the text
         target: null
+        margin: 40
         xAxis.enabled: false
         onActiveChanged: if (!active && centroid.velocity.y > 100) input.focus = false
     }

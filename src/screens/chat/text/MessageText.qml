@@ -9,5 +9,7 @@ RichText {
     runs: content.runs
     font.pixelSize: content.fontSize
     selectable: true
+    Accessible.role: Accessible.StaticText
+    Accessible.name: text
     onLinkActivated: link => LinkOpener.open(link)
 }
