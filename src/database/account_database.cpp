@@ -16,6 +16,7 @@ DatabaseError::DatabaseError(const QString &path, const char *reason)
 
 AccountDatabase::AccountDatabase(const QString &path, QObject *parent) : QObject(parent), m_path(path)
 {
+    m_thread.setParent(this);               // where others find out whether it works
     m_thread.setMaxThreadCount(1);
     m_thread.setExpiryTimeout(-1);
 }

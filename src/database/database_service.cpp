@@ -121,6 +121,11 @@ QCoro::Task<> DatabaseService::upsertMessage(Message message)
     }
 }
 
+QCoro::Task<> DatabaseService::updateMessage(Message message)
+{
+    return quietly("updateMessage", true, [message](SQLite::Database &db) { message_swaps::update(db, message); });
+}
+
 QCoro::Task<> DatabaseService::upsertMessages(QList<Message> messages)
 {
     return quietly("upsertMessages", true, [messages](SQLite::Database &db) {

@@ -36,6 +36,7 @@ public:
     // Messages and chats. Before init(), and when the database fails, these change nothing and answer an empty list.
     QCoro::Task<> upsertMessage(Message message);
     QCoro::Task<> upsertMessages(QList<Message> messages);
+    QCoro::Task<> updateMessage(Message message);                               // nothing when it was deleted
     QCoro::Task<> updateMessageStatus(qint64 messageId, QString status);
     QCoro::Task<> deleteMessage(qint64 messageId);
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first

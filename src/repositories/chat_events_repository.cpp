@@ -7,6 +7,8 @@
 #define SELECT_EVENTS \
     "SELECT id, chat_id, seq, type, actor_user_id, client_op_id, payload_json, created_at, applied_at FROM db_chat_events "
 
+#define IS_CHANGE "type IN ('message_edited', 'message_reacted', 'message_deleted', 'message_deleted_for_me') "
+
 namespace {
 
 std::optional<qint64> number(const QJsonValue &value)
@@ -42,6 +44,11 @@ QList<DbChatEvent> readAll(SqlQuery query)
                                   .createdAt = query.time(7), .appliedAt = query.maybeTime(8)});
     }
     return events;
+}
+
+std::optional<DbChatEvent> first(const QList<DbChatEvent> &events)
+{
+    return events.isEmpty() ? std::nullopt : std::optional(events.first());
 }
 
 QCoro::Task<int> nothing()
@@ -109,11 +116,21 @@ QList<DbChatEvent> ChatEventsRepository::pending(SQLite::Database &db)
     return readAll(SqlQuery(db, SELECT_EVENTS "WHERE applied_at IS NULL ORDER BY id LIMIT ?", batchSize));
 }
 
+std::optional<DbChatEvent> ChatEventsRepository::lastCreatedUpTo(SQLite::Database &db, qint64 chatId, qint64 seq)
+{
+    return first(readAll(SqlQuery(db, SELECT_EVENTS "WHERE chat_id = ? AND seq <= ? AND type = 'message_created' "
+                                      "ORDER BY seq DESC LIMIT 1", chatId, seq)));
+}
+
+std::optional<DbChatEvent> ChatEventsRepository::firstCreatedAfter(SQLite::Database &db, qint64 chatId, qint64 seq)
+{
+    return first(readAll(SqlQuery(db, SELECT_EVENTS "WHERE chat_id = ? AND seq > ? AND type = 'message_created' "
+                                      "ORDER BY seq LIMIT 1", chatId, seq)));
+}
+
 QList<DbChatEvent> ChatEventsRepository::changesAppliedBefore(SQLite::Database &db, qint64 id)
 {
-    return readAll(SqlQuery(db, SELECT_EVENTS "WHERE id > ? AND applied_at IS NOT NULL AND type IN "
-                                "('message_edited', 'message_reacted', 'message_deleted', 'message_deleted_for_me') "
-                                "ORDER BY id", id));
+    return readAll(SqlQuery(db, SELECT_EVENTS "WHERE id > ? AND applied_at IS NOT NULL AND " IS_CHANGE "ORDER BY id", id));
 }
 
 QCoro::Task<QList<DbChatEvent>> ChatEventsRepository::getPending()
@@ -138,10 +155,33 @@ QCoro::Task<int> ChatEventsRepository::markAppliedBulk(QList<qint64> ids)
     });
 }
 
+QCoro::Task<qint64> ChatEventsRepository::newestId()
+{
+    return m_database.read([](SQLite::Database &db) {
+        SqlQuery newest(db, "SELECT max(id) FROM db_chat_events");
+        return newest.next() ? newest.integer(0) : 0;
+    });
+}
+
+QCoro::Task<int> ChatEventsRepository::applyAgain(QList<qint64> ids)
+{
+    return m_database.write([ids = std::move(ids)](SQLite::Database &db) {
+        return SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id IN (SELECT value FROM json_each(?))",
+                        idList(ids)).run();
+    });
+}
+
+QCoro::Task<int> ChatEventsRepository::applyChangesAgain(qint64 chatId, qint64 behindId)
+{
+    return m_database.write([=](SQLite::Database &db) {
+        return SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id > ? AND chat_id = ? AND " IS_CHANGE,
+                        behindId, chatId).run();
+    });
+}
+
 QCoro::Task<std::optional<DbChatEvent>> ChatEventsRepository::findByClientOpId(QString clientOpId)
 {
     return m_database.read([clientOpId](SQLite::Database &db) -> std::optional<DbChatEvent> {
-        const auto found = readAll(SqlQuery(db, SELECT_EVENTS "WHERE client_op_id = ? LIMIT 1", clientOpId));
-        return found.isEmpty() ? std::nullopt : std::optional(found.first());
+        return first(readAll(SqlQuery(db, SELECT_EVENTS "WHERE client_op_id = ? LIMIT 1", clientOpId)));
     });
 }

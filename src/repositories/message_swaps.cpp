@@ -35,6 +35,12 @@ void store(SQLite::Database &db, Message message)
     message_rows::upsert(db, message);
 }
 
+void update(SQLite::Database &db, const Message &message)
+{
+    if (exists(db, message.id))
+        store(db, message);
+}
+
 void replace(SQLite::Database &db, qint64 temporaryId, Message message)
 {
     if (const auto temporary = message_rows::find(db, temporaryId)) {

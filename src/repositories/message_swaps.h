@@ -14,6 +14,8 @@ std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &tempo
 
 // Stores the message. One with attachments keeps its earlier stored time.
 void store(SQLite::Database &db, Message message);
+// The same for a change to a stored message. One that was deleted meanwhile stays deleted.
+void update(SQLite::Database &db, const Message &message);
 
 // Puts the service's message in the place of the temporary one, between the messages written before and after it.
 void replace(SQLite::Database &db, qint64 temporaryId, Message message);

@@ -5,7 +5,6 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 
-static constexpr int roundsWithoutEvents = 3;
 static constexpr int heldAfterMs = 25;                      // an answer that hasn't come by then waits for the test
 
 PassingTime::PassingTime(standin::Service &service)
@@ -20,13 +19,12 @@ bool PassingTime::hasRequests() const
     });
 }
 
-// Their jobs run in order: one that does nothing ends behind those that were given.
-void PassingTime::awaitDatabases()
+bool PassingTime::hasDatabaseJobs() const
 {
-    for (const TestAccount *client : m_clients) {
-        if (client->engine && client->engine->database.isReady())
-            resultOf(client->engine->database.database().read([](SQLite::Database &) {}));
-    }
+    return std::any_of(m_clients.begin(), m_clients.end(), [](const TestAccount *client) {
+        const bool isOpen = client->engine && client->engine->database.isReady();
+        return isOpen && client->engine->database.database().findChild<QThreadPool *>()->activeThreadCount() > 0;
+    });
 }
 
 void PassingTime::settle()
@@ -34,20 +32,18 @@ void PassingTime::settle()
     QEventLoop loop;
     QElapsedTimer still;
     still.start();
-    for (int quietRounds = 0; quietRounds < roundsWithoutEvents;) {
-        awaitDatabases();
+    for (;;) {
+        const bool isWorking = hasDatabaseJobs();           // asked first: a job tells of its end while it still runs
         bool hasMoved = false;
         while (loop.processEvents(QEventLoop::AllEvents))
             hasMoved = true;
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        if (hasMoved) {
+        if (hasMoved)
             still.restart();
-            quietRounds = 0;
-        } else if (hasRequests() && still.elapsed() < heldAfterMs) {
-            QThread::usleep(100);
-        } else {
-            ++quietRounds;
-        }
+        else if (isWorking || (hasRequests() && still.elapsed() < heldAfterMs))
+            QThread::usleep(20);
+        else
+            return;
     }
 }
 

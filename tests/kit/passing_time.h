@@ -28,7 +28,7 @@ public:
 
 private:
     bool hasRequests() const;
-    void awaitDatabases();
+    bool hasDatabaseJobs() const;
 
     QList<TestAccount *> m_clients;
 };

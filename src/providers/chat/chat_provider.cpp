@@ -81,6 +81,7 @@ void ChatProvider::followApplier(qint64 userId)
         m_rooms.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
         if (!m_rooms.messages.findLoadedMessage(change.chatId, change.messageId)) {
             m_rooms.loader.replacePreview(change.messageId);
+            m_rooms.services.database.deleteMessage(change.messageId);      // a page may have stored it anew meanwhile
             return;
         }
         m_rooms.messages.removeMessageFromChat(change.chatId, change.messageId);

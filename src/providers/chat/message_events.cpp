@@ -5,6 +5,7 @@
 #include "database/database_service.h"
 #include "message_merge.h"
 #include "services/chat/chat_service.h"
+#include "services/sync/event_applier.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
@@ -66,6 +67,10 @@ void MessageEvents::install(WebSocketService &socket)
         if (message["id"_L1].isNull() || message["id"_L1].isUndefined())
             return;
         DebugLogService::ws("message.sent: msgId="_L1 + message["id"_L1].toVariant().toString());
+        const auto chatId = json::looseInt(message["chat_id"_L1]);
+        const auto seq = json::looseInt(event.data["seq"_L1]);
+        if (chatId && seq && m_rooms.services.applier.isCleared(*chatId, *seq))     // it was late
+            return;
         const QJsonValue autoRead = event.data["auto_read_by_user_ids"_L1];
         const QList<qint64> readers = readableIds(autoRead.isArray() ? autoRead : message["auto_read_by_user_ids"_L1]);
         handleNewMessage(Message::fromJson(withOperationKey(message, event.data["client_op_id"_L1])),

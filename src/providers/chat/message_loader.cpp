@@ -7,6 +7,7 @@
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
+#include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -89,8 +90,34 @@ void MessageLoader::showPreview(qint64 chatId)
 QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
 {
     const Turn turn = m_rooms.session.generation.current();
+    const auto event = co_await newestEvent();
+    if (!turn.isCurrent())
+        co_return QList<Message>();
     const QList<Message> page = co_await withLimit(m_rooms.services.chats.getMessages(chatId, ServerPage::size), patience);
-    co_return turn.isCurrent() ? m_rooms.memory.applyFileTypeOverrides(page) : QList<Message>();
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    applyChangesAgain(chatId, event);
+    co_return m_rooms.memory.applyFileTypeOverrides(page);
+}
+
+// What happened while a page was on its way is newer than the page, which is about to be stored.
+
+QCoro::Task<std::optional<qint64>> MessageLoader::newestEvent()
+{
+    const V2Stack &stack = m_rooms.services.stack;
+    if (!stack.isReady())
+        co_return std::nullopt;
+    try {
+        co_return co_await stack.chatEvents().newestId();
+    } catch (const std::exception &) {
+        co_return std::nullopt;
+    }
+}
+
+void MessageLoader::applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent)
+{
+    if (behindEvent)
+        m_rooms.services.stack.chatEvents().applyChangesAgain(chatId, *behindEvent);
 }
 
 void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
@@ -325,9 +352,13 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
     store.setLoadingMore(chatId, true);
     m_rooms.notify();
     try {
+        const auto event = co_await newestEvent();
+        if (!turn.isCurrent())
+            co_return false;
         const QList<Message> answer = co_await m_rooms.services.chats.getMessages(chatId, ServerPage::size, beforeId);
         if (!turn.isCurrent())
             co_return false;
+        applyChangesAgain(chatId, event);
         takeOlderPage(chatId, m_rooms.memory.applyFileTypeOverrides(answer));
     } catch (const std::exception &failure) {
         qWarning().noquote() << "loadOlderMessages error:" << failure.what();

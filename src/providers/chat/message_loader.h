@@ -30,6 +30,8 @@ public:
 
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<std::optional<qint64>> newestEvent();
+    void applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent);
     QCoro::Task<bool> refresh(qint64 chatId);
     void showPreview(qint64 chatId);
     void takeFirstPage(qint64 chatId, const QList<Message> &answer);

@@ -205,7 +205,7 @@ void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, co
     if (statusOnlyDb)
         m_rooms.services.database.updateMessageStatus(messageId, changed->status);
     else
-        m_rooms.services.database.upsertMessage(*changed);
+        m_rooms.services.database.updateMessage(*changed);
 }
 
 void MessageStore::exchange(qint64 chatId, const MessagePtr &message)

@@ -294,7 +294,7 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
     const qint64 chatId = change.chatId;
     qInfo().noquote() << u"[ChatProvider] V2 chat.cleared applied: chat=%1 forAll=%2 at=%3"_s
                              .arg(chatId).arg(change.forAll ? u"true"_s : u"false"_s, change.clearedAt.toString(Qt::ISODateWithMs));
-    const auto isCleared = [&change](const Message &message) { return message.id >= 1 && message.createdAt <= change.clearedAt; };
+    const auto isCleared = [&change](const Message &message) { return change.covers(message.id, message.createdAt); };
     const auto remaining = [&](MessageList messages) {
         messages.removeIf([&](const MessagePtr &message) { return isCleared(*message); });
         return messages;

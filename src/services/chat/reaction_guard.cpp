@@ -5,14 +5,12 @@
 
 using namespace Qt::Literals::StringLiterals;
 
-static constexpr int lifetimeSeconds = 30;
-
 void ReactionGuard::remember(qint64 messageId, qint64 userId, const QString &emoji, const QString &avatar,
                              const QString &name)
 {
     const QDateTime now = Clock::current().now();
     m_mine.removeIf([&](const auto &entry) { return entry.value().expiresAt < now; });
-    m_mine.insert(messageId, Mine{userId, emoji, now.addSecs(lifetimeSeconds), name, avatar});
+    m_mine.insert(messageId, Mine{userId, emoji, now.addSecs(memory.count()), name, avatar});
 }
 
 std::optional<ReactionGuard::Mine> ReactionGuard::live(qint64 messageId) const

@@ -6,6 +6,7 @@
 #include <QHash>
 #include <QJsonArray>
 
+#include <chrono>
 #include <optional>
 
 // Remembers the signed-in user's latest choice on each message for half a minute, and makes lists that may be older
@@ -13,6 +14,8 @@
 class ReactionGuard
 {
 public:
+    static constexpr std::chrono::seconds memory{30};
+
     // A null emoji means that the user took the reaction back.
     void remember(qint64 messageId, qint64 userId, const QString &emoji, const QString &avatar, const QString &name);
 

@@ -102,6 +102,12 @@ void EventApplier::resetForLogout()
     m_deliveredAcks.clear();
 }
 
+bool EventApplier::isCleared(qint64 chatId, qint64 seq) const
+{
+    const auto cutoff = m_clearCutoffs.constFind(chatId);
+    return cutoff != m_clearCutoffs.cend() && seq <= *cutoff;
+}
+
 QCoro::Task<> EventApplier::tick()
 {
     if (m_running || !m_stack.isReady())
@@ -158,6 +164,17 @@ QCoro::Task<> EventApplier::applyPending()
         m_clearCutoffs.insert(cutoff.key(), cutoff.value());
     for (const qint64 chatId : outcome.foreignChatIds)
         scheduleDeliveredAck(chatId);
+    if (!outcome.overruled.isEmpty())
+        inBackground(applyOnceMoreLater(outcome.overruled));
+}
+
+// The user may have chosen anew on another device; what is remembered here hides that for a while only.
+QCoro::Task<> EventApplier::applyOnceMoreLater(QList<qint64> eventIds)
+{
+    const Turn account = m_account.current();
+    co_await sleepFor(ReactionGuard::memory + 1s);
+    if (account.isCurrent())
+        co_await m_stack.chatEvents().applyAgain(eventIds);
 }
 
 EventBatch::Known EventApplier::whatIsKnown(const QList<LoggedEvent> &events) const

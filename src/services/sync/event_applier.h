@@ -22,6 +22,7 @@ public:
     void start();                           // for the active account's database
     void stop();                            // a running batch goes on to its end
     QCoro::Task<> pause();                  // stops, and waits for a running batch, at most 3 s
+    bool isCleared(qint64 chatId, qint64 seq) const;        // an event from before the chat was cleared
     void resetForLogout();                  // forgets the account; a running batch applies no further event
     QCoro::Task<> tick();                   // one batch, unless one is running
 
@@ -43,6 +44,7 @@ private:
     EventBatch::Known whatIsKnown(const QList<LoggedEvent> &events) const;
     void count(const EventBatch::Outcome &outcome, milliseconds time);
     void tell(const AppliedChange &change) const;
+    QCoro::Task<> applyOnceMoreLater(QList<qint64> eventIds);
     void scheduleDeliveredAck(qint64 chatId);
 
     V2Stack &m_stack;

@@ -43,6 +43,14 @@ struct ChatCleared
     qint64 chatId;
     bool forAll;
     QDateTime clearedAt;
+    // Around the clear, whatever times they have: the clocks of the service and of this machine differ.
+    qint64 lastCleared;                     // 0 = unknown
+    qint64 firstKept;                       // the greatest number = unknown
+
+    bool covers(qint64 messageId, const QDateTime &createdAt) const
+    {
+        return messageId >= 1 && (messageId <= lastCleared || (messageId < firstKept && createdAt <= clearedAt));
+    }
 };
 
 struct LocationChanged
@@ -77,6 +85,7 @@ public:
         QHash<qint64, qint64> clearCutoffs;
         QStringList errors;
         QList<QByteArray> idlessReactions;              // payloads
+        QList<qint64> overruled;                        // events in which the user's latest reaction differed
     };
 
     EventBatch(SQLite::Database &db, Known known) : m_db(db), m_known(std::move(known)) {}

@@ -22,7 +22,7 @@ void EventCursor::channelsJoined()
 // Without a way to fetch missed events there is nothing to wait for.
 bool EventCursor::isHeld() const
 {
-    return m_hasGap && (!m_capabilities.isProbed() || m_capabilities.supportsGlobal(u"read_v2"_s)
+    return m_hasGap && (!m_capabilities.isProbed() || m_capabilities.isUnanswered() || m_capabilities.supportsGlobal(u"read_v2"_s)
                         || m_capabilities.supportsGlobal(u"multi_device_v2"_s));
 }
 

@@ -43,6 +43,12 @@ void storeCustomEmoji(SQLite::Database &db, qint64 messageId, const QJsonValue &
              meta.isEmpty() ? QByteArray() : json::compact(meta), messageId).run();
 }
 
+std::optional<qint64> messageOf(std::optional<DbChatEvent> row)
+{
+    const auto event = row ? std::optional(LoggedEvent::read(std::move(*row))) : std::nullopt;
+    return event && event->payload ? event->messageId() : std::nullopt;
+}
+
 QJsonObject movedLocation(QJsonObject location, const QString &kind, const QJsonObject &payload)
 {
     if (kind == "stopped"_L1) {
@@ -136,7 +142,10 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
         if (isAdded)
             reactions.append(QJsonObject{{"user_id"_L1, *actor}, {"emoji"_L1, emoji}});
     }
-    const QByteArray json = json::compact(m_known.reactions.reconcileJson(*id, reactions));
+    const QJsonArray agreed = m_known.reactions.reconcileJson(*id, reactions);
+    if (agreed != reactions)
+        m_outcome.overruled << event.row.id;
+    const QByteArray json = json::compact(agreed);
     SqlQuery(m_db, "UPDATE db_messages SET reactions_json = ? WHERE id = ?", json, *id).run();
     m_outcome.changes << ReactionApplied{event.row.chatId, *id, event.row.actorUserId, isOwnMessage, json, isAdded};
 }
@@ -176,8 +185,14 @@ void EventBatch::applyChatCleared(const LoggedEvent &event, bool forAll)
     const qint64 untilSeq = firstInteger({payload["cleared_until_seq"_L1]}).value_or(row.seq);
     const qint64 untilEventId = firstInteger({payload["cleared_until_event_id"_L1]}).value_or(row.id);
     ChatClearsRepository::record(m_db, {row.chatId, untilSeq, untilEventId, row.createdAt});
-    SqlQuery(m_db, "DELETE FROM db_messages WHERE chat_id = ? AND id > 0 AND created_at <= ?", row.chatId, row.createdAt).run();
+    const ChatCleared cleared{
+        .chatId = row.chatId, .forAll = forAll, .clearedAt = row.createdAt,
+        .lastCleared = messageOf(ChatEventsRepository::lastCreatedUpTo(m_db, row.chatId, untilSeq)).value_or(0),
+        .firstKept = messageOf(ChatEventsRepository::firstCreatedAfter(m_db, row.chatId, untilSeq))
+                         .value_or(std::numeric_limits<qint64>::max())};
+    SqlQuery(m_db, "DELETE FROM db_messages WHERE chat_id = ? AND id > 0 AND (id <= ? OR (id < ? AND created_at <= ?))",
+             row.chatId, cleared.lastCleared, cleared.firstKept, cleared.clearedAt).run();
     qint64 &cutoff = m_known.clearCutoffs[row.chatId];
     cutoff = std::max(cutoff, untilSeq);
-    m_outcome.changes << ChatCleared{row.chatId, forAll, row.createdAt};
+    m_outcome.changes << cleared;
 }

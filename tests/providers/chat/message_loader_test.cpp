@@ -210,6 +210,8 @@ private slots:
         slow.remove();
         QCOMPARE(pagesAsked(), 1);
         QCOMPARE(shown(), written);
+        QVERIFY(waitUntil([&] { return !m_service.requests("POST", "/chats/*/delivered").isEmpty(); }));
+        resultOf(loader().refreshMessages(m_chat));             // with the status that this has given them
         const MessageList before = store().getMessages(m_chat);
         QVERIFY(!resultOf(loader().refreshMessages(m_chat)));
         QCOMPARE(store().getMessages(m_chat), before);          // the same objects: nothing to draw again

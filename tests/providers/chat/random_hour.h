@@ -15,6 +15,9 @@ class RandomHour
 public:
     RandomHour(quint32 seed, int actions) : m_random(seed), m_actionsLeft(actions)
     {
+        m_changesGeneration = oneOf(2);
+        const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
+        m_service.setClock([this, skew] { return m_time.clock.now().toUTC().addSecs(skew); });
         m_service.start();
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
@@ -73,8 +76,9 @@ public:
                 const QString where = QString("client %1, chat %2").arg(i).arg(chat);
                 const QStringList real = held(m_clients[i]->user, chat);
                 found += difference(where + " shows", described(m_clients[i]->chats().messages().getMessages(chat)), real);
-                const auto rows = resultOf(m_clients[i]->engine->database.getMessages(chat, 100'000));
-                found += difference(where + " stores", described(shared(rows)), real);
+                const int rowsToCheck = m_changesGeneration ? 50 : 100'000;
+                const auto rows = resultOf(m_clients[i]->engine->database.getMessages(chat, rowsToCheck));
+                found += difference(where + " stores", described(confirmed(shared(rows))), real);
                 const ChatPtr listed = m_clients[i]->chats().list().getChat(chat);
                 const QString preview = listed && listed->lastMessage ? described(*listed->lastMessage) : QString();
                 const QString newest = newestReadable(m_clients[i]->user, chat);
@@ -141,7 +145,8 @@ private:
     {
         const QString text = QString("edit%1").arg(++m_written);
         tell(client, QString("changes %1 %2 to %3").arg(message.id).arg(message.text, text));
-        m_expected.remove(message.text);
+        if (message.isTemporary())
+            m_expected.remove(message.text);
         client.chats().actions().editMessage(message.chatId, message.id, text, {});
     }
 
@@ -149,7 +154,8 @@ private:
     {
         const bool forAll = !oneOf(3);
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
-        m_expected.remove(message.text);
+        if (message.isTemporary())
+            m_expected.remove(message.text);
         client.chats().actions().deleteMessage(message.chatId, message.id, forAll);
     }
 
@@ -157,7 +163,8 @@ private:
     {
         const bool forAll = oneOf(2);
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
-        m_expected.clear();
+        for (const MessagePtr &unsent : client.chats().messages().temporaryMessages(chat))
+            m_expected.remove(unsent->text);
         client.chats().list().clearChat(chat, forAll);
     }
 
@@ -258,13 +265,18 @@ private:
         static const QStringList events{"*", "message.sent", "message.edited", "message.deleted", "message.reaction"};
         const QString event = anyOf(events);
         const standin::Id victim = oneOf(2) ? m_anna : m_boris;
-        switch (below(13)) {
+        switch (below(15)) {
         case 0:
             note(QString("cuts %1 off").arg(victim));
             return m_service.cutSockets(victim);
         case 1:
+            if (std::exchange(m_isAway, true))
+                return;
             m_service.stop();
-            return until(milliseconds(below(90'000)), "the service is away", [this] { m_service.start(); });
+            return until(milliseconds(below(90'000)), "the service is away", [this] {
+                m_isAway = false;
+                m_service.start();
+            });
         case 2: return spoil(m_service.on("POST", "*").from(victim).dropAnswer(), "lost answers");
         case 3: return spoil(m_service.on("*", "*").from(victim).answer(503), "refusals");
         case 4: return spoil(m_service.on("POST", "*").from(victim).hold(), "slow answers");
@@ -277,10 +289,14 @@ private:
             spoil(m_service.events(event).leaveOut(), "withheld " + event);
             return until(20s, "and then a cut", [this] { m_service.cutSockets(); });
         }
-        case 11:
+        case 11: return spoil(m_service.on("POST", "*").from(victim).answer(408), "time-outs");
+        case 12: return spoil(m_service.on("GET", "*").from(victim).breakAfter(100), "broken readings");
+        case 13:
             note("hours go by");
             return m_time.pass(std::chrono::minutes(below(15)), 1s);
         default:
+            if (!m_changesGeneration)
+                return;
             const bool isSecond = oneOf(2);
             note(isSecond ? "the second generation" : "the first generation");
             m_service.setCapabilities(isSecond ? everything : QStringList());
@@ -298,6 +314,12 @@ private:
             reactions << QString::number(reaction.userId) + reaction.emoji;
         reactions.sort();
         return QString("%1 %2 %3").arg(message.id).arg(message.text, reactions.join(' ')).trimmed();
+    }
+
+    static MessageList confirmed(MessageList messages)
+    {
+        messages.removeIf([](const MessagePtr &message) { return message->isTemporary(); });
+        return messages;
     }
 
     static QStringList described(const MessageList &messages)
@@ -346,8 +368,11 @@ private:
             found << where + " other newest messages";
         const QSet<QString> known(real.begin(), real.end());
         for (const QString &line : here) {
-            if (!known.contains(line))
-                found << where + " \"" + line + '"';
+            if (known.contains(line))
+                continue;
+            const QString id = line.section(' ', 0, 0) + ' ';
+            const auto other = std::find_if(real.begin(), real.end(), [&](const QString &line) { return line.startsWith(id); });
+            found << QString("%1 \"%2\", held is \"%3\"").arg(where, line, other == real.end() ? QString() : *other);
         }
         const QSet<QString> present(here.begin(), here.end());
         for (const QString &line : newest) {
@@ -357,24 +382,29 @@ private:
         return found;
     }
 
+    // Every text must have reached the service once, whatever became of it there, or wait for its author to try again.
     QStringList lostTexts()
     {
-        QStringList texts;
-        for (const standin::Id chat : m_chats) {
-            m_service.with([&](standin::World &world) {
-                for (const auto &[id, message] : world.chat(chat).messages)
-                    texts << message.text;
-            });
+        QHash<QString, int> arrivals;
+        m_service.with([&](standin::World &world) {
+            for (const standin::Event &event : world.journal.events()) {
+                if (event.type == "message_created")
+                    ++arrivals[event.payload["message"]["text"].toString()];
+            }
+        });
+        QSet<QString> failed;
+        for (const auto &client : m_clients) {
+            for (const standin::Id chat : m_chats) {
+                for (const Message &message : resultOf(client->engine->database.getMessages(chat, 100'000))) {
+                    if (message.isTemporary() && message.status == "failed")
+                        failed << message.text;
+                }
+            }
         }
         QStringList found;
         for (const QString &text : std::as_const(m_expected)) {
-            if (!texts.contains(text))
-                found << "lost: " + text;
-        }
-        texts.sort();
-        for (qsizetype i = 1; i < texts.size(); ++i) {
-            if (texts[i] == texts[i - 1] && texts[i].startsWith("text"))
-                found << "twice: " + texts[i];
+            if (arrivals[text] != 1 && !(arrivals[text] == 0 && failed.contains(text)))
+                found << QString("%1 arrived %2 times").arg(text).arg(arrivals[text]);
         }
         return found;
     }
@@ -387,7 +417,9 @@ private:
     QList<standin::Id> m_chats;
     std::vector<std::unique_ptr<TestAccount>> m_clients;
     std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
+    bool m_isAway = false;
+    bool m_changesGeneration = false;                                   // without the second, old messages may be missed
     int m_written = 0;
-    QSet<QString> m_expected;                                           // texts that nobody has changed or deleted
+    QSet<QString> m_expected;                                           // texts that nobody took back before they were sent
     QStringList m_story;
 };
