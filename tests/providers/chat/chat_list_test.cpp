@@ -2,6 +2,7 @@
 #include "providers/chat/chat_list_model.h"
 
 #include <QAbstractItemModelTester>
+#include <QRandomGenerator>
 #include <QSignalSpy>
 
 // The chat list against the service: what it shows after a start, under live events, and when the stored rows change.
@@ -68,6 +69,66 @@ private slots:
         QCOMPARE(moves.count(), 1);
         QCOMPARE(removals.count() + insertions.count() + resets.count(), 0);
         QCOMPARE(model.at(0)->id, m_withBoris);
+    }
+
+    void agreesWithTheServiceAfterABusyHour_data()
+    {
+        QTest::addColumn<quint32>("seed");
+        for (quint32 seed = 1; seed <= 3; ++seed)
+            QTest::newRow(qPrintable(QString::number(seed))) << seed;
+    }
+    // Live events, reloads, reading elsewhere and written rows all at once: nothing may blink, and all must be right.
+    void agreesWithTheServiceAfterABusyHour()
+    {
+        QFETCH(quint32, seed);
+        QRandomGenerator random(seed);
+        m_client->open();
+        ChatListModel model(m_client->chats());
+        const QAbstractItemModelTester tester(&model, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        QSignalSpy resets(&model, &ChatListModel::modelReset), removals(&model, &ChatListModel::rowsRemoved),
+            insertions(&model, &ChatListModel::rowsInserted);
+        const QList<std::pair<standin::Id, standin::Id>> talks{{m_withBoris, m_boris}, {m_withVera, m_vera}, {m_group, m_boris}};
+        QHash<standin::Id, QList<standin::Id>> written;
+        for (int step = 0; step < 300; ++step) {
+            const auto [chat, other] = talks.at(random.bounded(talks.size()));
+            switch (random.bounded(12)) {
+            case 0:
+                list().loadChats();
+                break;
+            case 1:
+                m_service.call(m_anna, "POST", QString("/chats/%1/read").arg(chat));
+                break;
+            case 2:
+                if (!written[chat].isEmpty())
+                    m_service.call(other, "DELETE", QString("/messages/%1?for_all=1").arg(written[chat].takeLast()));
+                break;
+            case 3:
+                m_client->engine->database.upsertChats({*list().getChat(chat)});
+                break;
+            default:
+                written[chat].append(m_service.write(other, chat, QString::number(step)));
+            }
+            if (random.bounded(3) == 0)
+                QCoreApplication::processEvents();
+        }
+
+        m_service.write(m_vera, m_group, "end");
+        QVERIFY(waitUntil([&] { return preview(m_group) == "end"; }));
+        resultOf(list().loadChats());                       // deleted messages no longer count as unread
+
+        TestAccount fresh(m_service, m_anna);
+        fresh.open();
+        const auto view = [this](TestAccount &client) {
+            QStringList rows;
+            for (const ChatPtr &chat : client.chats().list().chats()) {
+                if (chat != client.chats().list().selfChat())
+                    rows.append(QString("%1: %2 (%3)").arg(chat->id).arg(chat->lastMessage->text).arg(chat->unreadCount));
+            }
+            return rows;
+        };
+        waitUntil([&] { return view(*m_client) == view(fresh); }, 3000);
+        QCOMPARE(view(*m_client), view(fresh));
+        QCOMPARE(resets.count() + removals.count() + insertions.count(), 0);
     }
 
     void showsTheStoredListAtOnce()
