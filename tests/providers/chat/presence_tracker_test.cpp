@@ -39,7 +39,11 @@ private slots:
         m_service.write(m_boris, m_chat, "hello");
         m_group = m_service.group("Hikers", m_vera, {m_anna, m_boris});
         m_client = std::make_unique<TestAccount>(m_service, m_anna);
+        m_service.forgetRequests();
         m_client->open();
+        // The list is loaded again once the socket is there. A question still open would end with a step of the clock.
+        QVERIFY(waitUntil([&] { return asked("POST", "/users/statuses") == 2; }));
+        resultOf(m_client->engine->api.getUserStatus(m_boris));
         m_service.forgetRequests();
     }
     void cleanup()
@@ -134,7 +138,7 @@ private slots:
         QVERIFY(waitUntil([&] { return !presence().getUserStatus(m_boris)->online; }));
         chats().setActiveChat({});
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
-        m_clock->advance(60s);
+        m_clock->advance(30s);
         QCOMPARE(asked("GET", "/users/*/status"), 5);
         QCOMPARE(asked("POST", "/chats/*/focus"), 3);
         silence.remove();
