@@ -62,14 +62,11 @@ QCoro::Task<int> MessagesRepository::countByChat(qint64 chatId)
     });
 }
 
-QCoro::Task<QList<qint64>> MessagesRepository::chatsWithUnsent()
+QCoro::Task<QList<Message>> MessagesRepository::unsent()
 {
     return m_database.read([](SQLite::Database &db) {
-        QList<qint64> chatIds;
-        SqlQuery chat(db, "SELECT DISTINCT chat_id FROM db_messages WHERE id < 0 AND status = 'sending'");
-        while (chat.next())
-            chatIds.append(chat.integer(0));
-        return chatIds;
+        SqlQuery query(db, MESSAGE_COLUMNS "WHERE id < 0 AND status = 'sending' ORDER BY id DESC");
+        return MessageReader().readAll(query);
     });
 }
 

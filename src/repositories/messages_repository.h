@@ -28,7 +28,7 @@ public:
 
     QCoro::Task<bool> hasMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<int> countByChat(qint64 chatId);
-    QCoro::Task<QList<qint64>> chatsWithUnsent();       // those with a message still shown as "sending"
+    QCoro::Task<QList<Message>> unsent();               // those shown as "sending", of all chats
 
     // Pages, oldest message first
     QCoro::Task<std::optional<QList<Message>>> loadAround(qint64 chatId, qint64 messageId);    // none when not stored

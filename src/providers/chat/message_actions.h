@@ -48,6 +48,7 @@ private:
     QCoro::Task<> retryFailedMessages();
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> refreshOpenChat();
+    QCoro::Task<> loadUnsent();
 
     ChatRooms &m_rooms;
     QHash<qint64, Edit> m_lateEdits;                                // by temporary id: made before the message was sent

@@ -132,13 +132,30 @@ QCoro::Task<> MessageActions::coldStartResumeSends()
             co_await m_rooms.services.worker.tick();
         if (!session.isCurrent())
             co_return;
-        // What waits for the direct carrier is known only to the stored messages: their chats are loaded, which sends it.
-        const QList<qint64> chatIds = co_await stack.messages().chatsWithUnsent();
-        for (const qint64 chatId : chatIds) {
-            if (session.isCurrent() && !m_rooms.messages.hasList(chatId))
-                co_await m_rooms.loader.loadMessages(chatId);
-        }
+        co_await loadUnsent();
     } catch (const std::exception &error) {
         DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
     }
+}
+
+// What waits for the direct carrier is known only to the stored messages, and those may lie far back in their chats.
+QCoro::Task<> MessageActions::loadUnsent()
+{
+    const Turn session = m_rooms.session.generation.current();
+    const V2Stack &stack = m_rooms.services.stack;
+    const QList<Message> written = co_await stack.messages().unsent();
+    for (const Message &message : written) {
+        if (session.isCurrent() && !m_rooms.messages.hasList(message.chatId))
+            co_await m_rooms.loader.loadMessages(message.chatId);
+    }
+    if (!session.isCurrent())
+        co_return;
+    const QList<Message> waiting = co_await stack.messages().unsent();
+    if (!session.isCurrent())
+        co_return;
+    for (const Message &message : waiting) {
+        if (!m_rooms.temps.realIdForTemp(message.id) && !m_rooms.messages.isRecentlyDeleted(message.id))
+            m_rooms.messages.addToLists(message.chatId, shared({message}));
+    }
+    co_await m_rooms.temps.reconcileSendingTemps();
 }

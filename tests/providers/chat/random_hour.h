@@ -3,6 +3,7 @@
 #include "kit/passing_time.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
+#include "utils/debug_log_service.h"
 
 #include <random>
 
@@ -115,6 +116,9 @@ private:
     }
     void note(const QString &what)
     {
+        for (const LogEntry &entry : DebugLogService::instance().entries())
+            m_story << "    " + entry.text;
+        DebugLogService::instance().clear();
         m_story << QString::number(m_time.clock.elapsed().count() / 1000.0, 'f', 1) + "  " + what;
     }
 
@@ -392,19 +396,19 @@ private:
                     ++arrivals[event.payload["message"]["text"].toString()];
             }
         });
-        QSet<QString> failed;
+        QHash<QString, QString> unsent;                     // their status
         for (const auto &client : m_clients) {
             for (const standin::Id chat : m_chats) {
                 for (const Message &message : resultOf(client->engine->database.getMessages(chat, 100'000))) {
-                    if (message.isTemporary() && message.status == "failed")
-                        failed << message.text;
+                    if (message.isTemporary())
+                        unsent.insert(message.text, message.status);
                 }
             }
         }
         QStringList found;
         for (const QString &text : std::as_const(m_expected)) {
-            if (arrivals[text] != 1 && !(arrivals[text] == 0 && failed.contains(text)))
-                found << QString("%1 arrived %2 times").arg(text).arg(arrivals[text]);
+            if (arrivals[text] != 1 && !(arrivals[text] == 0 && unsent[text] == "failed"))
+                found << QString("%1 arrived %2 times, %3").arg(text).arg(arrivals[text]).arg(unsent[text]);
         }
         return found;
     }
