@@ -4,8 +4,6 @@
 #include "utils/background.h"
 #include "utils/json.h"
 
-#include <QDebug>
-
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
@@ -42,6 +40,8 @@ void ChatEvents::install()
 void ChatEvents::installChats(WebSocketService &socket)
 {
     socket.on("chats.pinned", [this](const SocketEvent &event) {
+        if (!event.data["chat_ids"_L1].isArray())
+            return;
         QList<qint64> ids;
         for (const QJsonValue &id : event.data["chat_ids"_L1].toArray()) {
             if (id.isDouble())
@@ -100,6 +100,7 @@ void ChatEvents::installMembers(WebSocketService &socket)
 
 void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId)
 {
+    DebugLogService::chat(u"[ChatProvider] chat.member.removed: chatId=%1 userId=%2"_s.arg(chatId).arg(userId.value_or(0)));
     if (!userId || !m_rooms.session.isMe(*userId)) {
         inBackground(m_rooms.list.refreshChatInfo(chatId));
         return;
@@ -118,6 +119,8 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
 
 void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, bool isMuted)
 {
+    DebugLogService::chat(u"[ChatProvider] chat.member.muted: chatId=%1 userId=%2 muted=%3"_s.arg(chatId).arg(userId.value_or(0))
+                              .arg(isMuted ? "true"_L1 : "false"_L1));
     if (!userId || !m_rooms.session.isMe(*userId)) {
         inBackground(m_rooms.list.refreshChatInfo(chatId));
         return;
@@ -143,11 +146,14 @@ void ChatEvents::installGroups(WebSocketService &socket)
         m_rooms.notify();
     });
     socket.on("group.join_approved", [this](const SocketEvent &event) {
-        json::requiredInt(event.data, "chat_id");
+        const qint64 chatId = json::requiredInt(event.data, "chat_id");
+        DebugLogService::chat(u"[ChatProvider] group.join_approved: chatId=%1"_s.arg(chatId));
         handleJoinApproved(event.data);
     });
     socket.on("group.join_rejected", [this](const SocketEvent &event) {
-        qInfo() << "[ChatProvider] group.join_rejected: chatId=" << json::requiredInt(event.data, "chat_id");
+        const qint64 chatId = json::requiredInt(event.data, "chat_id");
+        DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1 %2"_s
+                                  .arg(QString::number(chatId), json::text(event.data["chat_name"_L1])));
         m_rooms.notify();
     });
 }

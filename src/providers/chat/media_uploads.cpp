@@ -4,6 +4,7 @@
 #include "database/database_service.h"
 #include "honeycomb_upload_run.h"
 #include "media_upload_run.h"
+#include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "upload_failure.h"
 #include "utils/background.h"
@@ -23,6 +24,13 @@ constexpr std::chrono::seconds quickDelay = 5s;
 constexpr int searchedMessages = 200;
 constexpr qsizetype windowSize = 50;
 const QString honeycomb = u"honeycomb"_s;
+
+// Bubbles of videos show a picture of theirs, which must not go in their place.
+bool isOnlyPreview(const Attachment &file)
+{
+    const bool isVideo = file.type == u"video" || ImageCompressor::isVideo(file.filename);
+    return isVideo && ImageCompressor::isImage(file.localFilePath);
+}
 
 } // namespace
 
@@ -393,16 +401,25 @@ void MediaUploads::restore(StoredUploads::Entry entry)
 
 bool MediaUploads::resurrectUploadFromMessage(const Message &message)
 {
-    const QString path = message.attachments.isEmpty() ? QString() : message.attachments.first().localFilePath;
-    if (!message.isTemporary() || getUploadTask(message.id) || path.isEmpty() || !QFileInfo::exists(path))
+    const Attachment file = message.attachments.value(0);
+    const QString path = file.localFilePath;
+    if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
         return false;
     const QString opId = message.clientOpId();
-    const QString type = message.honeycomb ? honeycomb : message.attachments.first().type;
+    const QString type = message.honeycomb ? honeycomb : file.type;
     auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
                                              opId.isNull() ? OutboxRepository::newOpId() : opId, type);
     if (!message.honeycomb) {
         task->text = message.text;
-        task->shouldCompress = true;
+        task->customEmoji = message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray();
+        task->mediaGroupId = message.mediaGroupId;
+        task->originalFilename = file.filename;
+        task->originalSize = file.size;
+        task->originalWidth = file.width;
+        task->originalHeight = file.height;
+        task->localPreviewPath = path;
+        task->sendAsFile = type == u"file";
+        task->shouldCompress = !task->sendAsFile;
     }
     task->replyToId = message.replyToId;
     task->setPhase(u"failed"_s);

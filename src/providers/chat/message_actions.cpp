@@ -74,7 +74,7 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
     MessagePtr message = m_rooms.messages.findLoadedMessage(chatId, messageId);
     if (!message)
         message = co_await findStored(chatId, messageId);
-    if (!session.isCurrent() || !message || message->status != "failed"_L1 || m_rooms.uploads.getUploadTask(messageId)
+    if (!session.isCurrent() || !message || message->status != "failed"_L1 || !message->attachments.isEmpty()
         || (message->text.isEmpty() && message->stickerPath.isNull()))
         co_return;
     m_rooms.messages.setStatus(chatId, messageId, u"sending"_s);

@@ -6,9 +6,26 @@
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
-#include <QDebug>
-
 using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+void log(const QString &line, bool isError = false)
+{
+    DebugLogService::instance().log(LogCategory::chat, "[ChatProvider] "_L1 + line, isError);
+}
+
+void logFailure(const char *action, const std::exception &error)
+{
+    log(QLatin1String(action) + " error: "_L1 + QString::fromUtf8(error.what()), true);
+}
+
+QString textOf(std::optional<qint64> id)
+{
+    return id ? QString::number(*id) : u"null"_s;
+}
+
+} // namespace
 
 QCoro::Task<bool> PeopleActions::isAccepted(const char *action, QCoro::Task<> request)
 {
@@ -17,7 +34,7 @@ QCoro::Task<bool> PeopleActions::isAccepted(const char *action, QCoro::Task<> re
         co_await request;
         co_return session.isCurrent();
     } catch (const std::exception &error) {
-        qWarning().nospace() << "[ChatProvider] " << action << " error: " << error.what();
+        logFailure(action, error);
     }
     co_return false;
 }
@@ -26,14 +43,19 @@ QCoro::Task<bool> PeopleActions::isAccepted(const char *action, QCoro::Task<> re
 
 QCoro::Task<std::optional<qint64>> PeopleActions::fetchContactRequestId(qint64 userId)
 {
-    if (const auto known = m_requestIds.constFind(userId); known != m_requestIds.cend())
+    if (const auto known = m_requestIds.constFind(userId); known != m_requestIds.cend()) {
+        log(u"fetchContactRequestId: cached requestId=%1 for userId=%2"_s.arg(*known).arg(userId));
         co_return std::optional(*known);
+    }
+    log(u"fetchContactRequestId: no cache for userId=%1, fetching from API..."_s.arg(userId));
     const Turn session = m_rooms.session.generation.current();
     try {
         const QList<QJsonObject> requests = co_await m_rooms.services.contacts.getIncomingRequests();
         if (!session.isCurrent())
             co_return std::nullopt;
+        log(u"fetchContactRequestId: got %1 incoming requests"_s.arg(requests.size()));
         for (const QJsonObject &request : requests) {
+            log("fetchContactRequestId: raw request: "_L1 + request.keys().join(u','));      // the values are somebody's profile
             QJsonValue sender = json::firstOf(request, {"from_user_id", "user_id", "sender_id", "from_id"});
             if (sender.isUndefined())
                 sender = json::firstOf(request["from_user"_L1].toObject(), {"id"});
@@ -44,11 +66,13 @@ QCoro::Task<std::optional<qint64>> PeopleActions::fetchContactRequestId(qint64 u
             }
         }
     } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] fetchContactRequestId error:" << error.what();
+        logFailure("fetchContactRequestId", error);
         co_return std::nullopt;
     }
     const auto found = m_requestIds.constFind(userId);
-    co_return found == m_requestIds.cend() ? std::nullopt : std::optional(*found);
+    const auto requestId = found == m_requestIds.cend() ? std::nullopt : std::optional(*found);
+    log(u"fetchContactRequestId: result for userId=%1 => requestId=%2"_s.arg(userId).arg(textOf(requestId)));
+    co_return requestId;
 }
 
 void PeopleActions::setContactStatus(const ChatPtr &chat, const QString &status)
@@ -79,6 +103,10 @@ QCoro::Task<bool> PeopleActions::acceptContactFromChat(qint64 userId)
     const auto requestId = co_await fetchContactRequestId(userId);
     if (!session.isCurrent())
         co_return false;
+    if (requestId)
+        log(u"acceptContactFromChat: accepting requestId=%1 for userId=%2"_s.arg(*requestId).arg(userId));
+    else
+        log(u"acceptContactFromChat: requestId is NULL, using addContact fallback for userId=%1"_s.arg(userId));
     ContactService &contacts = m_rooms.services.contacts;
     auto accepted = isAccepted("acceptContactFromChat", requestId ? contacts.acceptRequest(*requestId) : contacts.addContact(userId));
     const bool isDone = co_await accepted;
@@ -123,8 +151,13 @@ QCoro::Task<bool> PeopleActions::blockUserFromChat(qint64 userId)
 QCoro::Task<Chat> PeopleActions::createGroupChat(QString name, QList<qint64> userIds)
 {
     const Turn session = m_rooms.session.generation.current();
+    QStringList ids;
+    for (const qint64 userId : userIds)
+        ids.append(QString::number(userId));
+    log(u"createGroupChat: name=\"%1\", userIds=[%2]"_s.arg(name, ids.join(", "_L1)));
     try {
         const Chat chat = co_await m_rooms.services.chats.createGroupChat(name, userIds);
+        log(u"createGroupChat OK: chatId=%1"_s.arg(chat.id));
         if (session.isCurrent()) {
             m_rooms.list.insertChat(chat);
             m_rooms.services.socket.subscribeToChat(chat.id);
@@ -179,7 +212,7 @@ QCoro::Task<bool> PeopleActions::updateGroupChat(qint64 chatId, GroupChange chan
         ChatService::GroupChange request{change.name, change.description, change.isPublic};
         updated = co_await m_rooms.services.chats.updateGroupChat(chatId, request);
     } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] updateGroupChat error:" << error.what();
+        logFailure("updateGroupChat", error);
     }
     if (!updated || !session.isCurrent())
         co_return false;
@@ -201,10 +234,12 @@ QCoro::Task<QString> PeopleActions::uploadGroupAvatar(qint64 chatId, QString pat
 {
     const Turn session = m_rooms.session.generation.current();
     QString url;
+    log(u"uploadGroupAvatar: chatId=%1, file=%2"_s.arg(QString::number(chatId), path));
     try {
         url = co_await m_rooms.services.chats.uploadGroupAvatar(chatId, path);
+        log("uploadGroupAvatar result: "_L1 + url);
     } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] uploadGroupAvatar error:" << error.what();
+        logFailure("uploadGroupAvatar", error);
     }
     if (url.isNull() || !session.isCurrent())
         co_return QString(url);

@@ -59,7 +59,7 @@ QCoro::Task<> MessageActions::retryFailedMessages()
     MessageList texts;
     for (const qint64 chatId : m_rooms.messages.chatIds()) {
         for (const MessagePtr &message : m_rooms.messages.temporaryMessages(chatId)) {
-            if (message->status == "failed"_L1 && !message->text.isEmpty() && !m_rooms.uploads.getUploadTask(message->id))
+            if (message->status == "failed"_L1 && !message->text.isEmpty() && message->attachments.isEmpty())
                 texts.append(message);
         }
     }

@@ -251,6 +251,60 @@ private slots:
         QCOMPARE(phase(lost), "none");
         QCOMPARE(arrived().size(), 1);
     }
+
+    void rebuildsALostUploadFromItsBubble_data()
+    {
+        QTest::addColumn<QString>("kind");
+        QTest::addColumn<QString>("extension");
+        QTest::addColumn<QString>("left");                  // of what the bubble shows
+        QTest::addColumn<QStringList>("work");              // absent = it can't be sent
+        QTest::newRow("a picture") << "image" << "png" << "file" << QStringList{"turn picture", "compress picture"};
+        QTest::newRow("a picture as a file") << "file" << "png" << "file" << QStringList{"turn picture"};
+        QTest::newRow("a video's preview") << "video" << "mp4" << "preview" << QStringList();
+        QTest::newRow("nothing") << "image" << "png" << "nothing" << QStringList();
+    }
+    void rebuildsALostUploadFromItsBubble()
+    {
+        QFETCH(QString, kind);
+        QFETCH(QString, extension);
+        QFETCH(QString, left);
+        QFETCH(QStringList, work);
+        auto &refusal = service->on("POST", "/chats/*/media").answer(403);
+        MediaUploads::MediaDraft file = draft(newFile(extension), kind);
+        file.text = "caption";
+        if (left == "preview")
+            file.localPreviewPath = newFile("jpg");
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        QVERIFY(reaches(tempId, "failed"));
+        resultOf(client->engine->database.deleteMediaUpload(tempId));
+        client->close();
+        refusal.remove();
+        if (left == "nothing")
+            QVERIFY(QFile::remove(file.filePath));
+        client->open();
+        resultOf(client->chats().loader().loadMessages(chat));
+        client->mediaTools.done.clear();
+
+        resultOf(client->chats().actions().retryMessage(chat, tempId));
+        if (!work.isEmpty())
+            QVERIFY(reaches(tempId, "completed"));
+        m_clock->advance(10s);
+        client->chats().actions().onConnectionRestored();
+        resultOf(client->chats().sender().sendMessage(chat, "later", {}));
+        const auto texts = [this] {
+            return service->with([this](standin::World &world) {
+                QStringList texts;
+                for (const auto &[id, message] : world.chat(chat).messages)
+                    texts.append(message.text);
+                return texts;
+            });
+        };
+        QVERIFY(waitUntil([&] { return texts().contains("later"); }));
+        // Without its file, what was written below it is no message of its own.
+        QCOMPARE(texts().contains("caption"), !work.isEmpty());
+        QCOMPARE(arrived().size(), work.isEmpty() ? 0 : 1);
+        QCOMPARE(client->mediaTools.done, work);
+    }
 };
 
 QTEST_GUILESS_MAIN(UploadEnduranceTest)
