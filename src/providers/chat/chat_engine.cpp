@@ -3,6 +3,9 @@
 #include "person_copies.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
+
+static constexpr milliseconds socketPatience{3000};
 
 ChatEngine::ChatEngine(const Ports &ports)
     : device(ports.secrets, ports.accounts),
@@ -99,6 +102,19 @@ QCoro::Task<> ChatEngine::learnCapabilities()
     inBackground(chats.temps().reconcileSendingTemps());    // the outbox may have stopped
     if (sync.capabilities.supports("read_v2"))
         inBackground(sync.catchUp.probe(api));
-    if (sync.capabilities.supportsGlobal("multi_device_v2") && !sync.sessions.isConnected())
+    if (sync.capabilities.supportsGlobal("multi_device_v2"))
+        co_await openSession();
+}
+
+// A socket that opens from now on announces the device itself. Where none opens, the device is announced without it.
+QCoro::Task<> ChatEngine::openSession()
+{
+    const Turn life = m_life.current();
+    if (!socket.isConnected()) {
+        co_await sleepFor(socketPatience);
+        if (!life.isCurrent() || socket.isConnected())
+            co_return;
+    }
+    if (!sync.sessions.isConnected())
         co_await sync.sessions.connect(socket.socketId());
 }

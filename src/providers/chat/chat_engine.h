@@ -58,6 +58,7 @@ public:
 private:
     QCoro::Task<> goOnline(qint64 userId);
     QCoro::Task<> loadList();
+    QCoro::Task<> openSession();
 
     AccountRegistry &m_accounts;
     Turns m_life;

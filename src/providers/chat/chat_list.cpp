@@ -486,7 +486,7 @@ void ChatList::syncPreviewFromMessages(qint64 chatId, const QList<MessagePtr> &m
     if (found == messages.rend())
         return;
     const auto &present = chat->lastMessage;
-    if (!present || (present->id != (*found)->id && chronoCompare(*present, **found) < 0))
+    if (!present || (present->id != (*found)->id && !ChatMerge::isAhead(*present, **found)))
         updateChatLastMessage(chatId, **found);
 }
 
@@ -498,8 +498,17 @@ bool ChatList::patchChatLastMessageStatus(qint64 messageId, const QString &statu
     const ChatPtr chat = m_table.findByPreview(messageId);
     if (!chat || chat->lastMessage->status == status || rank(status) < rank(chat->lastMessage->status))
         return false;
-    return patchChat(chat->id, [&](Chat chat) {
-        chat.lastMessage->status = status;
+    return patchPreview(messageId, [&](Message preview) {
+        preview.status = status;
+        return preview;
+    });
+}
+
+bool ChatList::patchPreview(qint64 messageId, const std::function<Message(const Message &)> &change)
+{
+    const ChatPtr chat = m_table.findByPreview(messageId);
+    return chat && patchChat(chat->id, [&](Chat chat) {
+        chat.lastMessage = change(*chat.lastMessage);
         return chat;
     });
 }

@@ -14,6 +14,14 @@ const char *ChatMerge::reasonToKeepCount(const Chat *local, const Chat &server) 
     return server.lastMessage->userId == myUserId && localCount == 0 ? "own-last" : nullptr;
 }
 
+bool ChatMerge::isAhead(const Message &preview, const Message &message)
+{
+    // A temporary message and what has become of it are one, whichever clock is ahead.
+    const bool hasArrived = preview.isTemporary() && !preview.clientOpId().isEmpty()
+        && preview.clientOpId() == message.clientOpId();
+    return !hasArrived && preview.id != message.id && chronoCompare(preview, message) > 0;
+}
+
 ChatMerge::Result ChatMerge::merge(const ChatPtr &local, Chat server) const
 {
     Result result;
@@ -39,10 +47,9 @@ ChatMerge::Result ChatMerge::merge(const ChatPtr &local, Chat server) const
     result.keptCount = reasonToKeepCount(local.get(), server);
     if (result.keptCount)
         server.unreadCount = local ? local->unreadCount : 0;
-    const bool isAhead = localPreview && !isRecentlyDeleted(localPreview->id)
-        && (!server.lastMessage
-            || (localPreview->id != server.lastMessage->id && chronoCompare(*localPreview, *server.lastMessage) > 0));
-    if (isAhead)
+    const bool isKept = localPreview && !isRecentlyDeleted(localPreview->id)
+        && (!server.lastMessage || isAhead(*localPreview, *server.lastMessage));
+    if (isKept)
         server.lastMessage = *localPreview;
     result.chat = std::make_shared<const Chat>(std::move(server));
     return result;

@@ -21,6 +21,9 @@ struct ChatMerge
     };
     Result merge(const ChatPtr &local, Chat server) const;      // no `local`: the chat is new
 
+    // Whether a chat's preview is later than another of its messages.
+    static bool isAhead(const Message &preview, const Message &message);
+
 private:
     const char *reasonToKeepCount(const Chat *local, const Chat &server) const;
 };

@@ -133,24 +133,29 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
     DebugLogService::error("editMessage: "_L1 + errorText(failure));
     if (session.isCurrent() && !oldText.isNull()) {
-        m_rooms.messages.updateMessageInBothCaches(chatId, messageId, [&oldText](Message message) {
+        change(chatId, messageId, [&oldText](Message message) {
             message.text = oldText;
             return message;
         });
-        m_rooms.notify();
     }
     co_return false;
 }
 
 void MessageActions::showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt)
 {
-    m_rooms.messages.updateMessageInBothCaches(edit.chatId, messageId, [&](Message message) {
+    change(edit.chatId, messageId, [&](Message message) {
         message.text = edit.text;
         if (editedAt)
             message.editedAt = editedAt;
         message.meta = MessageStore::withCustomEmoji(message.meta, edit.customEmoji);
         return message;
     });
+}
+
+void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore::Update &update)
+{
+    m_rooms.messages.updateMessageInBothCaches(chatId, messageId, update);
+    m_rooms.list.patchPreview(messageId, update);
     m_rooms.notify();
 }
 

@@ -36,6 +36,7 @@ private:
 
     void editUnsent(qint64 tempId, const Edit &edit);
     void showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt);
+    void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
 
     void removeLocally(qint64 chatId, qint64 messageId);

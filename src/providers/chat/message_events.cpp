@@ -230,7 +230,7 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
     const QJsonValue ownEmoji = edited["custom_emoji"_L1];
     const QJsonValue emoji = ownEmoji.isUndefined() || ownEmoji.isNull() ? meta["custom_emoji"_L1] : ownEmoji;
 
-    m_rooms.messages.updateMessageInBothCaches(chatId, messageId, [&](Message message) {
+    const auto withEdit = [&](Message message) {
         if (text.isString())
             message.text = text.toString();
         if (editedAt)
@@ -240,10 +240,13 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
             message.meta = MessageStore::withCustomEmoji(message.meta, entries);
         }
         return message;
-    });
+    };
+    m_rooms.messages.updateMessageInBothCaches(chatId, messageId, withEdit);
     const MessageList window = m_rooms.messages.getMessages(chatId);
     if (!window.isEmpty() && window.last()->id == messageId)
         m_rooms.list.updateChatLastMessage(chatId, *window.last());
+    else
+        m_rooms.list.patchPreview(messageId, withEdit);             // its chat may not be loaded
     m_rooms.notify();
 }
 

@@ -100,6 +100,7 @@ void TempReconciler::swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr
     m_rooms.messages.forgetMessage(chatId, tempId);
     bumpLaterTemps(chatId, tempId, confirmed->createdAt);
     m_rooms.messages.putInPlace(chatId, confirmed);
+    m_rooms.list.patchPreview(tempId, [&confirmed](const Message &) { return *confirmed; });
 }
 
 // Smaller temporary ids are later ones. Stored times are whole seconds, so a second lies between two messages.
@@ -267,23 +268,21 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
         return;
     noteRealId(tempId, realId);
     m_rooms.loader.noteConfirmedId(realId);
+    const auto arrived = [&change](Message message) {
+        message.id = change.realId;
+        message.status = u"sent"_s;
+        message.isSending = false;
+        message.createdAt = change.createdAt;
+        return message;
+    };
     const MessagePtr temp = m_rooms.messages.findLoadedMessage(chatId, tempId);
-    if (!temp)
+    if (!temp) {                                    // written before a restart: only the chat list may show it yet
+        if (m_rooms.list.patchPreview(tempId, arrived))
+            m_rooms.loader.refreshMessages(chatId);
         return;
-    MessagePtr confirmed = m_rooms.messages.findLoadedMessage(chatId, realId);
-    const bool isNew = !confirmed;
-    if (isNew) {
-        Message copy = *temp;
-        copy.id = realId;
-        copy.status = u"sent"_s;
-        copy.isSending = false;
-        copy.createdAt = createdAt;
-        confirmed = std::make_shared<const Message>(copy);
     }
-    swapInMemory(chatId, tempId, confirmed);
-    const ChatPtr chat = m_rooms.list.getChat(chatId);
-    if (isNew && chat && chat->lastMessage && chat->lastMessage->id == tempId)
-        m_rooms.list.updateChatLastMessage(chatId, *confirmed);
+    const MessagePtr present = m_rooms.messages.findLoadedMessage(chatId, realId);
+    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(arrived(*temp)));
     log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
     m_rooms.messages.bumpMessageVersion(chatId);
     m_rooms.notify();
@@ -327,18 +326,20 @@ void TempReconciler::onEditApplied(const Message &stored)
 {
     const MessagePtr shown = m_rooms.messages.findLoadedMessage(stored.chatId, stored.id);
     const auto entries = [](const Message &message) { return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray(); };
-    if (!shown || (shown->text == stored.text && entries(*shown) == entries(stored)))
+    if (shown && shown->text == stored.text && entries(*shown) == entries(stored))
         return;
-    Message changed = *shown;
-    changed.text = stored.text;
-    changed.editedAt = stored.editedAt;
-    changed.meta = MessageStore::withCustomEmoji(shown->meta, entries(stored));
-    m_rooms.messages.exchange(stored.chatId, std::make_shared<const Message>(changed));
-    m_rooms.messages.bumpMessageVersion(stored.chatId);
-    const ChatPtr chat = m_rooms.list.getChat(stored.chatId);
-    if (chat && chat->lastMessage && chat->lastMessage->id == stored.id)
-        m_rooms.list.updateChatLastMessage(stored.chatId, changed);
-    m_rooms.notify();
+    const auto withEdit = [&](Message message) {
+        message.text = stored.text;
+        message.editedAt = stored.editedAt;
+        message.meta = MessageStore::withCustomEmoji(message.meta, entries(stored));
+        return message;
+    };
+    if (shown) {
+        m_rooms.messages.exchange(stored.chatId, std::make_shared<const Message>(withEdit(*shown)));
+        m_rooms.messages.bumpMessageVersion(stored.chatId);
+    }
+    if (m_rooms.list.patchPreview(stored.id, withEdit) || shown)
+        m_rooms.notify();
 }
 
 MessageList TempReconciler::keyedTemps(const QString &status) const

@@ -132,10 +132,12 @@ private slots:
         m_service.call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(id));
         QVERIFY(hears([&] { return !m_client->texts(m_withBoris).contains("first"); }));
 
-        // The list must not show a deleted message either where its chat isn't loaded.
+        // The list follows them where the chat isn't loaded, too.
         const auto last = m_service.write(m_boris, m_withBoris, "last");
         QVERIFY(hears([&] { return previewId(m_withBoris) == last; }));
         chats().messages().dropChat(m_withBoris);
+        m_service.call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_withBoris).arg(last), {{"text", "latest"}});
+        QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "latest"; }));
         m_service.call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(last));
         QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "hello"; }));
     }

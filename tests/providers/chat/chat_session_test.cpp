@@ -89,6 +89,20 @@ private slots:
         QCOMPARE(titles, (QStringList{"Boris", "Borya", "Hikers", "-"}));
     }
 
+    void theDeviceIsAnnouncedOnceAfterTheSignIn()
+    {
+        m_client->close();
+        m_service.forgetRequests();
+        m_service.refuseSockets();                          // it opens a little later than the service answers
+        m_client->show();
+        QVERIFY(waitUntil([&] { return m_client->engine->sync.capabilities.isProbed(); }));
+        m_service.refuseSockets(false);
+        QVERIFY(waitUntil([&] { return m_client->isOnline() && m_client->engine->sync.sessions.isConnected(); }));
+        const auto announcements = m_service.requests("POST", "/v2/sessions/connect");
+        QCOMPARE(announcements.size(), 1);
+        QVERIFY(announcements.first().json().contains("ws_connection_id"));
+    }
+
     void returningFetchesWhatWasMissed()
     {
         ChatProvider &chats = m_client->chats();

@@ -197,6 +197,20 @@ private slots:
 
     // Bringing it up to date
 
+    // The answer to a send was lost, and somebody wrote meanwhile: the chat list must not go on showing it as unsent.
+    void aPageThatBringsASentMessageCorrectsThePreview()
+    {
+        Message temp = messageOf(-5, m_chat, m_anna, Clock::current().now().addSecs(60));      // this clock is ahead
+        temp.meta = QJsonObject{{"client_op_id", "key"}};
+        temp.status = "sending";
+        show({temp});
+        list(m_chat, temp);
+        m_service.write(m_anna, m_chat, temp.text, {{"meta", QJsonObject{{"client_op_id", "key"}}}});
+        const auto reply = m_service.write(m_boris, m_chat, "reply");
+        QVERIFY(resultOf(loader().refreshMessages(m_chat)));
+        QCOMPARE(m_client->chats().list().getChat(m_chat)->lastMessage->id, reply);
+    }
+
     void refreshesOfAChatAreOne()
     {
         const Ids written = write(3);

@@ -33,15 +33,23 @@ class SendingTest : public QObject
             texts.append(message.text);
         return texts;
     }
+    QString preview(TestAccount &client) const              // in the chat list
+    {
+        const ChatPtr chat = client.chats().list().getChat(m_chat);
+        const bool isShown = chat && chat->lastMessage;
+        return isShown && !chat->lastMessage->isTemporary() ? chat->lastMessage->text : QString();
+    }
     bool isEverywhere(const QStringList &texts) const
     {
         return arrived() == texts && m_annas->texts(m_chat) == texts && m_boriss->texts(m_chat) == texts
+            && preview(*m_annas) == texts.last() && preview(*m_boriss) == texts.last()
             && m_annas->chats().messages().temporaryMessages(m_chat).isEmpty();
     }
     QString whatIsWhere() const
     {
         return "service: " + arrived().join(' ') + "; Anna: " + m_annas->texts(m_chat).join(' ') + "; Boris: "
-            + m_boriss->texts(m_chat).join(' ') + "; stored: " + stored(*m_annas).join(' ');
+            + m_boriss->texts(m_chat).join(' ') + "; stored: " + stored(*m_annas).join(' ')
+            + "; lists: " + preview(*m_annas) + ' ' + preview(*m_boriss);
     }
 
     void open(TestAccount &client)
