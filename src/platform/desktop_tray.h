@@ -11,7 +11,6 @@ class DesktopTray : public TrayIcon
 public:
     DesktopTray();
 
-    bool isAvailable() const override { return QSystemTrayIcon::isSystemTrayAvailable(); }
     void show() override { m_icon.show(); }
     void hide() override { m_icon.hide(); }
     void setPicture(TrayPicture picture) override;

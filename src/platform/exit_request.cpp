@@ -1,5 +1,8 @@
 #include "exit_request.h"
 
+#include <QCoreApplication>
+#include <QEvent>
+
 #include <csignal>
 #include <fcntl.h>
 #include <unistd.h>
@@ -16,14 +19,15 @@ void onSignal(int)
 
 } // namespace
 
-ExitRequest::ExitRequest(std::function<void()> onRequest)
+ExitRequest::ExitRequest(std::function<void()> onRequest) : m_onRequest(std::move(onRequest))
 {
+    QCoreApplication::instance()->installEventFilter(this);
     if (pipe2(ends, O_CLOEXEC) != 0)
         return;
     m_notifier = std::make_unique<QSocketNotifier>(ends[0], QSocketNotifier::Read);
-    QObject::connect(m_notifier.get(), &QSocketNotifier::activated, [this, onRequest] {
+    QObject::connect(m_notifier.get(), &QSocketNotifier::activated, [this] {
         m_notifier->setEnabled(false);
-        onRequest();
+        request();
     });
     struct sigaction action = {};
     action.sa_handler = onSignal;
@@ -39,4 +43,19 @@ ExitRequest::~ExitRequest()
     m_notifier.reset();
     for (const int end : ends)
         close(end);
+}
+
+// Qt itself would only ask the windows to close, and closing hides them.
+bool ExitRequest::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() != QEvent::Quit || watched != QCoreApplication::instance())
+        return false;
+    request();
+    return true;
+}
+
+void ExitRequest::request()
+{
+    if (const auto onRequest = std::exchange(m_onRequest, {}))
+        onRequest();
 }

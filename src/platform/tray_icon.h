@@ -16,7 +16,6 @@ public:
     std::function<void()> onPress;                             // the left button
     std::function<void(const QString &label)> onMenuItem;
 
-    virtual bool isAvailable() const = 0;      // without a tray a hidden window could not be brought back
     virtual void show() = 0;
     virtual void hide() = 0;
     virtual void setPicture(TrayPicture picture) = 0;
@@ -28,13 +27,11 @@ public:
 class ScriptedTray : public TrayIcon
 {
 public:
-    bool available = true;
     bool isShown = false;
     TrayPicture picture = TrayPicture::plain;
     QString toolTip;
     QStringList menu;
 
-    bool isAvailable() const override { return available; }
     void show() override { isShown = true; }
     void hide() override { isShown = false; }
     void setPicture(TrayPicture newPicture) override { picture = newPicture; }

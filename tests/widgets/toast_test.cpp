@@ -47,6 +47,14 @@ private slots:
         QCOMPARE(undone, 1);
     }
 
+    void anActionMayBringAToastOfItsOwn()
+    {
+        AppToast toast(nullptr);
+        toast.show("deleted", {.action = "Undo", .onAction = [&] { toast.show("back again"); }});
+        toast.act();
+        QVERIFY(toast.toasts()->last());
+    }
+
     void isThrownDownwards_data()
     {
         QTest::addColumn<int>("distance");

@@ -25,8 +25,8 @@ Item {
         if (!ancestor)
             return
         const top = item.mapToItem(view.contentItem, 0, 0).y
-        view.contentY = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, top - 32))
-        view.returnToBounds()
+        const wanted = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, top - 32))
+        view.contentY = Math.max(0, Math.min(wanted, view.contentHeight - view.height))
     }
 
     function findWrongField(item) {

@@ -26,7 +26,7 @@ Item {
         anchors.fill: parent
         radius: 20
         color: Qt.alpha("white", 0.07)
-        border { width: 1; color: Qt.alpha(Theme.foregroundColor, 0.1) }
+        border { width: 1; color: Qt.alpha("white", 0.1) }
     }
     Column {
         id: column

@@ -18,7 +18,10 @@ FocusScope {
             pin.press(event.key, event.text, event.isAutoRepeat)
         event.accepted = true
     }
-    Keys.onShortcutOverride: event => event.accepted = isLock       // nothing below reacts to keys
+    // Nothing below reacts to keys, but the program can be ended.
+    Keys.onShortcutOverride: event => {
+        event.accepted = isLock && !(event.key === Qt.Key_Q && event.modifiers === Qt.ControlModifier)
+    }
 
     ProgramPin {
         id: pin

@@ -7,5 +7,10 @@ AppWindow {
 
     RootScreenView {
         anchors.fill: parent
+        focus: true
+    }
+    Shortcut {                              // where there is no tray, its menu can't end the program
+        sequence: "Ctrl+Q"
+        onActivated: Qt.quit()
     }
 }

@@ -6,8 +6,8 @@ namespace {
 const QSet<QString> deviceWideKeys{
     "app_theme_mode", "app_locale", "cache_limit_mb", "proxy_mode", "proxy_nodes_cache", "performance_mode",
     "show_in_menu_bar", "send_on_enter", "fullscreen_images", "auto_transcribe", "hidden_chats_reveal_mode",
-    "notification_mode", "notification_sound", "sound_enabled", "notify_reactions", "notify_stories",
-    "desktop_sidebar_width_v1", "erudit_sound_muted", "sea_battle_bubble_fx", "sea_battle_bubble_fy", "debug_floating_button_visible_v2", "perf_monitor_visible",
+    "notification_mode", "sound_enabled", "notify_reactions", "desktop_sidebar_width_v1", "erudit_sound_muted",
+    "sea_battle_bubble_fx", "sea_battle_bubble_fy", "debug_floating_button_visible_v2", "perf_monitor_visible",
     "accounts.v1", "accounts.active_slot"};
 
 } // namespace

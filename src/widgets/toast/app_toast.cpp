@@ -37,8 +37,10 @@ void AppToast::dismiss()
 
 void AppToast::act()
 {
+    const int pressed = m_toasts.lastKey();
     const auto onAction = std::exchange(m_onAction, {});
     if (onAction)
         onAction();
-    dismiss();
+    if (m_toasts.lastKey() == pressed)              // the action may have brought a toast of its own
+        dismiss();
 }

@@ -1,5 +1,6 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "platform/exit_request.h"
 #include "service/service.h"
 #include "theme/motion.h"
 
@@ -9,11 +10,11 @@ class ProgramTest : public QObject
 
     static void signIn(ProgramWindow &kolta, const QString &email)
     {
-        kolta.driver.click("loginField");
+        kolta.driver.item("loginField");                        // has the keyboard from the start
         kolta.driver.type(email);
-        kolta.driver.click("passwordField");
+        kolta.driver.press(Qt::Key_Return);
         kolta.driver.type("password");
-        kolta.driver.click("submitButton");
+        kolta.driver.press(Qt::Key_Return);
     }
 
     // The program ends; the machine with what is kept on it stays.
@@ -59,6 +60,19 @@ private slots:
         QTRY_COMPARE(window.opacity(), 1.0);
         kolta.program.showWindow();                             // a second start, when it is there already
         QVERIFY(window.isVisible());
+    }
+
+    // Also from behind the lock, and where no tray offers it.
+    void aKeyEndsTheProgram()
+    {
+        ProgramWindow kolta;
+        const ExitRequest request([&] { kolta.program.quit(); });
+        QQuickWindow &window = kolta.program.window();
+        window.setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
+        kolta.driver.item("pinTitle");
+        QTimer::singleShot(0, &window, [&] { kolta.driver.press(Qt::Key_Q, Qt::ControlModifier); });
+        QTimer::singleShot(5000, &window, [] { QCoreApplication::exit(1); });
+        QCOMPARE(QCoreApplication::exec(), 0);
     }
 
     void theChatsAreThereAgainWithoutTheService()
