@@ -8,13 +8,13 @@ Item {
 
     required property Home home
     required property bool isAlone          // in a narrow window: it covers the list and leads back to it
-    property url conversation               // a screen with chatId, targetMessageId, canGoBack and the signal back()
+    property url conversation: Qt.resolvedUrl("ChatScreen.qml")
     readonly property bool isOpen: screen.item !== null
 
     function show() {
         screen.source = ""
-        if (conversation.toString() !== "" && home.openChat.id !== 0)
-            screen.setSource(conversation, { chatId: home.openChat.id, targetMessageId: home.openChat.targetMessageId,
+        if (home.openChat.id !== 0)
+            screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
                                              canGoBack: isAlone })
     }
 

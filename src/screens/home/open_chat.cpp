@@ -14,7 +14,7 @@ bool OpenChat::isSelfChat() const
     return m_chat && m_chat->isSelfChat(m_chats.session().currentUserId);
 }
 
-void OpenChat::open(const std::shared_ptr<const Chat> &chat, qint64 targetMessageId)
+void OpenChat::open(const ChatPtr &chat, qint64 targetMessageId)
 {
     constexpr int warmedPhotos = 16;
     m_choices.next();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "models/chat.h"
+#include "providers/chat/chat_table.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -14,6 +14,7 @@ class OpenChat : public QObject
     Q_OBJECT
     QML_ANONYMOUS
     Q_PROPERTY(qint64 id READ id NOTIFY changed)                            // 0 = none is open
+    Q_PROPERTY(ChatPtr record READ record NOTIFY changed)
     Q_PROPERTY(qint64 targetMessageId READ targetMessageId NOTIFY changed)  // 0 = none in particular
     Q_PROPERTY(bool isSelfChat READ isSelfChat NOTIFY changed)
 
@@ -21,10 +22,11 @@ public:
     explicit OpenChat(ChatProvider &chats);
 
     qint64 id() const { return m_chat ? m_chat->id : 0; }
+    const ChatPtr &record() const { return m_chat; }
     qint64 targetMessageId() const { return m_targetMessageId; }
     bool isSelfChat() const;
 
-    void open(const std::shared_ptr<const Chat> &chat, qint64 targetMessageId = 0);
+    void open(const ChatPtr &chat, qint64 targetMessageId = 0);
     Q_INVOKABLE void select(qint64 chatId);
     Q_INVOKABLE void selectSelfChat();                  // which may have to be made first
     Q_INVOKABLE void close();
@@ -37,7 +39,7 @@ private:
     QCoro::Task<> obtainSelfChat();
 
     ChatProvider &m_chats;
-    std::shared_ptr<const Chat> m_chat;
+    ChatPtr m_chat;
     qint64 m_targetMessageId = 0;
     Turns m_choices;
 };

@@ -35,7 +35,8 @@ Program::Program(Machine machine)
       m_screen(m_auth, m_security),
       m_webPages(*m_machine.opener),
       m_linkOpener(*m_machine.opener),
-      m_home(m_engine, m_auth, m_security, m_settings, m_preferences, *m_machine.clipboard)
+      m_home(m_engine, m_auth, m_security, m_settings, m_preferences, *m_machine.clipboard),
+      m_conversations(m_home, m_media, m_mediaDims)
 {
     connectParts();
     serveScreens();
@@ -76,6 +77,7 @@ void Program::serveScreens()
     setEngineObject(m_qml, m_webPages);
     setEngineObject(m_qml, m_linkOpener);
     setEngineObject(m_qml, m_home);
+    setEngineObject(m_qml, m_conversations);
     m_qml.addImageProvider("media", new MediaImageProvider(m_media));
 }
 

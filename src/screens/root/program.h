@@ -11,6 +11,7 @@
 #include "providers/transport/network_proxy_provider.h"
 #include "root_controller.h"
 #include "root_screen.h"
+#include "screens/chat/conversation/conversation_services.h"
 #include "screens/chat/text/link_opener.h"
 #include "screens/home/home_services.h"
 #include "services/media/app_cache_manager.h"
@@ -80,6 +81,7 @@ private:
     WebPages m_webPages;
     LinkOpener m_linkOpener;
     HomeServices m_home;
+    ConversationServices m_conversations;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;
     std::unique_ptr<DesktopWindow> m_desktopWindow;

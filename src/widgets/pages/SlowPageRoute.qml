@@ -2,7 +2,8 @@ import QtQuick
 import Kolta.Ui
 
 // One page of the navigator: it slides in from the right, with rounded corners while it moves, and keeps its state
-// while others cover it. A page with a property `isCovered` is told when that happens.
+// while others cover it. A page with a property `isCovered` is told when that happens, one with `isArriving` whether it
+// still slides in.
 FocusScope {
     id: route
 
@@ -60,5 +61,11 @@ FocusScope {
         when: loader.item !== null && loader.item.isCovered !== undefined
         property: "isCovered"
         value: !route.isFront
+    }
+    Binding {
+        target: loader.item
+        when: loader.item !== null && loader.item.isArriving !== undefined
+        property: "isArriving"
+        value: route.place > 0 && !route.isLeaving
     }
 }

@@ -29,12 +29,13 @@ class HomeTest : public QObject
         home.stage.window->resize(width, 640);
         QVERIFY(waitUntil([&] { return qRound(home.screen().width()) == width; }));
     }
+    static qint64 shownChat(const QQuickItem &conversation) { return conversation.property("record").value<ChatPtr>()->id; }
     static void giveConversation(HomeWindow &home)
     {
         QFile file(home.stage.folder.filePath("Conversation.qml"));
         QVERIFY(file.open(QFile::WriteOnly));
         file.write("import QtQuick\n"
-                   "Item { objectName: 'conversation'; property var chatId; property var targetMessageId\n"
+                   "Item { objectName: 'conversation'; property var record; property var targetMessageId\n"
                    "property bool canGoBack; signal back() }");
         file.close();
         QObject *screen = home.screen().property("item").value<QObject *>();
@@ -124,7 +125,7 @@ private slots:
         giveConversation(home);
         home.driver().click(QStringLiteral("chat%1").arg(group));
         const QQuickItem &wide = home.driver().item("conversation");
-        QCOMPARE(wide.property("chatId").toLongLong(), group);
+        QCOMPARE(shownChat(wide), group);
         QCOMPARE(wide.property("canGoBack").toBool(), false);
         QVERIFY(home.driver().find("sidebar"));
 
@@ -154,7 +155,7 @@ private slots:
 
         home.driver().click("selfChat");                    // isn't listed, and stays
         QTest::qWait(50);
-        QCOMPARE(home.driver().item("conversation").property("chatId").toLongLong(), home.list().selfChat()->id);
+        QCOMPARE(shownChat(home.driver().item("conversation")), home.list().selfChat()->id);
     }
 
     void hiddenChatsShowUntilTheWindowGoes()

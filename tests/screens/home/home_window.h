@@ -7,6 +7,8 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "screens/chat/conversation/conversation_services.h"
+#include "screens/chat/text/link_opener.h"
 #include "screens/home/home_services.h"
 #include "screens/media/media_image_provider.h"
 #include "services/media/app_cache_manager.h"
@@ -24,6 +26,9 @@ public:
         resultOf(account.engine->start());
         resultOf(auth.checkAuth());
         setEngineObject(stage.engine, services);
+        setEngineObject(stage.engine, conversations);
+        setEngineObject(stage.engine, settings);
+        setEngineObject(stage.engine, links);
         stage.engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(media));
     }
     ~HomeWindow() { close(); }
@@ -56,5 +61,8 @@ public:
     SecurityProvider security{account.secrets, account.accounts, account.preferences, biometrics};
     ChatSettingsProvider settings{account.preferences, [](bool) {}};
     HomeServices services{*account.engine, auth, security, settings, account.preferences, clipboard};
+    ConversationServices conversations{services, media, dims};
+    ScriptedOpener opener;
+    LinkOpener links{opener};
     Stage stage;
 };

@@ -29,6 +29,11 @@ Composer::Composer(ChatProvider &chats, SendLimiter &limiter, AppToast &toast, q
 
 Composer::~Composer()
 {
+    saveDraft();
+}
+
+void Composer::saveDraft() const
+{
     m_chats.memory().saveDraft(m_chatId, encodeCustomEmoji(m_text, m_knownEmoji));
 }
 

@@ -51,6 +51,8 @@ public:
     ComposerBanner banner() const;
     SendLimiter *limiter() const { return &m_limiter; }
 
+    void saveDraft() const;                                     // for the next time that the chat is opened
+
     // What goes out of the text, on whatever way: trimmed, with its custom emoji as entities.
     EncodedText encodedText() const;
     void insertCustomEmoji(const EmojiStatus &emoji);

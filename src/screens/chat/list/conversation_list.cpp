@@ -93,6 +93,8 @@ void ConversationList::seed()
 {
     if (m_displayed.seed(m_ports.chats.messages().getMessages(m_chatId), facts()))
         showRows();
+    if (!m_source.followsDatabase() && !m_isJumping)
+        reveal();
     updateContent();
 }
 
@@ -105,6 +107,16 @@ void ConversationList::merge()
 void ConversationList::merge(const MessageList &incoming)
 {
     apply(m_displayed.sync(incoming, facts()));
+}
+
+void ConversationList::showSent(const QString &text)
+{
+    constexpr qsizetype latest = 3;
+    const MessageList known = m_ports.chats.messages().getMessages(m_chatId);
+    const MessageList newest = known.last(std::min(latest, known.size()));
+    const auto sent = std::find_if(newest.rbegin(), newest.rend(), [&](const MessagePtr &message) { return message->isTemporary() && message->text == text; });
+    if (sent != newest.rend() && m_displayed.indexOf((*sent)->id) < 0)
+        merge(m_displayed.messages() + MessageList{*sent});
 }
 
 void ConversationList::apply(const DisplayedMessages::Outcome &outcome)

@@ -63,6 +63,7 @@ public:
     void seed();                                            // the messages in memory have come, or become more
     void merge();                                           // the newest version of the chat's messages, again
     void merge(const MessageList &incoming);
+    void showSent(const QString &text);                     // the user's newest message, before it is stored
     void setHeld(bool isHeld);                              // nothing is merged while the page moves
     void setPendingDeletion(const QSet<qint64> &ids);       // hidden, and may come back
     void reveal();

@@ -1,0 +1,24 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A chat that was opened from within another one, over it.
+Page {
+    id: page
+
+    property var record                     // the chat's
+    property bool isArriving: true          // the page still slides in
+
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+    }
+    ChatScreen {
+        anchors { left: parent.left; right: parent.right; top: titleBar.bottom; bottom: parent.bottom }
+        focus: true
+        record: page.record
+        isArriving: page.isArriving
+        canGoBack: true
+        onBack: Navigator.pop()
+    }
+}

@@ -1,0 +1,31 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// An open chat: its messages, and the place to write.
+ChatScreenItem {
+    id: chatScreen
+
+    property bool canGoBack: false          // to what lies below it, or to the list of a narrow window
+
+    objectName: "chatScreen"
+    Component.onDestruction: close()
+    Keys.onPressed: event => {
+        event.accepted = !event.isAutoRepeat && (event.key === Qt.Key_PageUp || event.key === Qt.Key_PageDown)
+        if (event.accepted)
+            list.scrollByPage(event.key === Qt.Key_PageUp)
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.scaffoldBackgroundColor
+    }
+    Loader {
+        anchors.fill: parent
+        focus: true
+        active: chatScreen.isOpen
+        sourceComponent: ConversationLayers {
+            screen: chatScreen
+        }
+    }
+}

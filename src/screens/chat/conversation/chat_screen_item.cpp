@@ -1,0 +1,266 @@
+#include "chat_screen_item.h"
+
+#include "l10n/texts.h"
+#include "providers/chat/chat_engine.h"
+#include "screens/home/home_services.h"
+#include "utils/background.h"
+#include "widgets/pages/navigator.h"
+
+#include <QGuiApplication>
+#include <QQuickWindow>
+
+using namespace std::chrono_literals;
+
+ChatScreenItem::ChatScreenItem(QQuickItem *parent) : QQuickItem(parent)
+{
+    setFlag(ItemIsFocusScope);
+}
+
+ChatScreenItem::~ChatScreenItem()
+{
+    if (!isOpen())
+        return;
+    close();
+    m_services->screens.removeOne(this);
+    giveActiveBack();
+}
+
+ChatProvider &ChatScreenItem::chats() const
+{
+    return m_services->home.engine.chats;
+}
+
+const Texts &ChatScreenItem::texts() const
+{
+    return *engineObject<Texts>(qmlEngine(this));
+}
+
+ChatPtr ChatScreenItem::chat() const
+{
+    const ChatPtr current = chats().list().getChat(chatId());
+    return current ? current : m_record;
+}
+
+bool ChatScreenItem::isNewestOfChat() const
+{
+    const auto &screens = m_services->screens;
+    const auto newest = std::find_if(screens.rbegin(), screens.rend(), [this](const ChatScreenItem *screen) { return screen->chatId() == chatId(); });
+    return newest != screens.rend() && *newest == this;
+}
+
+// Opening
+
+void ChatScreenItem::componentComplete()
+{
+    QQuickItem::componentComplete();
+    if (!m_record)
+        return;
+    m_services = engineObject<ConversationServices>(qmlEngine(this));
+    if (m_isFromNotification)
+        chats().memory().saveScrollPosition(chatId(), 0);
+    makeParts();
+    becomeActive();
+    updateBar();
+    emit opened();
+    afterNextFrame([this] {
+        m_rest.arm(m_isArriving);
+        connectHooks();
+        inBackground(load());
+    });
+}
+
+void ChatScreenItem::makeParts()
+{
+    HomeServices &home = m_services->home;
+    ChatEngine &engine = home.engine;
+    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+
+    m_list = std::make_unique<ConversationList>(
+        ConversationList::Ports{engine.chats, engine.sync.stack, engine.socket, engine.debugLog, m_services->media,
+                                m_services->dims, m_services->glideWindow, texts()}, chatId(), isJumping());
+    m_list->setHeld(true);
+    connect(&m_rest, &PageRest::changed, this, [this] { m_list->setHeld(!m_rest.isResting()); });
+    connect(this, &ChatScreenItem::arrivingChanged, this, [this] {
+        if (!m_isArriving)
+            m_rest.settle();
+    });
+
+    m_messages = std::make_unique<ConversationMessages>(
+        ConversationMessages::Ports{engine.chats, engine.chatService, engine.nicknames, toast, texts()}, *m_list, *m_record);
+    connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
+
+    m_composer = std::make_unique<Composer>(engine.chats, m_services->sendLimiter, toast, chatId());
+    connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
+    connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
+    connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
+    connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
+
+    connect(&engine.chats, &ChatProvider::changed, this, &ChatScreenItem::updateBar);
+    connect(&texts(), &Texts::changed, this, &ChatScreenItem::barChanged);
+}
+
+void ChatScreenItem::becomeActive()
+{
+    const std::optional<qint64> active = chats().session().activeChatId;
+    if (active != chatId())
+        m_previousActiveChatId = active;
+    m_services->screens.append(this);
+    chats().setActiveChat(chatId());
+}
+
+void ChatScreenItem::connectHooks()
+{
+    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    const auto tell = [this, &toast](qint64 chatId, const QString &text) {
+        if (chatId == this->chatId() && isNewestOfChat())
+            toast.show(text, {.isError = true});
+    };
+    connect(&chats(), &ChatProvider::uploadRefused, this, tell);
+    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().couldNotDelete()); });
+    connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
+        tell(chatId, texts().removedFromGroup());
+        engineObject<Navigator>(qmlEngine(this))->popToFirst();
+    });
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationActive || m_isClosed)
+            return;
+        m_rest.hold();
+        afterNextFrame([this] { m_rest.release(); });
+        inBackground(refresh());
+    });
+}
+
+void ChatScreenItem::afterNextFrame(const std::function<void()> &then)
+{
+    const auto go = [this, then] {
+        if (!m_isClosed)
+            then();
+    };
+    connect(window(), &QQuickWindow::frameSwapped, this, go,
+            Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+    window()->update();
+}
+
+// Loading
+
+QCoro::Task<> ChatScreenItem::load()
+{
+    const Turn life = m_life.current();
+    const bool isKnown = chats().messages().hasCachedMessages(chatId());
+    askAboutPeople();
+    if (!isKnown) {
+        co_await chats().loader().loadMessages(chatId());
+        if (!life.isCurrent())
+            co_return;
+        inBackground(chats().memory().markRead(chatId()));
+    }
+    m_list->seed();
+    if (isJumping()) {
+        const Deferred<> settled = m_rest.settled();
+        co_await settled;
+        if (life.isCurrent())
+            co_await m_list->jumpThenReveal(m_targetMessageId);
+        if (!life.isCurrent())
+            co_return;
+    }
+    if (isKnown) {
+        inBackground(refresh());
+        inBackground(chats().memory().markRead(chatId()));
+    }
+    if (m_isFromNotification && m_targetMessageId != 0)
+        afterNextFrame([this] { m_list->settleOnNotifiedMessage(m_targetMessageId); });
+}
+
+void ChatScreenItem::askAboutPeople()
+{
+    if (const User *other = chat()->otherMember(chats().session().currentUserId))
+        inBackground(chats().memory().fetchUserInfo(other->id));
+    if (chat()->isGroup())
+        inBackground(chats().list().refreshChatInfo(chatId()));
+}
+
+QCoro::Task<> ChatScreenItem::refresh()
+{
+    const Turn life = m_life.current();
+    co_await chats().loader().refreshMessages(chatId());
+    if (life.isCurrent())
+        co_await chats().memory().markRead(chatId());
+}
+
+// While it is open
+
+void ChatScreenItem::takeInSent(const QString &text)
+{
+    m_list->showSent(text);
+    m_services->glideWindow.open(600ms);
+    m_list->scrollToBottom();
+}
+
+void ChatScreenItem::openOnTop(const Chat &chat)
+{
+    const ChatPtr record = std::make_shared<const Chat>(chat);
+    engineObject<Navigator>(qmlEngine(this))->push(QStringLiteral("ChatPage"), {{QStringLiteral("record"), QVariant::fromValue(record)}});
+}
+
+void ChatScreenItem::updateBar()
+{
+    const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
+    if (std::exchange(m_bar, bar) != bar)
+        emit barChanged();
+}
+
+QString ChatScreenItem::plate() const
+{
+    switch (m_bar) {
+    case BottomBar::Blocked: return texts().youBlockedContact();
+    case BottomBar::DeletedAccount: return texts().accountDeletedChatUnavailable();
+    case BottomBar::Removed: return texts().removedFromGroup();
+    case BottomBar::Muted: return texts().mutedInGroup();
+    default: return {};
+    }
+}
+
+QString ChatScreenItem::plateIcon() const
+{
+    return m_bar == BottomBar::Muted ? QStringLiteral("block") : QString();
+}
+
+// Closing
+
+void ChatScreenItem::close()
+{
+    if (!isOpen() || std::exchange(m_isClosed, true))
+        return;
+    m_life.next();
+    m_list->savePlace();
+    shrinkWindows();
+    m_composer->saveDraft();
+}
+
+// A chat that grew long while it was read opens at its newest end again.
+void ChatScreenItem::shrinkWindows()
+{
+    constexpr int longest = 800;
+    const V2Stack &stack = m_services->home.engine.sync.stack;
+    const bool followsDatabase = chats().session().repositoryReadsEnabled && stack.isReady();
+    if (!isJumping() && !(followsDatabase && stack.messages().windowSizeFor(chatId()) > longest))
+        return;
+    if (followsDatabase)
+        stack.messages().resetWindow(chatId());
+    chats().messages().resetWindow(chatId());
+    chats().memory().saveScrollPosition(chatId(), 0);
+}
+
+// The chat below is looked at again, unless it was closed meanwhile.
+void ChatScreenItem::giveActiveBack()
+{
+    const auto isShown = [this](qint64 chatId) {
+        const auto &screens = m_services->screens;
+        return std::any_of(screens.begin(), screens.end(), [chatId](const ChatScreenItem *screen) { return screen->chatId() == chatId; });
+    };
+    if (chats().session().activeChatId != chatId() || isShown(chatId()))
+        return;
+    if (m_previousActiveChatId && !isShown(*m_previousActiveChatId))
+        m_previousActiveChatId.reset();
+    chats().setActiveChat(m_previousActiveChatId);
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "bottom_bar.h"
+#include "conversation_services.h"
+#include "page_rest.h"
+#include "screens/chat/bubble/conversation_messages.h"
+#include "screens/chat/composer/composer.h"
+#include "screens/chat/list/conversation_list.h"
+
+#include <QQuickItem>
+
+// The screen of one open chat, from its opening to its closing. Give it the chat's record; it is open once it is made.
+class ChatScreenItem : public QQuickItem
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ChatPtr record MEMBER m_record REQUIRED)                     // as it was known when it was opened
+    Q_PROPERTY(qint64 targetMessageId MEMBER m_targetMessageId)             // 0 = none in particular
+    Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification)
+    Q_PROPERTY(bool isArriving MEMBER m_isArriving NOTIFY arrivingChanged)  // the page still slides in
+
+    Q_PROPERTY(bool isOpen READ isOpen NOTIFY opened)
+    Q_PROPERTY(qint64 chatId READ chatId CONSTANT)
+    Q_PROPERTY(ConversationList *list READ list NOTIFY opened)
+    Q_PROPERTY(ConversationMessages *messages READ messages NOTIFY opened)
+    Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
+    Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
+    Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
+    Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
+    Q_PROPERTY(QString plate READ plate NOTIFY barChanged)                  // why nothing can be written; or ""
+    Q_PROPERTY(QString plateIcon READ plateIcon NOTIFY barChanged)
+
+public:
+    explicit ChatScreenItem(QQuickItem *parent = nullptr);
+    ~ChatScreenItem() override;
+
+    bool isOpen() const { return m_list != nullptr; }
+    qint64 chatId() const { return m_record ? m_record->id : 0; }
+    ConversationList *list() const { return m_list.get(); }
+    ConversationMessages *messages() const { return m_messages.get(); }
+    Composer *composer() const { return m_composer.get(); }
+    GlideWindow *glideWindow() const { return m_services ? &m_services->glideWindow : nullptr; }
+    bool isWritable() const { return m_bar == BottomBar::Composer; }
+    bool isChannel() const { return m_bar == BottomBar::Channel; }
+    QString plate() const;
+    QString plateIcon() const;
+
+    Q_INVOKABLE void close();                               // before it is gone: the next screen may be of the same chat
+
+signals:
+    void arrivingChanged();
+    void opened();
+    void barChanged();
+    void back();                                            // the user wants to leave
+
+protected:
+    void componentComplete() override;
+
+private:
+    void makeParts();
+    void becomeActive();
+    void giveActiveBack();
+    void connectHooks();
+    void followWindow();
+    void updateBar();
+    void afterNextFrame(const std::function<void()> &then);
+
+    QCoro::Task<> load();
+    void askAboutPeople();
+    QCoro::Task<> refresh();
+    void shrinkWindows();
+    void takeInSent(const QString &text);
+    void openOnTop(const Chat &chat);
+
+    ChatProvider &chats() const;
+    const Texts &texts() const;
+    ChatPtr chat() const;                                   // as it is known now
+    bool isJumping() const { return m_targetMessageId != 0 && !m_isFromNotification; }
+    bool isNewestOfChat() const;
+
+    ChatPtr m_record;
+    qint64 m_targetMessageId = 0;
+    bool m_isFromNotification = false;
+    bool m_isArriving = false;
+
+    ConversationServices *m_services = nullptr;
+    std::unique_ptr<ConversationList> m_list;
+    std::unique_ptr<ConversationMessages> m_messages;
+    std::unique_ptr<Composer> m_composer;
+    PageRest m_rest;
+    BottomBar m_bar = BottomBar::Composer;
+    std::optional<qint64> m_previousActiveChatId;
+    bool m_isClosed = false;
+    Turns m_life;
+};
