@@ -12,6 +12,12 @@
 
 QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName)
 {
+    if (messageId < 0) {                    // it may have been sent while the user was choosing
+        const auto realId = m_rooms.temps.realIdForTemp(messageId);
+        if (!realId)
+            co_return false;                // nobody else has it yet
+        messageId = *realId;
+    }
     const auto me = m_rooms.session.currentUserId;
     const auto chatId = m_rooms.messages.chatOfMessage(messageId);
     const MessagePtr message = me && chatId ? m_rooms.messages.findLoadedMessage(*chatId, messageId) : nullptr;

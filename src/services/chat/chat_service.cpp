@@ -304,12 +304,6 @@ QCoro::Task<> ChatService::unfocus(QString socketId)
     return doneWithAttempt(postFromDevice(m_api, "/chats/unfocus", socketBodyOf(socketId)), "unfocus");
 }
 
-QCoro::Task<> ChatService::focusDisconnect(QString socketId)
-{
-    const QJsonObject body{{"socket_id", socketId}};
-    return doneWithAttempt(postFromDevice(m_api, "/chats/focus/disconnect", body), "focus disconnect");
-}
-
 // Groups
 
 QCoro::Task<Chat> ChatService::createGroupChat(QString name, QList<qint64> userIds)

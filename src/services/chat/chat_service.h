@@ -59,10 +59,9 @@ public:
     QCoro::Task<> markRead(qint64 chatId);
     QCoro::Task<> markDelivered(qint64 chatId);
     QCoro::Task<> sendTyping(qint64 chatId);
-    QCoro::Task<> markReactionsSeen(qint64 chatId, qint64 messageId);   // this and the next three never fail
+    QCoro::Task<> markReactionsSeen(qint64 chatId, qint64 messageId);   // this and the next two never fail
     QCoro::Task<> focus(qint64 chatId, QString socketId = {});
     QCoro::Task<> unfocus(QString socketId = {});
-    QCoro::Task<> focusDisconnect(QString socketId);
 
     // Groups
     struct GroupChange                                              // what is absent stays

@@ -82,6 +82,26 @@ private slots:
         QCOMPARE(m_service.requests("POST", "/messages/*/react").size(), isQueued ? 0 : 3);
     }
 
+    void aMessageIsReactedToOnceItIsSent()
+    {
+        auto &sending = m_service.on("POST", "/v2/chats/*/messages").hold();
+        auto &echo = m_service.events("message.sent").hold();
+        QVERIFY(waitUntil([&] { return m_client->engine->sync.capabilities.supports("write_v2"); }));
+        resultOf(chats().sender().sendMessage(m_chat, "new", {}));
+        const qint64 tempId = chats().messages().getMessages(m_chat).constLast()->id;
+        const auto tapTemp = [&] { return resultOf(reactions().toggleReaction(tempId, "a", {}, {})); };
+        QVERIFY(!tapTemp());
+        QVERIFY(shown(tempId).isEmpty());
+        sending.release();
+        sending.remove();
+        echo.release();
+        echo.remove();
+        QVERIFY(waitUntil([&] { return !chats().messages().findLoadedMessage(m_chat, tempId); }));
+        QVERIFY(tapTemp());
+        const qint64 id = chats().messages().getMessages(m_chat).constLast()->id;
+        QVERIFY(waitUntil([&] { return stored(id) == QStringList("Anna a"); }));
+    }
+
     void aLateListChangesNothingOfMine()
     {
         const QJsonObject boris{{"user_id", m_boris}, {"emoji", "b"}}, anna{{"user_id", m_anna}, {"emoji", "a"}};
