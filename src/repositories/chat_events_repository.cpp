@@ -163,6 +163,14 @@ QCoro::Task<qint64> ChatEventsRepository::newestId()
     });
 }
 
+QCoro::Task<qint64> ChatEventsRepository::beginningOfNewest(int count)
+{
+    return m_database.read([count](SQLite::Database &db) {
+        SqlQuery oldest(db, "SELECT min(id) FROM (SELECT id FROM db_chat_events ORDER BY id DESC LIMIT ?)", count);
+        return oldest.next() ? oldest.integer(0) : 0;
+    });
+}
+
 QCoro::Task<int> ChatEventsRepository::applyAgain(QList<qint64> ids)
 {
     return m_database.write([ids = std::move(ids)](SQLite::Database &db) {

@@ -48,6 +48,7 @@ private:
     void resumeEverything();
     QCoro::Task<> retryFailedMessages();
     QCoro::Task<> kickOutboxNow();
+    QCoro::Task<> sendQueuedNow(bool withFailed);
     QCoro::Task<> refreshOpenChat();
     QCoro::Task<> loadUnsent();
 

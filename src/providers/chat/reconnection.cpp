@@ -92,20 +92,26 @@ QCoro::Task<> MessageActions::retryFailedMessages()
     m_isRetrying = false;
 }
 
-QCoro::Task<> MessageActions::kickOutboxNow()
+QCoro::Task<> MessageActions::sendQueuedNow(bool withFailed)
 {
     const V2Stack &stack = m_rooms.services.stack;
-    if (!stack.isReady())
+    const Turn session = m_rooms.session.generation.current();
+    co_await stack.outbox().reclaimStaleInFlight();
+    if (session.isCurrent())
+        co_await stack.outbox().kickRetriesNow();
+    if (withFailed && session.isCurrent())
+        co_await stack.outbox().retryFailedNow();
+    if (session.isCurrent())
+        co_await m_rooms.services.worker.tick();
+}
+
+QCoro::Task<> MessageActions::kickOutboxNow()
+{
+    if (!m_rooms.services.stack.isReady())
         co_return;
     const Turn session = m_rooms.session.generation.current();
     try {
-        co_await stack.outbox().reclaimStaleInFlight();
-        if (session.isCurrent())
-            co_await stack.outbox().kickRetriesNow();
-        if (session.isCurrent())
-            co_await stack.outbox().retryFailedNow();
-        if (session.isCurrent())
-            co_await m_rooms.services.worker.tick();
+        co_await sendQueuedNow(true);
         if (session.isCurrent())
             co_await m_rooms.temps.syncFailedTempsWithOutbox();
     } catch (const std::exception &error) {
@@ -120,19 +126,13 @@ QCoro::Task<> MessageActions::kickOutboxNow()
 
 QCoro::Task<> MessageActions::coldStartResumeSends()
 {
-    const V2Stack &stack = m_rooms.services.stack;
-    if (!stack.isReady())
+    if (!m_rooms.services.stack.isReady())
         co_return;
     const Turn session = m_rooms.session.generation.current();
     try {
-        co_await stack.outbox().reclaimStaleInFlight();
+        co_await sendQueuedNow(false);
         if (session.isCurrent())
-            co_await stack.outbox().kickRetriesNow();
-        if (session.isCurrent())
-            co_await m_rooms.services.worker.tick();
-        if (!session.isCurrent())
-            co_return;
-        co_await loadUnsent();
+            co_await loadUnsent();
     } catch (const std::exception &error) {
         DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
     }

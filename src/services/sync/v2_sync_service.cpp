@@ -83,11 +83,27 @@ QCoro::Task<> V2SyncService::run(ApiService &api)
         co_await m_cursor.catchUpEnded(gap);
 }
 
+// A connection may lose an event and go on. So what came over it since the last catch-up is asked for once more, as far
+// back as one page reaches.
+QCoro::Task<qint64> V2SyncService::beginning()
+{
+    const qint64 checked = m_completeFor.isCurrent() ? m_completeUpTo : 0;
+    const qint64 cursor = co_await m_stack.deviceState().getLastEventId();
+    const qint64 pageBefore = co_await m_stack.chatEvents().beginningOfNewest(pageSize);
+    co_return pageBefore > 0 ? std::min(cursor, std::max(checked, pageBefore)) : cursor;
+}
+
+void V2SyncService::noteComplete(qint64 position)
+{
+    m_completeUpTo = position;
+    m_completeFor = m_stack.account();
+}
+
 QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
 {
     const Turn account = m_stack.account();
     try {
-        qint64 position = co_await m_stack.deviceState().getLastEventId();
+        qint64 position = co_await beginning();
         int pages = 0;
         int received = 0;
         int written = 0;
@@ -101,9 +117,7 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
                 break;
             const QJsonArray events = eventsOf(page);
             isComplete = events.isEmpty() || !json::isTrue(page["has_more"_L1]);
-            if (events.isEmpty())
-                break;
-            const qint64 next = positionAfter(events, position);
+            const qint64 next = events.isEmpty() ? position : positionAfter(events, position);
             written += co_await m_stack.chatEvents().insertEvents(events);
             received += events.size();
             if (!account.isCurrent())
@@ -113,6 +127,7 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
             if (!account.isCurrent())
                 co_return false;
             position = next;
+            noteComplete(position);
         }
         DebugLogService::v2(u"/v2/sync: received %1 events in %2 batch(es), %3 written, lastEventId=%4"_s
                                 .arg(received).arg(pages).arg(written).arg(position));
@@ -134,6 +149,7 @@ QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
         if (!account.isCurrent())
             co_return false;
         if (seed > 0) {
+            noteComplete(seed);
             co_await m_stack.deviceState().bumpLastEventId(seed);
             DebugLogService::v2(u"sync: курсора не было — встали на голову %1"_s.arg(seed));
         }

@@ -24,6 +24,8 @@ private:
     bool isOffered() const;
     QCoro::Task<> run(ApiService &api);
     QCoro::Task<bool> catchUp(ApiService &api);         // true: nothing is missing any more
+    QCoro::Task<qint64> beginning();
+    void noteComplete(qint64 position);
     QCoro::Task<bool> seedCursor(ApiService &api);
 
     V2Stack &m_stack;
@@ -32,4 +34,6 @@ private:
     Turns m_life;
     bool m_isRunning = false;
     bool m_isRerunRequested = false;
+    qint64 m_completeUpTo = 0;                          // no event before is missing in the log
+    Turn m_completeFor;                                 // the account that this is true of
 };

@@ -181,6 +181,28 @@ private slots:
         QCOMPARE(client->cursor(), 109);
     }
 
+    void whatALiveConnectionLostIsFoundByTheNextCatchUp()
+    {
+        setCursor(100);
+        holdEvents(100, 500);
+        catchUp();
+        live(101);
+        live(103);                                      // 102 was lost
+        holdEvents(103, 500);
+        catchUp();
+        QCOMPARE(logged(), 3);
+        catchUp();
+        QCOMPARE(asked, (QList<qint64>{100, 100, 103}));
+
+        live(105);                                      // and 104, but now the program knows only what it has stored
+        client->switchTo(1);
+        client->switchTo(0);
+        holdEvents(105, 500);
+        catchUp();
+        QCOMPARE(asked.last(), 101);
+        QCOMPARE(logged(), 5);
+    }
+
     void anUnfinishedCatchUpKeepsTheGapOpen()
     {
         setCursor(1);
