@@ -43,7 +43,7 @@ Item {
         ChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
-            MessageDrop { onDropped: drop => list.home.forward(drop.source.messageId, parent.chatId) }
+            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
     }
     Component {
@@ -51,8 +51,25 @@ Item {
         CompactChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
-            MessageDrop { onDropped: drop => list.home.forward(drop.source.messageId, parent.chatId) }
+            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
+    }
+    ConfirmDialog {
+        id: forwarding
+
+        property var messageId
+        property var chatId
+
+        function ask(messageId, row) {
+            forwarding.messageId = messageId
+            chatId = row.chatId
+            message = Texts.forwardMessageTo.arg(row.chat.title)
+            open()
+        }
+
+        title: Texts.forward
+        confirmText: Texts.forward
+        onAccepted: list.home.forward(messageId, chatId)
     }
     HoneycombLoader {
         objectName: "chatsLoading"

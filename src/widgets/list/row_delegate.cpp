@@ -3,7 +3,23 @@
 #include <QQmlComponent>
 #include <QQuickWindow>
 
+#include <private/qquickpositioners_p.h>
+
 #include <cmath>
+
+namespace {
+
+// Columns and the like know their size only once the window polishes them; the list needs it now.
+void arrange(QQuickItem &item)
+{
+    const auto children = item.childItems();
+    for (QQuickItem *child : children)
+        arrange(*child);
+    if (qobject_cast<QQuickBasePositioner *>(&item))
+        item.ensurePolished();
+}
+
+} // namespace
 
 RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list)
     : m_parent(parent), m_list(list), m_width(width)
@@ -88,5 +104,7 @@ void RowDelegate::statusChanged(Status status)
     if (status != Ready)
         return;
     set(std::exchange(m_lateValues, {}));
+    if (m_item)
+        arrange(*m_item);
     m_list.polish();
 }

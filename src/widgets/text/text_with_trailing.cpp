@@ -1,5 +1,7 @@
 #include "text_with_trailing.h"
 
+#include <private/qquickitem_p.h>
+
 namespace {
 
 constexpr qreal s_gap = 8;                  // between the text's end and what trails it
@@ -19,15 +21,21 @@ RichText *findText(QQuickItem *item)
     return nullptr;
 }
 
+// Also while the whole message is out of sight: its size must not change when it comes into view.
+bool isWanted(const QQuickItem *item)
+{
+    return item && QQuickItemPrivate::get(item)->explicitVisible;
+}
+
 qreal implicitWidthOf(const QQuickItem *item)
 {
-    return item && item->isVisible() ? item->implicitWidth() : 0;
+    return isWanted(item) ? item->implicitWidth() : 0;
 }
 
 // Gives the item the width it wants, within the limit, and answers the size that it takes then.
 QSizeF fit(QQuickItem *item, qreal limit)
 {
-    if (!item || !item->isVisible())
+    if (!isWanted(item))
         return {0, 0};
     item->setWidth(std::min(item->implicitWidth(), std::max(limit, 0.0)));
     return item->size();

@@ -128,9 +128,14 @@ Item {
                         file: modelData
                     }
                 }
-                Loader {
+                Item {                      // a loader's own height can lag behind a text that is wrapped anew
                     width: parent.width
-                    sourceComponent: bubble.look.layout.isTrailing && !bubble.look.layout.isJumbo ? trailing : stacked
+                    height: text.item ? text.item.implicitHeight : 0
+                    implicitWidth: text.item ? text.item.implicitWidth : 0
+                    Loader {
+                        id: text
+                        sourceComponent: bubble.look.layout.isTrailing && !bubble.look.layout.isJumbo ? trailing : stacked
+                    }
                 }
             }
         }
@@ -175,6 +180,7 @@ Item {
     Component {
         id: trailing
         TextWithTrailing {
+            width: column.width
             maximumInlineWidth: bubble.limit
             text: MessageText {
                 objectName: "messageText"
@@ -192,6 +198,7 @@ Item {
     Component {
         id: stacked
         StackedText {
+            width: column.width
             look: bubble.look
             maximumWidth: bubble.limit
             isRevealed: bubble.isRevealed

@@ -136,7 +136,7 @@ ConversationMessages::Entrance ConversationMessages::takeEntrance(const Message 
     constexpr qreal near = 300;                             // farther up nobody sees it come
     DisplayedMessages &displayed = m_list.displayed();
     const bool isGliding = displayed.isGliding(message.id);
-    const bool appears = displayed.takeAppear(message.id) && (!m_list.view() || m_list.view()->offset() <= near);
+    const bool appears = displayed.takeAppear(message.id) && !displayed.anchorMessageId() && (!m_list.view() || m_list.view()->offset() <= near);
     const bool isSentHere = displayed.takeSendFlight(message.id);
     Entrance entrance{appears && !isGliding};
     if (isGliding && !isSentHere)

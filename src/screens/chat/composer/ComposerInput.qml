@@ -16,6 +16,7 @@ Item {
         if (!composer.isHeld && Math.abs(wanted - shown) >= 0.5)
             shown = wanted
     }
+    function leave() { edit.focus = false }
     function send(event) {
         event.accepted = ChatSettingsProvider.sendOnEnter && !(event.modifiers & Qt.ShiftModifier) && edit.preeditText === ""
         if (event.accepted && !event.isAutoRepeat)

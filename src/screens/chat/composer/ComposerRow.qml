@@ -15,11 +15,11 @@ Item {
 
     implicitHeight: box.height + 14
 
-    DragHandler {                                   // a swipe down, also one that begins above, leaves the text
+    DragHandler {                                   // a swipe down leaves the text
+        acceptedDevices: PointerDevice.TouchScreen
         target: null
-        margin: 40
         xAxis.enabled: false
-        onActiveChanged: if (!active && centroid.velocity.y > 100) input.focus = false
+        onActiveChanged: if (!active && centroid.velocity.y > 100) input.leave()
     }
     Row {
         id: leadingRow

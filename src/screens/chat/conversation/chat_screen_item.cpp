@@ -59,12 +59,12 @@ void ChatScreenItem::componentComplete()
     if (m_isFromNotification)
         chats().memory().saveScrollPosition(chatId(), 0);
     makeParts();
+    connectHooks();
     becomeActive();
     updateBar();
     emit opened();
     afterNextFrame([this] {
         m_rest.arm(m_isArriving);
-        connectHooks();
         inBackground(load());
     });
 }

@@ -1,4 +1,5 @@
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home.h"
 #include "screens/home/home_window.h"
 
 // An open chat in the program's signed-in screen, used like a person would.
@@ -23,6 +24,12 @@ class ChatScreenTest : public QObject
         QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
     }
 
+    static void write(HomeWindow &home, const QString &text)
+    {
+        home.driver().click("composerInput");
+        home.driver().type(text);
+    }
+
 private slots:
     void init()
     {
@@ -41,8 +48,7 @@ private slots:
         openChat(home, m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "Привет!"; }));
 
-        home.driver().click("composerInput");
-        home.driver().type("Как дела?");
+        write(home, "Как дела?");
         home.driver().press(Qt::Key_Return);
         QCOMPARE(lastText(home), "Как дела?");              // at once
         QVERIFY(waitUntil([&] { return screenOf(home).list()->displayed().messages().last()->id > 0; }));
@@ -50,8 +56,122 @@ private slots:
 
         m_service->write(m_boris, m_chat, QStringLiteral("Хорошо"));
         QVERIFY(waitUntil([&] { return lastText(home) == "Хорошо"; }));
-        QTest::qWait(800);
-        home.driver().picture("chat-screen");
+    }
+
+    void aChatIsFoundAsItWasLeft()
+    {
+        const standin::Id other = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i));
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "message 59"; }));
+        write(home, "half a thought");
+        home.driver().press(Qt::Key_PageUp);
+        home.driver().press(Qt::Key_PageUp);
+        QTest::qWait(400);
+        const qreal offset = screenOf(home).list()->view()->offset();
+        QVERIFY(offset > 400);
+
+        openChat(home, other);
+        QCOMPARE(home.account.chats().session().activeChatId, other);
+        QCOMPARE(screenOf(home).composer()->text(), "");
+        m_service->write(m_boris, m_chat, QStringLiteral("meanwhile"));
+        openChat(home, m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "meanwhile"; }));
+        QCOMPARE(screenOf(home).composer()->text(), "half a thought");
+        QTest::qWait(400);
+        QVERIFY(screenOf(home).list()->view()->offset() > offset);      // the new one lies below what was read
+        QCOMPARE(home.account.chats().session().activeChatId, m_chat);
+    }
+
+    // A jump within the open chat makes a new screen of it: nothing that was written may be lost on the way.
+    void opensAtAMessage()
+    {
+        QList<standin::Id> messages;
+        m_service->setClock([] { return QDateTime::currentDateTime().addDays(-1); });
+        for (int i = 0; i < 120; ++i)
+            messages.append(m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i)));
+        m_service->setClock([] { return QDateTime::currentDateTime(); });
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        write(home, "half a thought");
+        const auto *state = home.screen().property("item").value<QObject *>()->findChild<Home *>();
+        state->openChat()->open(home.list().getChat(m_chat), messages[10]);
+        QVERIFY(!screenOf(home).list()->isRevealed());
+        QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
+        const QRectF row = screenOf(home).list()->view()->rowRect(messages[10]);
+        QVERIFY(row.top() > 0 && row.bottom() < screenOf(home).list()->view()->bottomLine());
+        QCOMPARE(screenOf(home).composer()->text(), "half a thought");
+        QTest::qWait(50);                                   // the old screen is gone
+        QCOMPARE(home.account.chats().session().activeChatId, m_chat);
+
+        home.driver().click("composerInput");
+        home.driver().press(Qt::Key_End);
+        home.driver().type("!");
+        home.driver().press(Qt::Key_Return);                // leads back to the newest ones
+        QCOMPARE(lastText(home), "half a thought!");
+        QVERIFY(waitUntil([&] { return screenOf(home).list()->view()->offset() == 0; }));
+    }
+
+    void aMembersChatOpensOverTheGroup()
+    {
+        const standin::Id clara = m_service->addUser(QStringLiteral("Clara"));
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna, clara});
+        const standin::Id message = m_service->write(clara, group, QStringLiteral("Hello, I am new here"));
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, group);
+        home.driver().item(QStringLiteral("bubble%1").arg(message));
+        home.driver().click("senderName");
+        QVERIFY(waitUntil([&] { return screenOf(home).chatId() != group && home.stage.look.navigator.coveringIndex() == 0; }));
+        const qint64 chat = screenOf(home).chatId();
+        QVERIFY(chat > 0);
+        QCOMPARE(home.account.chats().session().activeChatId, chat);
+        write(home, "Welcome!");
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return screenOf(home).list()->displayed().messages().last()->id > 0; }));
+        home.stage.look.navigator.pop();
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == group; }));
+    }
+
+    void whoIsRemovedFromAGroupLeavesIt()
+    {
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, group);
+        home.driver().item("composerInput");
+        m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1/members/%2").arg(group).arg(m_anna));
+        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
+        QVERIFY(home.stage.look.toast.toasts()->last());
+        QCOMPARE(home.stage.look.toast.toasts()->last()->value("message").toString(), "Вас исключили из этой группы");
+    }
+
+    void aMessageIsDraggedToAnotherChat()
+    {
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        const standin::Id message = m_service->write(m_boris, m_chat, QStringLiteral("Take me along"));
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        const auto middle = [&](const QString &name) {
+            const QQuickItem &item = home.driver().item(name);
+            return item.mapToScene(item.boundingRect().center()).toPoint();
+        };
+        QQuickWindow *window = home.stage.window.get();
+        QTest::qWait(400);
+        const QPoint from = middle(QStringLiteral("bubble%1").arg(message)), to = middle(QStringLiteral("chat%1").arg(group));
+        QTest::mousePress(window, Qt::LeftButton, {}, from);
+        QTest::qWait(300);
+        for (int i = 1; i <= 10; ++i)
+            QTest::mouseMove(window, from + (to - from) * i / 10, 16);
+        home.driver().picture("chat-dragged-message");
+        QTest::mouseRelease(window, Qt::LeftButton, {}, to);
+        home.driver().click("confirmButton");
+        QVERIFY(waitUntil([&] { return home.account.texts(group).contains("Take me along"); }));
     }
 };
 
