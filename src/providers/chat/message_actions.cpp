@@ -246,7 +246,7 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
         m_rooms.list.syncPreviewFromMessages(chatId, m_rooms.messages.getAllMessages(chatId));
         m_rooms.notify();
     } else {
-        m_rooms.loader.refreshMessages(chatId);
+        m_rooms.loader.bringBack(chatId, messageId);
     }
     emit m_rooms.provider.deleteFailed(chatId);
 }

@@ -313,6 +313,22 @@ void MessageLoader::replaceLostPreview(qint64 chatId, const ServerPage &page)
     store.setPreview(chatId, newest == remaining.rend() ? nullptr : *newest);
 }
 
+QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
+{
+    const Turn turn = m_rooms.session.generation.current();
+    co_await refreshMessages(chatId);
+    if (!turn.isCurrent() || m_rooms.messages.findLoadedMessage(chatId, messageId))
+        co_return;
+    const auto message = co_await m_rooms.services.chats.fetchSingleMessage(chatId, messageId);     // further back
+    if (!turn.isCurrent() || !message)
+        co_return;
+    if (m_rooms.messages.oldestConfirmedId(chatId).value_or(messageId) < messageId)
+        m_rooms.messages.addMessageToBothCaches(chatId, *message);
+    else
+        m_rooms.services.database.upsertMessage(*message);
+    m_rooms.notify();
+}
+
 void MessageLoader::replacePreview(qint64 messageId)
 {
     if (const ChatPtr chat = m_rooms.list.table().findByPreview(messageId))

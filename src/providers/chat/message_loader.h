@@ -20,6 +20,7 @@ public:
     QCoro::Task<> warmUpChatsInBackground();
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
+    QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
     void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
 
     static Message mergeServerCopy(const Message &local, const Message &server);

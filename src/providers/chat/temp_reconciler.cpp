@@ -205,7 +205,7 @@ void TempReconciler::onOutboxComplete(const DbOutboxData &row, const OutboxResul
     if (row.opType == "delete_message"_L1) {
         m_rooms.messages.unshield(*row.targetMessageId);
         if (row.chatId) {
-            m_rooms.loader.refreshMessages(*row.chatId);
+            m_rooms.loader.bringBack(*row.chatId, *row.targetMessageId);
             emit m_rooms.provider.deleteFailed(*row.chatId);
         }
         log(u"delete_message failed terminally: msg=%1 — restored"_s.arg(*row.targetMessageId), true);

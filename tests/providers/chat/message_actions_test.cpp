@@ -1,0 +1,113 @@
+#include "service/domains/messages.h"
+#include "service/world/world.h"
+#include "signed_in.h"
+
+#include <QSignalSpy>
+
+// What happens to messages that exist, and what is left of it when the service says no.
+class MessageActionsTest : public QObject
+{
+    Q_OBJECT
+
+    AnnaAndBoris m_given;
+    standin::Service &m_service = m_given.service;
+    const standin::Id &m_chat = m_given.chat;
+
+    ChatProvider &chats() { return m_given.client->chats(); }
+    MessagePtr shown(qint64 id) { return chats().messages().findLoadedMessage(m_chat, id); }
+
+    static void addCarriers()
+    {
+        QTest::addColumn<bool>("isQueued");
+        QTest::newRow("through the outbox") << true;
+        QTest::newRow("directly") << false;
+    }
+    void chooseCarrier()
+    {
+        QFETCH(bool, isQueued);
+        m_service.setCapabilities(isQueued ? QStringList{"write_v2"} : QStringList());
+        resultOf(m_given.client->engine->sync.capabilities.probe(m_given.client->engine->api));
+    }
+private slots:
+    void init() { m_given.begin(); }
+    void cleanup() { m_given.client.reset(); }
+
+    void aRefusedEditShowsTheOldTextAgain_data() { addCarriers(); }
+    void aRefusedEditShowsTheOldTextAgain()
+    {
+        chooseCarrier();
+        const auto id = m_service.write(m_given.anna, m_chat, "old");
+        resultOf(chats().loader().loadMessages(m_chat));
+        QFETCH(bool, isQueued);
+        m_service.on(isQueued ? "PATCH" : "PUT", isQueued ? "/v2/messages/*" : "/chats/*/messages/*").once().answer(403);
+        chats().actions().editMessage(m_chat, id, "new", {});
+        QCOMPARE(shown(id)->text, "new");
+        QVERIFY(waitUntil([&] { return shown(id)->text == "old"; }));
+    }
+
+    void aRefusedDeletionBringsTheMessageBack_data() { addCarriers(); }
+    void aRefusedDeletionBringsTheMessageBack()
+    {
+        chooseCarrier();
+        const auto first = m_service.write(m_given.boris, m_chat, "first");
+        const auto id = m_service.write(m_given.boris, m_chat, "far back");
+        for (int i = 0; i < 60; ++i)
+            m_service.write(m_given.boris, m_chat, "more");
+        resultOf(chats().loader().loadMessages(m_chat));
+        resultOf(chats().loader().loadOlderMessages(m_chat));
+        QVERIFY(shown(first));
+        QSignalSpy failures(&chats(), &ChatProvider::deleteFailed);
+        QFETCH(bool, isQueued);
+        m_service.on("DELETE", isQueued ? "/v2/messages/*" : "/messages/*").once().answer(403);
+        chats().actions().deleteMessage(m_chat, id, true);
+        QVERIFY(!shown(id));
+        QVERIFY(waitUntil([&] { return shown(id) && m_given.client->isStored(m_chat, id); }));
+        QCOMPARE(failures.count(), 1);
+    }
+
+    void whatWasDeletedBeforeItWasSentDoesNotStay_data() { addCarriers(); }
+    void whatWasDeletedBeforeItWasSentDoesNotStay()
+    {
+        chooseCarrier();
+        QFETCH(bool, isQueued);
+        auto &sending = m_service.on("POST", isQueued ? "/v2/chats/*/messages" : "/chats/*/messages").once().dropAnswer();
+        chats().sender().sendMessage(m_chat, "oops", {});
+        QVERIFY(waitUntil([&] { return sending.count() == 1; }));
+        resultOf(chats().actions().deleteMessage(m_chat, chats().messages().temporaryMessages(m_chat).first()->id, true));
+        const auto arrived = [this] {
+            return m_service.with([this](standin::World &world) { return world.chat(m_chat).messages.size(); });
+        };
+        QCOMPARE(arrived(), 1u);                            // it was too late: what got through is deleted there
+        chats().loader().refreshMessages(m_chat);
+        QVERIFY(waitUntil([&] { return arrived() == 0; }));
+    }
+
+    void aChatThatRefusesMessagesStaysUnlessItIsAGroup_data()
+    {
+        QTest::addColumn<bool>("isGroup");
+        QTest::addColumn<QString>("reason");
+        QTest::addColumn<bool>("isListed");
+        QTest::addColumn<bool>("isMuted");
+        QTest::newRow("a person") << false << "You are blocked" << true << false;
+        QTest::newRow("a group where one is silenced") << true << QString("Вам ЗАПРЕЩЕНО писать") << true << true;
+        QTest::newRow("a group that one has left") << true << "Not a member" << false << false;
+    }
+    void aChatThatRefusesMessagesStaysUnlessItIsAGroup()
+    {
+        QFETCH(bool, isGroup);
+        QFETCH(QString, reason);
+        const auto chatId = isGroup ? m_service.group("Hikers", m_given.boris, {m_given.anna}) : m_chat;
+        m_service.write(m_given.boris, chatId, "hello");
+        resultOf(chats().list().loadChats());
+        m_service.on("POST", "/chats/*/messages").once().answer(403, QJsonObject{{"message", reason}});
+        resultOf(chats().sender().sendMessage(chatId, "hello", {}));
+        const ChatPtr chat = chats().list().getChat(chatId);
+        QTEST(bool(chat), "isListed");
+        QTEST(chat && chat->isMutedInGroup, "isMuted");
+        if (chat)
+            QCOMPARE(chats().messages().temporaryMessages(chatId).first()->status, "failed");
+    }
+};
+
+QTEST_GUILESS_MAIN(MessageActionsTest)
+#include "message_actions_test.moc"
