@@ -19,8 +19,9 @@ public:
     using QObject::QObject;
 
     Q_INVOKABLE void begin();
+    Q_INVOKABLE void end() { m_life.next(); }           // nothing more is asked
     QCoro::Task<> run(AuthProvider &auth, NetworkProxyProvider &network);
 
 private:
-    Turns m_life;                           // the splash screen's
+    Turns m_life;
 };

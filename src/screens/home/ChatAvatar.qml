@@ -24,7 +24,7 @@ Item {
         radius: avatar.size / 2
         url: avatar.chat.avatarUrl
         name: avatar.chat.title
-        icon: avatar.chat.isGroup ? "group" : ""
+        icon: avatar.chat.isGroup && avatar.chat.avatarUrl === "" ? "group" : ""
         opacity: avatar.chat.isDeleted ? 0.5 : 1
         // As strong on the plate of a marked row as on the sidebar
         color: avatar.isSelected || (avatar.chat.isPinned && !Theme.dark) ? Qt.tint(Theme.cardColor, Theme.selectedColor) : Theme.cardColor
@@ -48,7 +48,7 @@ Item {
     PresenceDot {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }
         visible: avatar.chat.isOnline
-        ringColor: avatar.isSelected ? Theme.selectedColor : Theme.surfaceColor
+        ringColor: avatar.isSelected ? Qt.tint(Theme.sidebarColor, Theme.selectedColor) : Theme.surfaceColor
         dotColor: avatar.chat.isSmart ? "#0a84ff" : Theme.accentColor
         platform: avatar.chat.device
     }

@@ -63,7 +63,7 @@ Item {
         function ask(messageId, row) {
             forwarding.messageId = messageId
             chatId = row.chatId
-            message = Texts.forwardMessageTo.arg(row.chat.title)
+            message = Texts.forwardMessageTo.arg(list.home.nameOf(row.chatId))
             open()
         }
 

@@ -74,7 +74,7 @@ ChatRowItem {
             id: marks
             x: title.x + title.width
             anchors.verticalCenter: title.verticalCenter
-            leftPadding: muted.visible || pinned.visible ? 4 : 0
+            leftPadding: muted.visible || lock.visible ? 4 : 0
             spacing: 4
             Icon {
                 id: muted
@@ -85,7 +85,7 @@ ChatRowItem {
                 color: Theme.textSecondaryColor
             }
             Icon {
-                id: pinned
+                id: lock
                 anchors.verticalCenter: parent.verticalCenter
                 visible: name !== ""
                 name: row.chat.lockIcon

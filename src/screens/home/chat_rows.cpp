@@ -1,8 +1,11 @@
 #include "chat_rows.h"
 
+#include "utils/debug_log_service.h"
+
 namespace {
 constexpr qreal topPadding = 4;
 constexpr qreal bottomPadding = 80;
+constexpr qreal lookahead = 250;            // rows are ready, with their pictures, before they come into sight
 }
 
 ChatRows::ChatRows(QQuickItem *parent) : QQuickItem(parent) {}
@@ -79,14 +82,14 @@ void ChatRows::updatePolish()
         followOrder();
     const int last = m_chats->model().rowCount() - 1;
     const auto rowAt = [&](qreal y) { return std::clamp(int(std::floor((y - topPadding) / m_rowHeight)), 0, std::max(last, 0)); };
-    const int firstSeen = rowAt(m_viewTop);
-    const int lastSeen = std::min(last, rowAt(m_viewTop + m_viewHeight));
-    dropRows(firstSeen, lastSeen);
+    const int firstShown = rowAt(m_viewTop - lookahead);
+    const int lastShown = std::min(last, rowAt(m_viewTop + m_viewHeight + lookahead));
+    dropRows(firstShown, lastShown);
     if (std::exchange(m_isDataNew, false)) {
         for (Row &row : m_rows)
             show(row);
     }
-    addRows(firstSeen, lastSeen);
+    addRows(firstShown, lastShown);
     for (ChatRowItem *item : m_spareItems)
         item->setVisible(false);
 }
@@ -105,17 +108,25 @@ void ChatRows::followOrder()
 void ChatRows::moveRows()
 {
     const ChatOrder &order = m_chats->order();
-    const bool hasLengthChanged = m_seenLength >= 0 && m_seenLength != order.length();
-    m_seenLength = order.length();
+    const int seenLength = std::exchange(m_seenLength, order.length());
     for (Row &row : m_rows) {
         const int index = order.indexOf(row.item->chatId()).value_or(-1);
-        if (index >= 0 && index != row.index) {
-            row.slide.applyMove(row.index - index, m_rowHeight, order, hasLengthChanged);
-            m_travel.start();
-        }
+        if (index >= 0 && index != row.index)
+            slide(row, row.index - index, seenLength);
         row.index = index;
         place(row);
     }
+}
+
+void ChatRows::slide(Row &row, int rowsUp, int seenLength)
+{
+    const ChatOrder &order = m_chats->order();
+    DebugLogService::general(QStringLiteral("chatlist row %1 moved=%2 quiet=%3 hold=%4 len=%5/%6 extent=%7")
+                                 .arg(row.item->chatId()).arg(rowsUp)
+                                 .arg(QVariant(order.isQuiet()).toString(), QVariant(order.holdsRows()).toString())
+                                 .arg(order.length()).arg(seenLength).arg(m_rowHeight));
+    row.slide.applyMove(rowsUp, m_rowHeight, order, seenLength >= 0 && seenLength != order.length());
+    m_travel.start();
 }
 
 void ChatRows::dropRows(int first, int last)
@@ -143,10 +154,8 @@ void ChatRows::addRows(int first, int last)
         if (!row.item)
             return;
         row.item->setChatId(m_chats->model().at(index)->id);
-        if (const auto rowsUp = m_chats->order().justMovedBy(row.item->chatId())) {
-            row.slide.applyMove(*rowsUp, m_rowHeight, m_chats->order(), false);
-            m_travel.start();
-        }
+        if (const auto rowsUp = m_chats->order().justMovedBy(row.item->chatId()))
+            slide(row, *rowsUp, m_seenLength);
         show(row);
         place(row);
         row.item->setVisible(true);

@@ -75,6 +75,7 @@ private:
 
     void refresh();
     void followOrder();
+    void slide(Row &row, int rowsUp, int seenLength);
     void moveRows();
     void dropRows(int first, int last);
     void addRows(int first, int last);

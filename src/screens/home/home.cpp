@@ -9,6 +9,8 @@
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
 
+#include <QPointer>
+
 Home::Home(QObject *parent) : QObject(parent) {}
 
 Home::~Home() = default;
@@ -49,6 +51,13 @@ void Home::toggleHiddenChats()
         m_chats->toggleHidden();
 }
 
+QString Home::nameOf(qint64 chatId) const
+{
+    ChatProvider &chats = m_services->engine.chats;
+    const ChatPtr chat = chats.list().getChat(chatId);
+    return chat ? chat->displayNameFor(chats.session().currentUserId) : QString();
+}
+
 void Home::forward(qint64 messageId, qint64 chatId)
 {
     inBackground(forwardMessage(messageId, chatId));
@@ -59,13 +68,15 @@ QCoro::Task<> Home::forwardMessage(qint64 messageId, qint64 chatId)
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const Texts &texts = *engineObject<Texts>(qmlEngine(this));
     const QList<qint64> messages{messageId}, chats{chatId};
+    const QPointer<Home> home(this);
     QString failure;
     try {
         co_await m_services->engine.chats.actions().forwardMessages(messages, chats);
     } catch (const std::exception &error) {
         failure = translateApiError(QString::fromUtf8(error.what()), texts);
     }
-    toast.show(failure.isEmpty() ? texts.messageForwarded() : failure, {.isError = !failure.isEmpty()});
+    if (home)
+        toast.show(failure.isEmpty() ? texts.messageForwarded() : failure, {.isError = !failure.isEmpty()});
 }
 
 void Home::setShown(bool isShown)

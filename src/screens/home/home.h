@@ -32,6 +32,7 @@ public:
     bool canLock() const;
     Q_INVOKABLE void lock();
     Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
+    Q_INVOKABLE QString nameOf(qint64 chatId) const;    // as the service has it, without a nickname
     Q_INVOKABLE void forward(qint64 messageId, qint64 chatId);
     bool isShown() const { return m_isShown; }
     void setShown(bool isShown);

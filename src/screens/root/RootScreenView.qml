@@ -6,13 +6,25 @@ import Kolta.Screens
 FocusScope {
     id: view
 
+    property bool wasShown: false
+    readonly property bool canCheck: wasShown && RootScreen.isReady
+
     function show() {
         loader.source = ""
         loader.source = Qt.resolvedUrl(RootScreen.name + ".qml")
     }
 
     Component.onCompleted: show()
+    onCanCheckChanged: check.begin()
 
+    StartupCheck {
+        id: check
+    }
+    Connections {
+        target: view.Window.window
+        enabled: !view.wasShown
+        function onFrameSwapped() { view.wasShown = true }
+    }
     Connections {
         target: RootScreen
         function onChanged() {
@@ -33,5 +45,6 @@ FocusScope {
         to: 1
         duration: Motion.ms(220)
         easing.type: Easing.OutQuint
+        onStopped: check.end()              // until then it may still find out who is signed in
     }
 }

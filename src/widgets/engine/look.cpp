@@ -22,6 +22,7 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
+    setEngineObject(engine, recentPictures);
 }
 
 void Look::watch(QQuickWindow &window)

@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "theme/theme.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/pictures/recent_pictures.h"
 #include "widgets/text/emoji_pictures.h"
 #include "widgets/toast/app_toast.h"
 #include "widgets/window/keyboard_focus.h"
@@ -24,4 +25,5 @@ struct Look
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
     EmojiPictures emojiPictures{nullptr};
+    RecentPictures recentPictures{nullptr};
 };

@@ -37,6 +37,6 @@ Rectangle {
         anchors.fill: parent
         url: avatar.url
         roundness: 2 * avatar.radius / avatar.size
-        sourceSize: Qt.size(avatar.size * Screen.devicePixelRatio, avatar.size * Screen.devicePixelRatio)
+        sourceSize: Qt.size(avatar.size, avatar.size)
     }
 }

@@ -1,6 +1,8 @@
 import QtQuick
+import Kolta.Ui
 
-// A picture of the service, by its address, through the media cache. Set sourceSize: it is read no larger than that.
+// A picture of the service, by its address, through the media cache. Set sourceSize: it is read no larger than that
+// on the screen, however dense.
 Image {
     property string url
     property string cacheKey                // the address's path, unless given
@@ -10,4 +12,5 @@ Image {
     source: url === "" ? "" : "image://media/" + [url, cacheKey, roundness].map(encodeURIComponent).join("/")
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
+    onStatusChanged: if (status === Image.Ready) RecentPictures.keep(this)
 }

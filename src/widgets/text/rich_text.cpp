@@ -301,8 +301,11 @@ void RichText::cutTo(int lines)
         if (block.position() + end >= length())
             return;
         const qreal room = width - QFontMetricsF(m_document.defaultFont()).horizontalAdvance(ellipsis);
-        if (last.naturalTextWidth() > room)
+        const qreal free = room - last.cursorToX(end);
+        if (free < 0)
             end = last.xToCursor(room, QTextLine::CursorOnCharacter);
+        else if (lines < layout.lineCount() && block.text().at(end - 1) != QChar::LineSeparator)
+            end = layout.lineAt(lines).xToCursor(free, QTextLine::CursorOnCharacter);      // a part of the next word
         while (end > last.textStart() && block.text().at(end - 1).isSpace())
             --end;
         QTextCursor cursor(&m_document);

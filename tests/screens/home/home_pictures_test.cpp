@@ -1,4 +1,6 @@
 #include "home_window.h"
+#include "service/domains/files.h"
+#include "service/samples/picture.h"
 #include "service/samples/sample_world.h"
 #include "service/world/world.h"
 
@@ -117,6 +119,58 @@ private slots:
         QTest::qWait(100);
         QTest::mouseMove(home.stage.window.get(), {30, 250});           // the name of the chat there shows
         picture(home, QStringLiteral("collapsed-") + QLatin1String(QTest::currentDataTag()));
+    }
+
+    void manyChats_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("narrow") << QSize(380, 500) << true;
+        QTest::newRow("usual") << QSize(900, 640) << false;
+    }
+
+    void manyChats()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        const standin::Id me = m_service.addUser("Анна");
+        for (int i = 0; i < 300; ++i) {
+            const standin::Id person = m_service.addUser(QString("%1 Александра Константинопольская-Задунайская").arg(i));
+            m_service.with([&](standin::World &world) {
+                world.user(person).avatar = world.files->add({"avatar.png", "image/png", standin::badge(i, 160)}, "avatars").path;
+            });
+            m_service.write(person, m_service.personalChat(me, person),
+                            "Длинное сообщение, которое не помещается ни в одну строку, ни в две, и кончается многоточием");
+        }
+        HomeWindow home(m_service, me, size);
+        dress(home, isDark, "ru");
+        home.openAndLoad();
+        QQuickItem &list = home.driver().item("chatList");
+        const auto hasPictures = [&] {
+            const auto items = home.screen().findChildren<QQuickItem *>();
+            return std::none_of(items.begin(), items.end(), [](const QQuickItem *item) {
+                return item->inherits("QQuickImage") && item->isVisible() && item->property("status").toInt() == 2;          // loading
+            });
+        };
+        const auto scrollTo = [&](qreal y) {
+            list.setProperty("contentY", y);
+            home.stage.window->grabWindow();
+        };
+        const qreal end = list.property("contentHeight").toDouble() - list.height();
+        for (qreal y = 0; y < end; y += 300) {
+            scrollTo(y);
+            QVERIFY(waitUntil(hasPictures));
+        }
+        for (qreal y = end; y > 0; y -= 300) {              // what was seen once is there in the same frame
+            scrollTo(y);
+            QVERIFY(hasPictures());
+        }
+        scrollTo(5000);
+        picture(home, QLatin1String("many-") + QLatin1String(QTest::currentDataTag()));
+        m_service.stop();
+        scrollTo(end);
+        picture(home, QLatin1String("offline-") + QLatin1String(QTest::currentDataTag()));
+        m_service.start();
     }
 
     void noChats()

@@ -82,12 +82,11 @@ private slots:
         int seen = 0;
         for (int i = 0; i < chats.size(); ++i) {
             const qreal top = 4 + i * 78.5 - list.property("contentY").toDouble();
+            if (top <= -78 || top >= list.height())
+                continue;
             const QQuickItem *row = home.rowOf(chats[i]->id);
-            QCOMPARE(row != nullptr, top > -78 && top < list.height());
-            if (row) {
-                QVERIFY(qAbs(row->mapToItem(&list, QPointF()).y() - top) <= 0.5);
-                ++seen;
-            }
+            QVERIFY(row && qAbs(row->mapToItem(&list, QPointF()).y() - top) <= 0.5);
+            ++seen;
         }
         QVERIFY(seen > 5);
     }

@@ -94,6 +94,22 @@ private slots:
         again.driver.item(row);
     }
 
+    void aTokenAloneSignsIn()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        service.addUser("Анна", "anna@example.org");
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item("sidebar");
+        ScriptedMachine machine = close(std::move(kolta));
+        QVERIFY(QFile::remove(machine.machine.folders.support + "/preferences.json"));
+        Motion::setSlowness(1);
+        ProgramWindow again(origin, std::move(machine));
+        again.driver.item("sidebar");
+        Motion::setSlowness(0);
+    }
+
     void theLockCoversEverythingUntilThePinIsEntered()
     {
         standin::Service service;

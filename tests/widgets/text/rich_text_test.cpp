@@ -180,9 +180,10 @@ private slots:
         QTest::addColumn<int>("lines");
         QTest::addColumn<int>("width");
         QTest::addColumn<QString>("shown");
-        QTest::newRow("fits") << 1 << 500 << "first 😀 second line third";
+        QTest::newRow("fits") << 1 << 500 << "first 😀 second third line last";
         QTest::newRow("one") << 1 << 100 << "first 😀 se…";
-        QTest::newRow("two") << 2 << 500 << "first 😀 second\nline…";
+        QTest::newRow("two") << 2 << 500 << "first 😀 second third\nline…";
+        QTest::newRow("in a word") << 2 << 100 << "first 😀 second thi…";
     }
 
     void cutsToLines()
@@ -192,7 +193,7 @@ private slots:
         Scene scene("RichText { objectName: 'text'; font.pixelSize: 17 }");
         RichText &text = scene.text("text");
         text.setMaximumLineCount(lines);
-        text.setText("first 😀 second\nline\nthird");
+        text.setText("first 😀 second third\nline\nlast");
         const qreal whole = text.implicitWidth();
         text.setWidth(30);
         text.setWidth(width);

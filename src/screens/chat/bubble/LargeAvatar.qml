@@ -21,7 +21,7 @@ Popup {
         y: view.start.y + ((view.height - height) / 2 - view.start.y) * view.shown
         url: view.url
         roundness: 1
-        sourceSize: Qt.size(240 * Screen.devicePixelRatio, 240 * Screen.devicePixelRatio)
+        sourceSize: Qt.size(240, 240)
 
         TapHandler { onTapped: view.close() }
     }

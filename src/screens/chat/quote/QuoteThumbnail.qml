@@ -19,7 +19,7 @@ Rectangle {
         url: thumbnail.preview.thumbnailUrl
         cacheKey: thumbnail.preview.thumbnailKey
         roundness: 2 * thumbnail.radius / thumbnail.size
-        sourceSize: Qt.size(width * Screen.devicePixelRatio, height * Screen.devicePixelRatio)
+        sourceSize: Qt.size(width, height)
     }
     Icon {
         anchors.centerIn: parent
