@@ -81,7 +81,7 @@ Item {
     Text {
         objectName: "noChats"
         anchors.centerIn: parent
-        visible: !list.home.chats.isLoading && list.home.chats.count === 0
+        visible: list.home.chats.isEmpty
         text: Texts.noChats
         color: Theme.textSecondaryColor
         font.pixelSize: 14

@@ -43,6 +43,7 @@ ChatRowItem {
         y: 12
         chat: row.chat
         isSelected: row.isSelected
+        isHovered: area.containsMouse
         letterSize: 19
         iconSize: 26
     }

@@ -28,6 +28,7 @@ ChatRowItem {
         anchors.centerIn: parent
         chat: row.chat
         isSelected: row.isSelected
+        isHovered: row.isHovered
         letterSize: 16
         iconSize: 22
         badgeSize: 14

@@ -32,7 +32,15 @@ void Home::componentComplete()
     if (!user)
         return;
     inBackground(m_services->engine.device.get());         // before anything waits for it
-    inBackground(m_services->engine.open(user->id));
+    inBackground(openAccount(user->id));
+}
+
+QCoro::Task<> Home::openAccount(qint64 userId)
+{
+    const QPointer<Home> home(this);
+    co_await m_services->engine.open(userId);
+    if (home)
+        m_chats->setOpen();
 }
 
 bool Home::canLock() const

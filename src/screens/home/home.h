@@ -45,6 +45,7 @@ signals:
     void shownChanged();
 
 private:
+    QCoro::Task<> openAccount(qint64 userId);
     QCoro::Task<> forwardMessage(qint64 messageId, qint64 chatId);
 
     HomeServices *m_services = nullptr;

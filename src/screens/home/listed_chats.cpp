@@ -14,6 +14,13 @@ ListedChats::ListedChats(ChatEngine &engine, const SecurityProvider &security, c
     refresh();
 }
 
+void ListedChats::setOpen()
+{
+    m_isOpen = true;
+    refresh();
+    emit changed();
+}
+
 void ListedChats::refresh()
 {
     const ChatList &list = m_engine.chats.list();

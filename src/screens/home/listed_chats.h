@@ -14,6 +14,7 @@ class ListedChats : public QObject
     QML_ANONYMOUS
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)                // for the first time
+    Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY changed)                    // as is known for sure
     Q_PROPERTY(ShownChat *selfChat READ selfChat CONSTANT)                  // stands above the others
 
 public:
@@ -21,6 +22,8 @@ public:
 
     int count() const { return m_count; }
     bool isLoading() const { return m_isLoading; }
+    bool isEmpty() const { return m_isOpen && !m_isLoading && m_count == 0; }
+    void setOpen();                                     // the stored chats are there
     ShownChat *selfChat() { return &m_selfChat; }
     void toggleHidden();                                // whether the list shows the hidden chats
     void coverHidden();
@@ -44,5 +47,6 @@ private:
     ChatOrder m_order;
     int m_count = 0;
     bool m_isLoading = false;
+    bool m_isOpen = false;
     ShownChat m_selfChat;
 };

@@ -108,8 +108,12 @@ private slots:
         standin::Rule &answer = m_service->on("GET", "/chats").once().hold();
         HomeWindow home(*m_service, m_anna);
         home.open();
-        home.driver().item("chatsLoading");
-        QVERIFY(!home.driver().find("noChats"));
+        bool wasSaidTooSoon = false;
+        QVERIFY(waitUntil([&] {
+            wasSaidTooSoon |= home.driver().find("noChats") != nullptr;
+            return home.driver().find("chatsLoading");
+        }));
+        QVERIFY(!wasSaidTooSoon);
         QVERIFY(waitUntil([&] { return answer.waiting() > 0; }));
         answer.release();
         home.driver().item("noChats");
