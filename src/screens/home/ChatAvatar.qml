@@ -51,7 +51,7 @@ Item {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }
         visible: avatar.chat.isOnline
         ringColor: avatar.isSelected ? Qt.tint(Theme.sidebarColor, Theme.selectedColor) : Theme.surfaceColor
-        dotColor: avatar.chat.isSmart ? "#0a84ff" : Theme.accentColor
+        dotColor: avatar.chat.isSmart ? Theme.smartColor : Theme.accentColor
         platform: avatar.chat.device
     }
 }

@@ -8,13 +8,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString titleOf(const Chat &chat, const ChatSurroundings &around, const Texts &texts)
-{
-    if (chat.isSelfChat(around.myUserId))
-        return texts.savedMessages();
-    return around.nickname.isEmpty() ? chat.displayNameFor(around.myUserId) : around.nickname;
-}
-
 QString avatarOf(const Chat &chat, const User *partner)
 {
     if (!chat.isPersonal())
@@ -53,11 +46,18 @@ const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId)
     return chat.isPersonal() ? chat.otherMember(myUserId) : nullptr;
 }
 
+QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts)
+{
+    if (chat.isSelfChat(around.myUserId))
+        return texts.savedMessages();
+    return around.nickname.isEmpty() ? chat.displayNameFor(around.myUserId) : around.nickname;
+}
+
 ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const Texts &texts)
 {
     const User *partner = partnerIn(chat, around.myUserId);
     ChatRowLook look;
-    look.title = titleOf(chat, around, texts);
+    look.title = chatTitle(chat, around, texts);
     look.avatarUrl = avatarOf(chat, partner);
     look.isGroup = chat.isGroup();
     look.isChannel = chat.isChannel();

@@ -13,7 +13,7 @@ namespace {
 QString windowAround(const QString &content, QSize size)
 {
     const QString item = content.endsWith(QStringLiteral(".qml"))
-        ? QStringLiteral("Loader { anchors.fill: parent; source: \"%1\" }").arg(QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + content).toString())
+        ? QStringLiteral("Loader { anchors.fill: parent; source: \"%1\" }").arg(Stage::file(content).toString())
         : content;
     return QStringLiteral("import QtQuick\nimport Kolta.Ui\nimport Kolta.Screens\nAppWindow { width: %1; height: %2\n%3\n}")
         .arg(QString::number(size.width()), QString::number(size.height()), item);
@@ -46,3 +46,8 @@ Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
 }
 
 Stage::~Stage() = default;
+
+QUrl Stage::file(const QString &path)
+{
+    return QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + path);
+}

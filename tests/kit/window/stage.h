@@ -16,6 +16,7 @@ public:
     // The text of an item, or the path of a .qml file below tests/.
     explicit Stage(const QString &content, QSize size = {900, 640}, const Prepare &prepare = {});
     ~Stage();
+    static QUrl file(const QString &path);                  // below tests/
 
     QTemporaryDir folder;
     Preferences preferences;

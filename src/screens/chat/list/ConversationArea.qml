@@ -44,22 +44,24 @@ TextSelectionArea {
         TapHandler { onTapped: area.tapped() }
         DragHandler {
             property real speed: 0
+            property real last: 0
 
             acceptedDevices: PointerDevice.TouchScreen
             target: null
             xAxis.enabled: false
-            onTranslationChanged: delta => {
+            onTranslationChanged: {
                 if (!active)
                     return
                 speed = centroid.velocity.y
-                messages.dragBy(delta.y)
+                messages.dragBy(activeTranslation.y - last)
+                last = activeTranslation.y
             }
             onActiveChanged: {
                 if (active)
                     messages.beginDrag()
                 else
                     messages.endDrag(speed)
-                speed = 0
+                speed = last = 0
             }
         }
     }

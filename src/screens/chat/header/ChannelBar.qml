@@ -1,0 +1,52 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Below a channel, where nobody but the channel writes: to get its posts, and to hear of them.
+Rectangle {
+    id: bar
+
+    property alias chatId: channel.chatId
+    property alias record: channel.record
+
+    implicitHeight: 56
+    color: Theme.scaffoldBackgroundColor
+
+    ChannelMembership {
+        id: channel
+    }
+    Pressable {
+        id: button
+        objectName: "channelButton"
+        anchors { fill: parent; leftMargin: 14; rightMargin: 14; topMargin: 6; bottomMargin: 6 }
+        radius: height / 2
+        Accessible.role: Accessible.Button
+        Accessible.name: label.text
+        onClicked: channel.isSubscribed ? channel.toggleMute() : channel.subscribe()
+
+        Rectangle {
+            z: -1
+            anchors.fill: parent
+            radius: button.radius
+            color: channel.isSubscribed ? Theme.cardColor : "#5b8def"
+        }
+        Row {
+            anchors.centerIn: parent
+            spacing: 8
+
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: channel.isSubscribed
+                name: channel.isMuted ? "notifications" : "notifications_off"
+                size: 20
+            }
+            Text {
+                id: label
+                anchors.verticalCenter: parent.verticalCenter
+                text: !channel.isSubscribed ? "Подписаться" : channel.isMuted ? "Включить уведомления" : "Выключить уведомления"
+                color: channel.isSubscribed ? Theme.foregroundColor : "white"
+                font { pixelSize: 15; weight: 600 }
+            }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Hides an open chat until its PIN has been entered.
+FocusScope {
+    id: cover
+
+    property alias chatId: lock.chatId
+    property bool canGoBack: false
+    readonly property bool isLocked: lock.isLocked
+    signal back()
+
+    visible: isLocked
+    Keys.onPressed: event => event.accepted = event.key !== Qt.Key_Escape       // nothing below is typed into
+
+    ChatLock {
+        id: lock
+    }
+    Loader {
+        anchors.fill: parent
+        focus: true
+        active: cover.isLocked
+        sourceComponent: InlinePinEntry { chatId: cover.chatId }
+    }
+    BackButton {
+        objectName: "lockedBackButton"
+        x: 10
+        y: 9
+        visible: cover.canGoBack
+        onClicked: cover.back()
+    }
+}

@@ -1,0 +1,117 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The head of an open chat: the way back, whom one talks to, and whether they are there.
+Item {
+    id: header
+
+    property alias chatId: head.chatId
+    property alias record: head.record
+    property bool canGoBack: false
+    property real textScale: 1
+    readonly property real growth: Math.max(0, textScale - 1)
+    readonly property headerLook look: head.look
+    signal back()
+
+    implicitHeight: 56 + 30 * growth
+
+    ConversationHead {
+        id: head
+    }
+    BackButton {
+        id: backButton
+        y: 5
+        visible: header.canGoBack
+        onClicked: header.back()
+    }
+    LockToggle {
+        id: lockToggle
+        objectName: "lockToggle"
+        x: 57
+        y: 10
+        visible: lock.hasPin && !header.look.isSelfChat
+        lock: ChatLock { chatId: head.chatId }
+    }
+    AvatarCircle {
+        id: avatar
+        anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+        size: 46
+        radius: 23
+        url: header.look.avatarUrl
+        name: header.look.title
+        icon: header.look.avatarIcon
+        letterSize: 18
+        iconSize: 22
+    }
+    Rectangle {
+        id: pill
+
+        readonly property real padding: 18 + 20 * header.growth
+        readonly property real leftSide: lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
+        readonly property real rightSide: muted.visible ? 70 : 46
+        readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
+                                              header.width - 2 * (Math.max(leftSide, rightSide) + 6))
+        readonly property real markWidth: verified.visible ? 20 : 0
+        readonly property real textWidth: Math.min(Math.max(title.implicitWidth + markWidth, presence.implicitWidth),
+                                                   room - 2 * padding)
+
+        objectName: "chatTitle"
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: textWidth + 2 * padding
+        height: parent.height
+        radius: height / 2
+        color: Theme.composerButtonColor
+        Behavior on width {
+            enabled: presence.isChanging
+            NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutCubic }
+        }
+
+        Column {
+            anchors.centerIn: parent
+            spacing: presence.height > 0 ? 2 : 0
+
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                spacing: 4
+
+                RichText {
+                    id: title
+                    objectName: "chatTitleText"
+                    width: Math.min(implicitWidth, pill.textWidth - pill.markWidth)
+                    text: header.look.title
+                    color: header.look.isBright ? Theme.foregroundColor : Theme.textSecondaryColor
+                    font { pixelSize: 16 * header.textScale; weight: 600 }
+                    maximumLineCount: 1
+                }
+                Icon {
+                    id: verified
+                    objectName: "verifiedMark"
+                    anchors.verticalCenter: parent.verticalCenter
+                    visible: header.look.isVerified
+                    name: "verified"
+                    size: 16
+                    color: Theme.smartColor
+                }
+            }
+            PresenceText {
+                id: presence
+                objectName: "presenceText"
+                width: pill.textWidth
+                height: implicitHeight
+                look: header.look
+                textScale: header.textScale
+            }
+        }
+    }
+    Icon {
+        id: muted
+        objectName: "mutedMark"
+        anchors { right: parent.right; rightMargin: 54 }
+        y: 20
+        visible: header.look.isMuted
+        name: "notifications_off"
+        size: 16
+        color: Theme.textSecondaryColor
+    }
+}

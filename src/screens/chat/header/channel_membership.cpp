@@ -1,0 +1,56 @@
+#include "channel_membership.h"
+
+#include "providers/chat/chat_engine.h"
+#include "services/news/news_service.h"
+#include "utils/background.h"
+
+namespace {
+
+// The channel behind a chat. Only an old service doesn't say which one that is; then it is the one of the same name.
+const NewsChannel *channelOf(const QList<NewsChannel> &channels, qint64 chatId, const QString &name)
+{
+    const NewsChannel *namesake = nullptr;
+    for (const NewsChannel &channel : channels) {
+        if (channel.chatId == chatId)
+            return &channel;
+        if (!namesake && !channel.chatId && channel.name == name)
+            namesake = &channel;
+    }
+    return namesake;
+}
+
+} // namespace
+
+void ChannelMembership::subscribe()
+{
+    inBackground(subscribeTo(chatId(), record() ? record()->name : QString()));
+}
+
+QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
+{
+    const Turn life = m_life.current();
+    ChatEngine &engine = services().engine;
+    NewsService news(engine.api);
+    const QList<NewsChannel> channels = co_await news.searchChannels(name);
+    const NewsChannel *channel = channelOf(channels, chatId, name);
+    if (!channel)
+        co_return;
+    co_await news.subscribe(channel->id);
+    co_await news.mute(channel->id, true);
+    if (life.isCurrent())
+        co_await engine.chats.list().loadChats();
+}
+
+void ChannelMembership::toggleMute()
+{
+    inBackground(services().engine.chats.list().toggleMute(chatId()));
+}
+
+void ChannelMembership::refresh()
+{
+    const ChatPtr chat = listed();
+    const bool wasSubscribed = std::exchange(m_isSubscribed, chat != nullptr);
+    const bool wasMuted = std::exchange(m_isMuted, chat && chat->isMuted);
+    if (wasSubscribed != m_isSubscribed || wasMuted != m_isMuted)
+        emit changed();
+}

@@ -1,0 +1,18 @@
+#include "chat_lock.h"
+
+#include "providers/account/security_provider.h"
+
+void ChatLock::lock()
+{
+    if (!m_isLocked)
+        services().security.lockChatSession(chatId());
+}
+
+void ChatLock::refresh()
+{
+    const SecurityProvider &security = services().security;
+    const bool hadPin = std::exchange(m_hasPin, security.isChatPinEnabled(chatId()));
+    const bool wasLocked = std::exchange(m_isLocked, security.isChatLocked(chatId()));
+    if (hadPin != m_hasPin || wasLocked != m_isLocked)
+        emit changed();
+}

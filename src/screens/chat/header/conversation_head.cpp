@@ -1,0 +1,33 @@
+#include "conversation_head.h"
+
+#include "providers/chat/chat_engine.h"
+#include "screens/home/chat_row_look.h"
+
+void ConversationHead::refresh()
+{
+    const ChatPtr chat = listed() ? listed() : record();
+    if (!chat)
+        return;
+    ChatEngine &engine = services().engine;
+    const PresenceTracker &tracker = engine.chats.presence();
+    ChatSurroundings around{.myUserId = engine.chats.session().currentUserId};
+    ChatPresence presence{.membersOnline = tracker.getGroupOnlineCount(chatId())};
+    QString peerAvatar;
+    if (const User *partner = partnerIn(*chat, around.myUserId)) {
+        around.nickname = engine.nicknames.nickname(partner->id);
+        around.status = presence.status = tracker.getUserStatus(partner->id);
+        presence.isViewing = tracker.isViewingChat(chatId(), partner->id);
+        if (const auto profile = engine.chats.memory().getUserInfo(partner->id))
+            peerAvatar = profile->avatar;
+    }
+    if (const auto typist = tracker.getTypingUserId(chatId())) {
+        presence.typist = engine.nicknames.displayName(*typist, tracker.getTypingUser(chatId()));
+        const auto status = tracker.getUserStatus(*typist);
+        presence.isTypistSmart = status && status->isSmart;
+    }
+    const HeaderLook look = headerLook(*chat, *record(), around, peerAvatar, presence, texts());
+    if (look == m_look)
+        return;
+    m_look = look;
+    emit changed();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "chat_follower.h"
+#include "header_look.h"
+
+// The header of an open chat, as it is now.
+class ConversationHead : public ChatFollower
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(HeaderLook look READ look NOTIFY changed)
+
+public:
+    const HeaderLook &look() const { return m_look; }
+
+protected:
+    void refresh() override;
+
+private:
+    HeaderLook m_look;
+};

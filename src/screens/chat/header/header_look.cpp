@@ -1,0 +1,44 @@
+#include "header_look.h"
+
+#include "screens/home/chat_row_look.h"
+#include "utils/dead_media_urls.h"
+#include "utils/zid.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isOfficial(const User *user)
+{
+    return user && (user->isOfficial || isOfficialZid(user->zid));
+}
+
+QString iconOf(const Chat &chat, bool isSelfChat)
+{
+    if (chat.isChannel())
+        return u"campaign"_s;
+    if (chat.isGroup())
+        return u"group"_s;
+    return isSelfChat ? u"bookmark"_s : QString();
+}
+
+} // namespace
+
+HeaderLook headerLook(const Chat &chat, const Chat &opened, const ChatSurroundings &around, const QString &peerAvatar,
+                      const ChatPresence &presence, const Texts &texts)
+{
+    const User *peer = chat.otherMember(around.myUserId);
+    HeaderLook look;
+    look.isSelfChat = chat.isSelfChat(around.myUserId);
+    look.title = chatTitle(chat, around, texts);
+    look.isBright = look.isSelfChat || chat.isGroup() || (around.status && around.status->online);
+    look.isVerified = !chat.isGroup() && isOfficial(peer);
+    look.isMuted = chat.isMuted;
+    if (!chat.isPersonal())
+        look.avatarUrl = DeadMediaUrls::avatarUrl(opened.avatar);
+    else if (peer)
+        look.avatarUrl = DeadMediaUrls::avatarUrl(peerAvatar.isEmpty() ? peer->avatar : peerAvatar);
+    look.avatarIcon = iconOf(chat, look.isSelfChat);
+    look.presence = presenceLine(chat, opened.contactStatus, around.myUserId, presence, texts);
+    return look;
+}

@@ -1,0 +1,92 @@
+import QtQuick
+import Kolta.Ui
+
+// Makes what it holds a page that can be pushed away to the right, from its left half, or closed by Escape. The page
+// below is to be seen while `isMoved`.
+FocusScope {
+    id: swipe
+
+    property real offset: 0
+    readonly property real part: width > 0 ? offset / width : 0
+    readonly property bool isMoved: part > 0.001
+    default property alias content: page.data
+    signal popped()
+
+    function springBack() {
+        back.duration = Motion.ms(Swipe.returnTime(part))
+        back.start()
+    }
+    function letGo(velocity) {
+        if (!Swipe.closes(part, velocity))
+            return springBack()
+        away.duration = Motion.ms(Swipe.closingTime(part))
+        away.start()
+    }
+
+    Component.onCompleted: forceActiveFocus()
+    Keys.onEscapePressed: popped()
+
+    NumberAnimation {
+        id: back
+        target: swipe
+        property: "offset"
+        to: 0
+        easing.type: Easing.OutCubic
+    }
+    NumberAnimation {
+        id: away
+        target: swipe
+        property: "offset"
+        to: swipe.width
+        easing: Motion.easeOut
+        onFinished: swipe.popped()
+    }
+    Rectangle {
+        anchors.fill: parent
+        visible: swipe.isMoved
+        color: "black"
+        opacity: 0.45 * (1 - swipe.part)
+    }
+    Item {                                  // a drag counts only if it begins here
+        width: parent.width / 2
+        height: parent.height
+
+        DragHandler {
+            id: drag
+
+            property real last: 0
+            property real velocity: 0
+            property bool isCancelled: false
+
+            target: null
+            yAxis.enabled: false
+            onTranslationChanged: {
+                if (!active)
+                    return
+                velocity = centroid.velocity.x
+                swipe.offset = Math.max(0, Math.min(swipe.width, swipe.offset + activeTranslation.x - last))
+                last = activeTranslation.x
+            }
+            onCanceled: isCancelled = active                // Qt also says so after every release
+            onActiveChanged: {
+                if (active) {
+                    back.stop()
+                    away.stop()
+                    swipe.offset = last = velocity = 0
+                    isCancelled = false
+                } else if (isCancelled) {
+                    swipe.springBack()
+                } else {
+                    swipe.letGo(velocity)
+                }
+            }
+        }
+        RoundedClip {
+            id: page
+            x: swipe.offset
+            width: swipe.width
+            height: swipe.height
+            radius: swipe.isMoved ? 44 : 0
+        }
+    }
+}

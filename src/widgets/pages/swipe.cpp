@@ -1,0 +1,19 @@
+#include "swipe.h"
+
+#include <algorithm>
+#include <cmath>
+
+bool Swipe::closes(qreal part, qreal velocity)
+{
+    return part > 0.35 || velocity > 800;
+}
+
+int Swipe::closingTime(qreal part)
+{
+    return std::clamp(int(std::lround((1 - part) * 400)), 140, 400);
+}
+
+int Swipe::returnTime(qreal part)
+{
+    return std::clamp(int(std::lround(part * 380)), 140, 380);
+}
