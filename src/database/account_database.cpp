@@ -9,8 +9,9 @@
 #define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
 
-DatabaseError::DatabaseError(const QString &path, const char *reason)
-    : std::runtime_error((QFileInfo(path).fileName() + QStringLiteral(": ")).toStdString() + reason)
+DatabaseError::DatabaseError(const QString &path, const SQLite::Exception &error)
+    : std::runtime_error((QFileInfo(path).fileName() + QStringLiteral(": ")).toStdString() + error.what()),
+      isUnreadable(error.getErrorCode() == SQLITE_CORRUPT || error.getErrorCode() == SQLITE_NOTADB)
 {
 }
 
@@ -45,6 +46,18 @@ void AccountDatabase::open()
     m_statements = std::make_unique<StatementCache>(*m_database);
 }
 
+QCoro::Task<> AccountDatabase::beginAnew()
+{
+    m_thread.start([this] {
+        m_statements.reset();
+        m_database.reset();
+        for (const char *part : {"", "-wal", "-shm"})
+            QFile::remove(m_path + QLatin1String(part));
+    });
+    auto opened = write([](SQLite::Database &) {});
+    co_await opened;
+}
+
 void AccountDatabase::note(const char *table, sqlite3 *db, int operation)
 {
     if (m_lastTable != table) {
@@ -65,7 +78,7 @@ std::exception_ptr AccountDatabase::failure() const
     try {
         throw;
     } catch (const SQLite::Exception &error) {
-        return std::make_exception_ptr(DatabaseError(m_path, error.what()));
+        return std::make_exception_ptr(DatabaseError(m_path, error));
     } catch (...) {
         return std::current_exception();
     }

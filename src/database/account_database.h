@@ -15,7 +15,9 @@
 class DatabaseError : public std::runtime_error
 {
 public:
-    DatabaseError(const QString &path, const char *reason);
+    DatabaseError(const QString &path, const SQLite::Exception &error);
+
+    const bool isUnreadable;                // the file is damaged, or not one of this program
 };
 
 // One account's SQLite file on a thread of its own. Jobs run there one at a time, in the order in which they
@@ -43,6 +45,9 @@ public:
     {
         return run(std::move(job), true);
     }
+
+    // Puts an empty file in the place of one that can't be read.
+    QCoro::Task<> beginAnew();
 
 signals:
     // After a commit, once, on the program's thread, before the awaiting code goes on.

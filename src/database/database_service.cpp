@@ -87,7 +87,16 @@ QCoro::Task<> DatabaseService::clearAll()
     });
     // Gives the disk space back. Where that fails, the space is used again later.
     database.read([](SQLite::Database &db) { db.tryExec("VACUUM; PRAGMA wal_checkpoint(TRUNCATE)"); });
-    co_await wiped;
+    bool isWiped = true;
+    try {
+        co_await wiped;
+    } catch (const DatabaseError &error) {
+        if (!error.isUnreadable)
+            throw;
+        isWiped = false;
+    }
+    if (!isWiped)
+        co_await database.beginAnew();
 }
 
 template<typename Job>

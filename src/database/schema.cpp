@@ -1,5 +1,7 @@
 #include "schema.h"
 
+#include <sqlite3.h>
+
 namespace schema {
 
 // One step for each version, the first making the tables of a new file. A step that a program in use has taken is
@@ -137,7 +139,7 @@ void bringUpToDate(SQLite::Database &database)
     const int newest = int(std::size(steps));
     const int version = database.execAndGet("PRAGMA user_version").getInt();
     if (version > newest)
-        throw SQLite::Exception("made by a newer version of the program");
+        throw SQLite::Exception("made by a newer version of the program", SQLITE_NOTADB);
     database.exec("PRAGMA journal_mode = WAL");
     if (version == newest)
         return;

@@ -111,6 +111,20 @@ private slots:
         QCOMPARE(stored(), "2@2");
     }
 
+    // Or nobody could sign in on this machine again.
+    void wipesWhatCannotBeRead()
+    {
+        QFile file(m_folder->filePath("kolta.db"));
+        QVERIFY(file.open(QFile::WriteOnly));
+        file.write(QByteArray("no database ").repeated(100));
+        file.close();
+        resultOf(m_service->upsertMessage(message(1, 1)));
+        QCOMPARE(stored(), "");
+        resultOf(m_service->clearAll());
+        resultOf(m_service->upsertMessage(message(2, 2)));
+        QCOMPARE(stored(), "2@2");
+    }
+
     void wipesAllButTheDevice()
     {
         resultOf(m_service->database().write([](SQLite::Database &db) {

@@ -1,4 +1,5 @@
 #include "l10n/texts.h"
+#include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
 
 #include <QSignalSpy>
@@ -81,6 +82,16 @@ private slots:
         provider.setLocale(locale);
         QCOMPARE(texts.cancel(), cancel);
         QCOMPARE(LocaleProvider(m_preferences).locale(), locale.left(2));
+    }
+
+    void theToolkitSpeaksTheSameLanguage()
+    {
+        LocaleProvider provider(m_preferences);
+        const ToolkitTexts texts(provider);
+        provider.setLocale("en");
+        QCOMPARE(QCoreApplication::translate("QFileDialog", "File &name:"), "File &name:");
+        provider.setLocale("ru");
+        QCOMPARE(QCoreApplication::translate("QFileDialog", "File &name:"), "&Имя файла:");
     }
 
     void russianBeforeAnythingIsChosen()

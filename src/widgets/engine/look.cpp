@@ -6,7 +6,8 @@ extern void qml_register_types_Kolta_Ui();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
 
 Look::Look(Preferences &preferences, SystemAppearance &appearance)
-    : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences), texts(localeProvider)
+    : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
+      texts(localeProvider), toolkitTexts(localeProvider)
 {
 }
 

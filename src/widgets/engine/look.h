@@ -1,6 +1,7 @@
 #pragma once
 
 #include "l10n/texts.h"
+#include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/pictures/recent_pictures.h"
@@ -20,6 +21,7 @@ struct Look
     Theme theme;
     LocaleProvider localeProvider;
     Texts texts;
+    ToolkitTexts toolkitTexts;
     Navigator navigator{nullptr};
     AppToast toast{nullptr};
     LastTap lastTap{nullptr};

@@ -82,6 +82,10 @@ private slots:
         AccountWindow window("PinScreen");
         window.stage.driver.type("12341");
         keep(window, "pin-lock");
+        window.stage.look.navigator.push("PinScreen", {{"mode", 1}});
+        window.settle();
+        window.stage.driver.type("12341235");
+        keep(window, "pin-setup");
         resultOf(window.security.setChatPin(7, "1234"));
         window.security.lockChatSession(7);
         window.stage.look.navigator.push("InlinePinEntry", {{"chatId", 7}});
