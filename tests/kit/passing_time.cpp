@@ -6,17 +6,21 @@
 #include <QEventLoop>
 
 static constexpr int heldAfterMs = 25;                      // an answer that hasn't come by then waits for the test
+static constexpr qsizetype connectionsPerClient = 6;        // further requests of a client wait for those
 
-PassingTime::PassingTime(standin::Service &service)
+PassingTime::PassingTime(standin::Service &service) : m_service(service)
 {
     service.setClock([this] { return clock.now().toUTC(); });
 }
 
 bool PassingTime::hasRequests() const
 {
-    return std::any_of(m_clients.begin(), m_clients.end(), [](const TestAccount *client) {
-        return client->engine && client->engine->api.findChild<HttpExchange *>();
-    });
+    qsizetype sent = 0;
+    for (const TestAccount *client : m_clients) {
+        if (client->engine)
+            sent += std::min(client->engine->api.findChildren<HttpExchange *>().size(), connectionsPerClient);
+    }
+    return sent > 0 && sent > m_service.heldRequests();
 }
 
 bool PassingTime::hasDatabaseJobs() const

@@ -27,8 +27,9 @@ public:
     ManualClock clock{QDateTime::currentDateTime()};
 
 private:
-    bool hasRequests() const;
+    bool hasRequests() const;                               // besides those that the service holds back
     bool hasDatabaseJobs() const;
 
+    standin::Service &m_service;
     QList<TestAccount *> m_clients;
 };

@@ -146,6 +146,11 @@ void Service::forgetRequests()
     with([](World &world) { world.dispatcher.forgetRequests(); });
 }
 
+int Service::heldRequests() const
+{
+    return with([](const World &world) { return world.dispatcher.heldCount(); });
+}
+
 EventRule &Service::events(const QString &name)
 {
     return *with([&](World &world) { return &world.hub.addRule(name); });

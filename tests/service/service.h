@@ -61,6 +61,7 @@ public:
     Rule &on(const QString &method, const QString &pattern);
     QList<Request> requests(const QString &method, const QString &pattern) const;
     void forgetRequests();
+    int heldRequests() const;                                   // by rules; who asked still waits
 
     // Events and sockets. A user of 0 means everybody.
     EventRule &events(const QString &name = "*");

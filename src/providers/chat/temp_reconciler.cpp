@@ -178,8 +178,8 @@ MessagePtr TempReconciler::matchTempForEcho(qint64 chatId, const Message &echo) 
                 return temp;
         }
     }
-    return onlyOne([&](const MessagePtr &temp) {
-        return temp->status == "sending"_L1 && temp->type == echo.type && haveSameKind(*temp, echo);
+    return onlyOne([&](const MessagePtr &temp) {        // another text is another message, from another device
+        return temp->status == "sending"_L1 && temp->type == echo.type && temp->text == echo.text && haveSameKind(*temp, echo);
     });
 }
 

@@ -69,9 +69,14 @@ void patchVideoDims(QList<Attachment> &attachments, const QList<Attachment> &loc
 void EventBatch::applyMessageCreated(const LoggedEvent &event)
 {
     const DbChatEvent &row = event.row;
-    if (m_known.clearCutoffs.contains(row.chatId) && m_known.clearCutoffs[row.chatId] >= row.seq)
-        return skip("msg_created_below_clear_cutoff");
     const auto id = event.messageId();
+    if (m_known.clearCutoffs.contains(row.chatId) && m_known.clearCutoffs[row.chatId] >= row.seq) {
+        if (id && message_rows::find(m_db, *id)) {      // nothing told of its place among the events before
+            message_rows::remove(m_db, *id);
+            m_outcome.changes << MessageDeleted{row.chatId, *id};
+        }
+        return skip("msg_created_below_clear_cutoff");
+    }
     if (!id)
         return skip("msg_created_no_id");
     if (m_known.recentlyDeletedIds.contains(*id))

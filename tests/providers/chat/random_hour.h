@@ -1,8 +1,8 @@
 #pragma once
 
+#include "agreement.h"
 #include "kit/passing_time.h"
 #include "service/domains/messages.h"
-#include "service/world/world.h"
 #include "utils/debug_log_service.h"
 
 #include <random>
@@ -42,7 +42,8 @@ public:
             if (oneOf(25))
                 beginMishap();
             act(*anyOf(m_clients));
-            m_time.pass(oneOf(8) ? 5s : milliseconds(below(1200)), timeStep);
+            if (oneOf(3))                           // else the next one does something at the same moment
+                m_time.pass(oneOf(4) ? 5s : milliseconds(below(2000)), timeStep);
         }
     }
 
@@ -52,8 +53,10 @@ public:
         endMishaps(milliseconds::max());
         m_service.setCapabilities(everything);
         m_service.cutSockets();
-        for (const auto &client : m_clients)
+        for (const auto &client : m_clients) {
             client->engine->learnCapabilities();
+            client->chats().setAppFocused(true);
+        }
         m_time.pass(75s, timeStep);
         for (int pass = 0; pass < 2; ++pass) {
             for (const standin::Id chat : m_chats) {
@@ -68,26 +71,27 @@ public:
         }
     }
 
-    // Where a client shows something else than the service holds; empty when all is well.
+    // Nobody looks at any chat, so that something is left unread.
+    void sayGoodbye()
+    {
+        for (const auto &client : m_clients)
+            client->chats().setActiveChat(std::nullopt);
+        m_time.pass(1s, timeStep);
+        for (const standin::Id chat : m_chats) {
+            for (const auto &client : m_clients)
+                write(*client, chat);
+        }
+        m_time.pass(10s, timeStep);
+    }
+
+    // What is lost, and where a client shows something else than the service holds; empty when all is well.
     QStringList differences()
     {
         QStringList found = lostTexts();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
-                const QString where = QString("client %1, chat %2").arg(i).arg(chat);
-                const QStringList real = held(m_clients[i]->user, chat);
-                found += difference(where + " shows", described(m_clients[i]->chats().messages().getMessages(chat)), real);
-                const int rowsToCheck = m_changesGeneration ? 50 : 100'000;
-                const auto rows = resultOf(m_clients[i]->engine->database.getMessages(chat, rowsToCheck));
-                found += difference(where + " stores", described(confirmed(shared(rows))), real);
-                const ChatPtr listed = m_clients[i]->chats().list().getChat(chat);
-                const QString preview = listed && listed->lastMessage ? described(*listed->lastMessage) : QString();
-                const QString newest = newestReadable(m_clients[i]->user, chat);
-                if (preview.section(' ', 0, 1) != newest.section(' ', 0, 1))
-                    found << where + " is listed with \"" + preview + "\" in place of \"" + newest + '"';
-                const auto pins = m_service.with([&](standin::World &world) { return world.chat(chat).pins; });
-                if (m_clients[i]->engine->pins.getPinnedMessageIds(chat) != pins)
-                    found << where + " has other pins";
+                Agreement agreement(m_service, *m_clients[i], chat, QString("client %1, chat %2:").arg(i).arg(chat));
+                found += agreement.differences(m_changesGeneration ? 50 : 100'000);
             }
         }
         return found;
@@ -297,7 +301,7 @@ private:
         case 12: return spoil(m_service.on("GET", "*").from(victim).breakAfter(100), "broken readings");
         case 13:
             note("hours go by");
-            return m_time.pass(std::chrono::minutes(below(15)), 1s);
+            return m_time.pass(std::chrono::minutes(below(15)), 5s);
         default:
             if (!m_changesGeneration)
                 return;
@@ -307,83 +311,6 @@ private:
             for (const auto &client : m_clients)
                 client->engine->learnCapabilities();
         }
-    }
-
-    // What is where
-
-    static QString described(const Message &message)
-    {
-        QStringList reactions;
-        for (const Reaction &reaction : message.reactions)
-            reactions << QString::number(reaction.userId) + reaction.emoji;
-        reactions.sort();
-        return QString("%1 %2 %3").arg(message.id).arg(message.text, reactions.join(' ')).trimmed();
-    }
-
-    static MessageList confirmed(MessageList messages)
-    {
-        messages.removeIf([](const MessagePtr &message) { return message->isTemporary(); });
-        return messages;
-    }
-
-    static QStringList described(const MessageList &messages)
-    {
-        QStringList lines;
-        for (const MessagePtr &message : messages)
-            lines << described(*message);
-        return lines;
-    }
-
-    QStringList held(standin::Id user, standin::Id chat)
-    {
-        return m_service.with([&](standin::World &world) {
-            QStringList lines;
-            for (const auto &[id, message] : world.chat(chat).messages) {
-                if (!world.chat(chat).member(user)->sees(message))
-                    continue;
-                QStringList reactions;
-                for (const standin::Reaction &reaction : message.reactions)
-                    reactions << QString::number(reaction.user) + reaction.emoji;
-                reactions.sort();
-                lines << QString("%1 %2 %3").arg(id).arg(message.text, reactions.join(' ')).trimmed();
-            }
-            return lines;
-        });
-    }
-
-    QString newestReadable(standin::Id user, standin::Id chat)
-    {
-        return m_service.with([&](standin::World &world) {
-            const auto &messages = world.chat(chat).messages;
-            for (auto entry = messages.rbegin(); entry != messages.rend(); ++entry) {
-                if (entry->second.type != "system" && world.chat(chat).member(user)->sees(entry->second))
-                    return QString("%1 %2").arg(entry->first).arg(entry->second.text);
-            }
-            return QString();
-        });
-    }
-
-    // The newest page must be equal; before it there may be less, but nothing that the service doesn't hold.
-    static QStringList difference(const QString &where, const QStringList &here, const QStringList &real)
-    {
-        const QStringList newest = real.mid(std::max<qsizetype>(0, real.size() - 50));
-        QStringList found;
-        if (here.mid(std::max<qsizetype>(0, here.size() - 50)) != newest)
-            found << where + " other newest messages";
-        const QSet<QString> known(real.begin(), real.end());
-        for (const QString &line : here) {
-            if (known.contains(line))
-                continue;
-            const QString id = line.section(' ', 0, 0) + ' ';
-            const auto other = std::find_if(real.begin(), real.end(), [&](const QString &line) { return line.startsWith(id); });
-            found << QString("%1 \"%2\", held is \"%3\"").arg(where, line, other == real.end() ? QString() : *other);
-        }
-        const QSet<QString> present(here.begin(), here.end());
-        for (const QString &line : newest) {
-            if (!present.contains(line))
-                found << where + " no \"" + line + '"';
-        }
-        return found;
     }
 
     // Every text must have reached the service once, whatever became of it there, or wait for its author to try again.

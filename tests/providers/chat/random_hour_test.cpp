@@ -29,6 +29,7 @@ private slots:
         RandomHour hour(seed, actions);
         hour.live();
         hour.calmDown();
+        hour.sayGoodbye();
         const QStringList found = hour.differences();
         if (QFile story(qEnvironmentVariable("STORY")); !found.isEmpty() && story.open(QFile::WriteOnly))
             story.write(hour.story().join('\n').toUtf8());

@@ -168,6 +168,20 @@ private slots:
         m_time->pass(70s);
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
     }
+
+    void aMessageOfAnotherDeviceReplacesNoneThatWaits()
+    {
+        m_service->setCapabilities({});
+        open(*m_annas);
+        open(*m_boriss);
+        m_service->events("message.sent").without({"client_op_id"});
+        m_service->on("POST", "/chats/*/messages").once().answer(503);
+        write({"from here"});
+        m_time->pass(1s);
+        m_service->write(m_anna, m_chat, "from the phone");
+        const QStringList expected{"hi", "from the phone", "from here"};
+        QVERIFY2(m_time->passUntil([&] { return isEverywhere(expected); }), qPrintable(whatIsWhere()));
+    }
 };
 
 QTEST_GUILESS_MAIN(SendingTest)

@@ -34,6 +34,7 @@ public:
     void stopReadingAfter(qint64 bytes);    // of the body that is arriving
 
     Rule *rule = nullptr;                   // what was asked for this request
+    bool isHeld = false;                    // its answer waits for the test
 
 signals:
     void headArrived(const Request &head);

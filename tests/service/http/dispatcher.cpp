@@ -49,6 +49,12 @@ QList<Request> Dispatcher::requests(const QString &method, const QString &patter
     return found;
 }
 
+int Dispatcher::heldCount() const
+{
+    const auto connections = findChildren<Connection *>(Qt::FindDirectChildrenOnly);
+    return int(std::count_if(connections.begin(), connections.end(), [](const Connection *c) { return c->isHeld; }));
+}
+
 Rule *Dispatcher::findRule(Request head)
 {
     head.user = userOf(head);
@@ -108,11 +114,13 @@ void Dispatcher::obey(Rule &rule, Connection &connection, const Request &request
     const auto send = [this, &rule, request, answer, delivery, target = QPointer<Connection>(&connection)] {
         if (!target)
             return;
+        target->isHeld = false;
         if (delivery.pauseAfter >= 0)
             rule.m_waiting << [target] { if (target) target->resume(); };
         target->send(answer, delivery);
         answered(request);
     };
+    connection.isHeld = rule.m_holds;
     if (rule.m_holds)
         rule.m_waiting << send;
     else if (rule.m_delay > 0)

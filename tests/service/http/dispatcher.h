@@ -24,6 +24,7 @@ public:
     Rule &addRule(const QString &method, const QString &pattern);
     QList<Request> requests(const QString &method, const QString &pattern) const;
     void forgetRequests() { m_requests.clear(); }
+    int heldCount() const;
 
     std::function<Id(const Request &)> userOf;
     std::function<Answer(const Request &)> act;

@@ -146,6 +146,7 @@ private slots:
     {
         known.clearCutoffs = {{chat, 2}};
         known.recentlyDeletedIds = {903};
+        store(902, R"({"text":"b"})");                  // it came without its number
         const auto outcome = apply({event("message_created", R"({"id":901,"text":"a"})", 8),
                                     event("message_created", R"({"id":902,"text":"b"})", 8),
                                     event("message_created", R"({"message":{"id":903,"text":"c"}})", 8),
