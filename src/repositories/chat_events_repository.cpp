@@ -163,11 +163,14 @@ QCoro::Task<qint64> ChatEventsRepository::newestId()
     });
 }
 
-QCoro::Task<qint64> ChatEventsRepository::beginningOfNewest(int count)
+QCoro::Task<QList<qint64>> ChatEventsRepository::newestIds(int count)
 {
     return m_database.read([count](SQLite::Database &db) {
-        SqlQuery oldest(db, "SELECT min(id) FROM (SELECT id FROM db_chat_events ORDER BY id DESC LIMIT ?)", count);
-        return oldest.next() ? oldest.integer(0) : 0;
+        QList<qint64> ids;
+        SqlQuery newest(db, "SELECT id FROM db_chat_events ORDER BY id DESC LIMIT ?", count);
+        while (newest.next())
+            ids.append(newest.integer(0));
+        return ids;
     });
 }
 

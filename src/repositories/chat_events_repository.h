@@ -36,7 +36,7 @@ public:
     QCoro::Task<QList<DbChatEvent>> getPending();               // the first ones, ascending
     QCoro::Task<int> markAppliedBulk(QList<qint64> ids);
     QCoro::Task<qint64> newestId();                             // 0 = none
-    QCoro::Task<qint64> beginningOfNewest(int count);           // the first id of so many; 0 = none
+    QCoro::Task<QList<qint64>> newestIds(int count);            // the newest first
     // Makes events pending once more: those with these ids, or the changes to a chat's messages behind an event.
     QCoro::Task<int> applyAgain(QList<qint64> ids);
     QCoro::Task<int> applyChangesAgain(qint64 chatId, qint64 behindId);

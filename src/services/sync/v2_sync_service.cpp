@@ -89,8 +89,11 @@ QCoro::Task<qint64> V2SyncService::beginning()
 {
     const qint64 checked = m_completeFor.isCurrent() ? m_completeUpTo : 0;
     const qint64 cursor = co_await m_stack.deviceState().getLastEventId();
-    const qint64 pageBefore = co_await m_stack.chatEvents().beginningOfNewest(pageSize);
-    co_return pageBefore > 0 ? std::min(cursor, std::max(checked, pageBefore)) : cursor;
+    const QList<qint64> logged = co_await m_stack.chatEvents().newestIds(pageSize);
+    if (logged.isEmpty())
+        co_return cursor;
+    const bool isWithinReach = checked > 0 && logged.size() < pageSize;
+    co_return std::min(cursor, isWithinReach ? checked : std::max(checked, logged.last()));
 }
 
 void V2SyncService::noteComplete(qint64 position)
