@@ -84,6 +84,24 @@ QString mediaIcon(const Message &message)
     return byType.value(message.type);
 }
 
+// The sticker itself, small, in front of its name. Moving ones need a still picture for that.
+TextRuns smallSticker(const Message &message)
+{
+    const QString sticker = message.stickerUrl();
+    if (sticker.isEmpty() || (!message.isSticker() && !message.text.isEmpty()))
+        return {};
+    EmojiStatus picture{.id = -std::abs(message.id), .thumbUrl = sticker};
+    for (const Attachment &file : message.attachments) {
+        if (file.isSticker() && !file.thumbnail.isEmpty())
+            picture.thumbUrl = file.thumbnailUrl();
+    }
+    if (picture.thumbUrl.endsWith(".tgs"_L1, Qt::CaseInsensitive) || picture.thumbUrl.endsWith(".webm"_L1, Qt::CaseInsensitive))
+        return {};
+    TextRun run;
+    run.customEmoji = picture;
+    return {run, TextRun{{.text = u" "_s}}};
+}
+
 bool hasThumbnail(const Attachment &attachment)
 {
     return (attachment.isImage() || attachment.isVideo()) && !attachment.isSticker() && !attachment.isGif();
@@ -109,7 +127,7 @@ TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &
     const CustomEmojiEntities emoji = message && !message->isSystem() && preview == message->text
         ? customEmojiEntities(message->meta)
         : CustomEmojiEntities();
-    TextRuns runs;
+    TextRuns runs = message && !message->isSystem() ? smallSticker(*message) : TextRuns();
     forEachCustomEmoji(
         preview, emoji, [&](qsizetype start, qsizetype length) { runs += plainRuns(preview.mid(start, length)); },
         [&](const CustomEmojiEntity &entity) {

@@ -155,6 +155,28 @@ private slots:
         QCOMPARE(textOf(lookWith(wink, chat(u"group"_s, {})).preview), u"Борис: well 😉"_s);     // not the message's own text
     }
 
+    void showsTheSticker_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QString>("still");
+        QTest::addColumn<QString>("preview");
+        QTest::newRow("picture") << "cat.webp" << "" << "<> Стикер";
+        QTest::newRow("moving") << "cat.TGS" << "" << "Стикер";
+        QTest::newRow("moving, with a still picture") << "cat.tgs" << "cat.png" << "<> Стикер";
+    }
+
+    void showsTheSticker()
+    {
+        QFETCH(QString, path);
+        QFETCH(QString, still);
+        Message cat = message({}, u"sticker"_s, {file(u"sticker"_s, path, still)});
+        cat.stickerPath = path;
+        const ChatRowLook look = lookWith(cat);
+        QTEST(textOf(look.preview), "preview");
+        if (look.preview.first().customEmoji)
+            QCOMPARE(look.preview.first().customEmoji->thumbUrl.section(u'/', -1), still.isEmpty() ? path : still);
+    }
+
     void tellsTheTimeByItsAge_data()
     {
         QTest::addColumn<int>("hoursAgo");

@@ -1,5 +1,6 @@
 #include "home_window.h"
 #include "service/domains/files.h"
+#include "service/domains/stickers.h"
 #include "service/samples/picture.h"
 #include "service/samples/sample_world.h"
 #include "service/world/world.h"
@@ -79,6 +80,10 @@ private slots:
         const standin::Id failed = person("Failed", "this one did not arrive", true);
         const standin::Id sending = person("Sending", "on its way", true);
         const standin::Id sent = person("Sent", "hello", true);
+        const QString sticker = m_service.with([](standin::World &world) {
+            return world.stickers->path(world.stickers->addPack("Знаки", "marks", "static", 1), 0);
+        });
+        m_service.write(me, sent, {}, {{"type", "sticker"}, {"sticker_path", sticker}});
         const standin::Id reactions = person("Reactions", "look what I found");
         const standin::Id deleted = person("Deleted", "bye");
         const standin::Id blocked = person("Blocked", "let me in");
