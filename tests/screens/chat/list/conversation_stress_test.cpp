@@ -66,6 +66,17 @@ class ConversationStressTest : public QObject
         return false;
     }
 
+    // The window once nothing fades or slides in it any more.
+    static QImage picture(ConversationStage &chat)
+    {
+        QImage last;
+        waitUntil([&] {
+            QTest::qWait(300);
+            return std::exchange(last, chat.stage.window->grabWindow()) == last;
+        });
+        return last;
+    }
+
     // Upwards at a steady pace.
     static void scroll(ConversationStage &chat, Watch &watch, qreal speed)
     {
@@ -81,8 +92,7 @@ private slots:
         ConversationStage chat(3000);
         QTRY_VERIFY(chat.sees(3000));
         chat.view().jumpTo(4000);
-        QTest::qWait(500);                                      // the list is there, the button too
-        const QImage picture = chat.stage.window->grabWindow();
+        const QImage picture = this->picture(chat);             // the list is there, the button too
         Watch watch(chat);
         const auto stands = [&] { return looksLike(chat, picture) && watch.faults.isEmpty(); };
         QList<qint64> seen;
@@ -124,8 +134,7 @@ private slots:
     {
         ConversationStage chat(3000);                           // the oldest is of a year ago
         QTRY_VERIFY(chat.sees(3000));
-        QTest::qWait(300);
-        const QImage home = chat.stage.window->grabWindow();
+        const QImage home = picture(chat);
         resultOf(chat.list->scrollToMessage(100));
         Watch watch(chat);
         QTest::qWait(400);                                      // more comes in around it
