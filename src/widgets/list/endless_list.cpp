@@ -133,8 +133,10 @@ QRectF EndlessList::rowRect(qint64 id) const
 QList<EndlessList::BuiltRow> EndlessList::builtRows() const
 {
     QList<BuiltRow> rows;
-    for (int row = m_strip.firstBuilt(); row <= m_strip.lastBuilt(); ++row)
-        rows.append({m_strip.idOf(row), rectOf(*m_strip.delegateAt(row))});
+    for (int row = m_strip.firstBuilt(); row <= m_strip.lastBuilt(); ++row) {
+        if (const RowDelegate *delegate = m_strip.delegateAt(row))
+            rows.append({m_strip.idOf(row), rectOf(*delegate)});
+    }
     return rows;
 }
 

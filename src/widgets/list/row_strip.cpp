@@ -38,6 +38,10 @@ void RowStrip::insert(int first, int last)
     m_rows.insert(m_rows.begin() + first, std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
     if (isBeforeHeld)
         m_held.row += added;
+    if (first <= m_first || first < m_last)
+        m_last += added;
+    if (first <= m_first)
+        m_first += added;
 }
 
 void RowStrip::remove(int first, int last)
@@ -49,6 +53,8 @@ void RowStrip::remove(int first, int last)
         m_held = {first, top ? top->y() : m_held.y};
     }
     m_rows.erase(m_rows.begin() + first, m_rows.begin() + last + 1);
+    for (int *end : {&m_first, &m_last})
+        *end = *end > last ? *end - (last - first + 1) : std::min(*end, first);
 }
 
 void RowStrip::move(int first, int last, int before)
@@ -81,11 +87,11 @@ void RowStrip::update(int first, int last, const QList<int> &roles)
 void RowStrip::holdEdgeAbove(qreal y)
 {
     for (int row = m_last - 1; row >= m_first; --row) {
-        const RowDelegate &delegate = *m_rows[size_t(row)].delegate;
-        const qreal bottom = delegate.y() + delegate.height();
-        if (delegate.y() > y)
+        const RowDelegate *delegate = delegateAt(row);
+        if (!delegate || delegate->y() > y)
             continue;
-        m_held = bottom > y ? Edge{row, delegate.y()} : Edge{row + 1, bottom};
+        const qreal bottom = delegate->y() + delegate->height();
+        m_held = bottom > y ? Edge{row, delegate->y()} : Edge{row + 1, bottom};
         return;
     }
 }

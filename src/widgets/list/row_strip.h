@@ -76,7 +76,7 @@ private:
     qreal m_width = 0;
     std::vector<Row> m_rows;
     Edge m_held;
-    int m_first = 0;                            // the rows that are built
+    int m_first = 0;                            // the rows that are built, but for those that came since the last place()
     int m_last = 0;                             // and the one after them
     qreal m_start = 0;
     qreal m_end = 0;

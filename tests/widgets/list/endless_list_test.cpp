@@ -74,6 +74,8 @@ private slots:
         stage.frames.clear();
         change(stage.model.rows);
         stage.model.update();
+        const auto built = stage.list.builtRows();              // also asked for before the next frame
+        QVERIFY(std::any_of(built.begin(), built.end(), [](const auto &row) { return row.id == 500; }));
         QCOMPARE(stage.window->grabWindow(), picture);
         QTest::qWait(100);                                      // rows out of sight are built in the meantime
         QCOMPARE(stage.window->grabWindow(), picture);

@@ -55,12 +55,15 @@ class ConversationStressTest : public QObject
     };
 
     // The same to the eye: smooth edges may differ by a shade.
-    static bool looksLike(ConversationStage &chat, const QImage &picture)
+    static bool areAlike(const QImage &one, const QImage &other)
     {
         constexpr int shade = 12;
-        const QImage now = chat.stage.window->grabWindow();
-        const auto differs = [](uchar a, uchar b) { return std::abs(a - b) > shade; };
-        if (now.size() == picture.size() && std::equal(now.constBits(), now.constBits() + now.sizeInBytes(), picture.constBits(), std::not_fn(differs)))
+        const auto isNear = [](uchar a, uchar b) { return std::abs(a - b) <= shade; };
+        return one.size() == other.size() && std::equal(one.constBits(), one.constBits() + one.sizeInBytes(), other.constBits(), isNear);
+    }
+    static bool looksLike(ConversationStage &chat, const QImage &picture)
+    {
+        if (areAlike(chat.stage.window->grabWindow(), picture))
             return true;
         chat.stage.driver.picture("conversation-moved");
         return false;
@@ -69,11 +72,12 @@ class ConversationStressTest : public QObject
     // The window once nothing fades or slides in it any more.
     static QImage picture(ConversationStage &chat)
     {
-        QImage last;
-        waitUntil([&] {
+        QImage last = chat.stage.window->grabWindow();
+        for (bool isStill = false; !isStill;) {
             QTest::qWait(300);
-            return std::exchange(last, chat.stage.window->grabWindow()) == last;
-        });
+            const QImage now = chat.stage.window->grabWindow();
+            isStill = areAlike(std::exchange(last, now), now);
+        }
         return last;
     }
 
