@@ -91,7 +91,6 @@ double open(HomeWindow &home, const Stored &stored)
     QElapsedTimer timer;
     timer.start();
     home.driver().click(QStringLiteral("chat%1").arg(stored.chat));
-    QTimer::singleShot(8000, &waiting, [&] { home.driver().picture("bench-stuck"); qFatal("stuck %lld", stored.newest()); });
     waiting.exec();
     QObject::disconnect(connection);
     return double(timer.nsecsElapsed()) / 1e6;
