@@ -17,6 +17,12 @@ public:
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
     QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
+
+    // The service's messages around one that isn't stored, oldest first. They aren't stored either: as nobody knows what
+    // lies between them and the stored ones, the chat would have a gap from then on. These throw.
+    QCoro::Task<QList<Message>> fetchUpTo(qint64 chatId, qint64 messageId, int count);
+    QCoro::Task<QList<Message>> fetchAfter(qint64 chatId, qint64 messageId, qint64 newerId);        // which is known
+
     QCoro::Task<> warmUpChatsInBackground();
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
@@ -31,6 +37,7 @@ public:
 
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
     QCoro::Task<std::optional<qint64>> newestEvent();
     void applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent);
     QCoro::Task<bool> refresh(qint64 chatId);

@@ -27,10 +27,8 @@ ConversationMessages::ConversationMessages(const Ports &ports, ConversationList 
     : QObject(parent), m_ports(ports), m_list(list), m_opened(std::make_shared<const Chat>(opened))
 {
     index();
-    connect(&list, &ConversationList::shown, this, [this] {
-        index();
-        emit changed();
-    });
+    connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
+    connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
     connect(&ports.chats, &ChatProvider::changed, this, &ConversationMessages::changed);
     connect(&ports.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);

@@ -9,6 +9,7 @@ ChatScreenItem {
     property bool canGoBack: false          // to what lies below it, or to the list of a narrow window
 
     objectName: "chatScreen"
+    clip: true
     Component.onDestruction: close()
     Keys.onPressed: event => {
         event.accepted = !event.isAutoRepeat && (event.key === Qt.Key_PageUp || event.key === Qt.Key_PageDown)

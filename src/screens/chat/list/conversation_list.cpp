@@ -146,6 +146,7 @@ void ConversationList::showRows()
     m_hadOlder = m_source.hasOlder();
     const bool hasOlder = isAnchored ? m_anchorHasOlder : m_hadOlder;
     const bool isEmpty = m_displayed.messages().isEmpty();
+    emit replaced();
     m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
     m_shapes.prefetch(m_displayed.messages());
     restorePlace();

@@ -83,6 +83,7 @@ signals:
     void contentChanged();
     void revealedChanged();
     void showScrollDownChanged();
+    void replaced();                                        // other messages are displayed; the rows follow at once
     void shown();                                           // other messages, or the same in another form
 
 private:

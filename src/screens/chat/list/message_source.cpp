@@ -3,6 +3,7 @@
 #include "providers/chat/chat_provider.h"
 #include "repositories/message_stream.h"
 #include "services/sync/v2_stack.h"
+#include "utils/debug_log_service.h"
 #include "utils/waiting.h"
 
 using namespace std::chrono_literals;
@@ -63,22 +64,62 @@ QCoro::Task<MessageList> MessageSource::loadAround(qint64 messageId)
 {
     const Turn life = m_life.current();
     const Turn account = m_stack.account();
-    auto around = co_await m_stack.messages().loadAround(m_chatId, messageId);
-    if (!around && life.isCurrent() && account.isCurrent()) {
-        const bool isStored = co_await m_chats.messages().ensureMessageCached(m_chatId, messageId);
-        if (isStored && life.isCurrent() && account.isCurrent())
-            around = co_await m_stack.messages().loadAround(m_chatId, messageId);
+    const auto stored = co_await m_stack.messages().loadAround(m_chatId, messageId);
+    if (stored || !life.isCurrent() || !account.isCurrent())
+        co_return shared(stored.value_or(QList<Message>()));
+    try {
+        const QList<Message> older = co_await m_chats.loader().fetchUpTo(m_chatId, messageId, MessagesRepository::pageSize + 1);
+        if (older.isEmpty() || older.last().id != messageId || !life.isCurrent() || !account.isCurrent())
+            co_return MessageList();
+        const MessageList newer = co_await loadNewer(std::make_shared<const Message>(older.last()));
+        co_return shared(older) + newer;
+    } catch (const std::exception &failure) {
+        DebugLogService::chat(QStringLiteral("message %1 can't be jumped to: ").arg(messageId) + QString::fromUtf8(failure.what()));
     }
-    co_return shared(around.value_or(QList<Message>()));
+    co_return MessageList();
 }
 
 QCoro::Task<MessageList> MessageSource::loadBeside(MessagePtr message, bool isOlder)
 {
-    MessagesRepository &stored = m_stack.messages();
+    if (!isOlder)
+        co_return co_await loadNewer(message);
+    const Turn life = m_life.current();
+    const Turn account = m_stack.account();
+    const bool isStored = co_await m_stack.messages().hasMessage(m_chatId, message->id);
+    if (!life.isCurrent() || !account.isCurrent())
+        co_return MessageList();
     QList<Message> page;
-    if (isOlder)
-        page = co_await stored.loadOlderThan(m_chatId, *message);
+    if (isStored)
+        page = co_await m_stack.messages().loadOlderThan(m_chatId, *message);
     else
-        page = co_await stored.loadNewerThan(m_chatId, *message);
+        page = co_await m_chats.loader().fetchUpTo(m_chatId, message->id - 1, MessagesRepository::pageSize);
+    co_return shared(page);
+}
+
+// A whole page, or all there are: from the service until the stored messages begin.
+QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
+{
+    const Turn life = m_life.current();
+    const Turn account = m_stack.account();
+    const auto isOver = [&] { return !life.isCurrent() || !account.isCurrent(); };
+    QList<Message> page;
+    Message last = *message;
+    while (page.size() < MessagesRepository::pageSize) {
+        const QList<Message> stored = co_await m_stack.messages().loadNewerThan(m_chatId, last);
+        if (stored.isEmpty() || isOver())
+            break;
+        const bool isStored = co_await m_stack.messages().hasMessage(m_chatId, last.id);
+        if (isOver())
+            break;
+        if (isStored) {
+            page += stored;
+            break;
+        }
+        const QList<Message> next = co_await m_chats.loader().fetchAfter(m_chatId, last.id, stored.first().id);
+        if (next.isEmpty() || isOver())
+            break;
+        page += next;
+        last = page.last();
+    }
     co_return shared(page);
 }

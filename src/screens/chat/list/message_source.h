@@ -27,7 +27,7 @@ public:
     QCoro::Task<> loadOlder(const MessageList &displayed);                  // never fails; the pause after it included
     bool isLoadingOlder() const { return m_isLoadingOlder; }
 
-    // Stored messages around and beside one, oldest first. The message is fetched when it isn't stored.
+    // Stored messages around and beside one, oldest first. What isn't stored is fetched, and stays unstored.
     QCoro::Task<MessageList> loadAround(qint64 messageId);                  // empty: there is none
     QCoro::Task<MessageList> loadBeside(MessagePtr message, bool isOlder);
 
@@ -37,6 +37,7 @@ signals:
 private:
     void follow();
     void take(const MessageList &messages);
+    QCoro::Task<MessageList> loadNewer(MessagePtr message);
 
     ChatProvider &m_chats;
     V2Stack &m_stack;

@@ -24,6 +24,18 @@ class ChatScreenTest : public QObject
         QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
     }
 
+    // All shown messages follow each other in the chat, too.
+    static bool isWithoutGap(HomeWindow &home, const QList<standin::Id> &messages)
+    {
+        qsizetype last = -1;
+        for (const MessagePtr &message : screenOf(home).list()->displayed().messages()) {
+            const qsizetype place = messages.indexOf(message->id);
+            if (last >= 0 && place >= 0 && place != last + 1)
+                return false;
+            last = place;
+        }
+        return true;
+    }
     static void write(HomeWindow &home, const QString &text)
     {
         home.driver().click("composerInput");
@@ -104,6 +116,7 @@ private slots:
         QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
         const QRectF row = screenOf(home).list()->view()->rowRect(messages[10]);
         QVERIFY(row.top() > 0 && row.bottom() < screenOf(home).list()->view()->bottomLine());
+        QVERIFY(isWithoutGap(home, messages));
         QCOMPARE(screenOf(home).composer()->text(), "half a thought");
         QTest::qWait(50);                                   // the old screen is gone
         QCOMPARE(home.account.chats().session().activeChatId, m_chat);
@@ -114,6 +127,31 @@ private slots:
         home.driver().press(Qt::Key_Return);                // leads back to the newest ones
         QCOMPARE(lastText(home), "half a thought!");
         QVERIFY(waitUntil([&] { return screenOf(home).list()->view()->offset() == 0; }));
+        QVERIFY(isWithoutGap(home, messages));
+    }
+
+    // Back from a message that was never stored, through all that the service has, to where the stored ones begin.
+    void scrollsHomeFromLongAgo()
+    {
+        QList<standin::Id> messages;
+        const standin::Id other = m_service->personalChat(m_anna, m_service->addUser(QStringLiteral("Clara")));
+        for (int i = 0; i < 400; ++i) {
+            messages.append(m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i)));
+            for (int busy = 0; i > 200 && busy < i % 9; ++busy)         // ids lie differently far apart
+                m_service->write(m_anna, other, QStringLiteral("x"));
+        }
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        resultOf(screenOf(home).list()->scrollToMessage(messages[100]));
+        QVERIFY(isWithoutGap(home, messages));
+        EndlessList &view = *screenOf(home).list()->view();
+        QVERIFY(waitUntil([&] {
+            view.jumpTo(view.offset() - 200);
+            QTest::qWait(16);
+            return lastText(home) == "message 399" && view.offset() == 0;
+        }, 30000));
+        QVERIFY(isWithoutGap(home, messages));
     }
 
     void aMembersChatOpensOverTheGroup()
