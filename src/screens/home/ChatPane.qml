@@ -14,12 +14,10 @@ Item {
     function show() {
         screen.source = ""
         if (home.openChat.id !== 0)
-            screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
-                                             canGoBack: isAlone })
+            screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId })
     }
 
     onConversationChanged: show()
-    onIsAloneChanged: show()
 
     Connections {
         target: pane.home.openChat
@@ -36,6 +34,12 @@ Item {
         id: screen
         anchors.fill: parent
         focus: true
+    }
+    Binding {                               // what is being written survives another width of the window
+        target: screen.item
+        when: screen.item !== null
+        property: "canGoBack"
+        value: pane.isAlone
     }
     Connections {
         target: screen.item

@@ -28,6 +28,7 @@ FocusScope {
     Connections {
         target: RootScreen
         function onChanged() {
+            Navigator.popToFirst()          // pages of the one before
             view.show()
             fade.restart()
         }

@@ -11,6 +11,8 @@
 
 using namespace std::chrono_literals;
 
+static constexpr int warmPictures = 16;
+
 ChatScreenItem::ChatScreenItem(QQuickItem *parent) : QQuickItem(parent)
 {
     setFlag(ItemIsFocusScope);
@@ -153,6 +155,7 @@ QCoro::Task<> ChatScreenItem::load()
         if (!life.isCurrent())
             co_return;
         inBackground(chats().memory().markRead(chatId()));
+        chats().loader().warmChatPixels(chatId(), warmPictures);
     }
     m_list->seed();
     if (isJumping()) {
@@ -231,10 +234,13 @@ void ChatScreenItem::close()
 {
     if (!isOpen() || std::exchange(m_isClosed, true))
         return;
-    m_life.next();
+    disconnect(&chats(), nullptr, this, nullptr);
+    disconnect(qGuiApp, nullptr, this, nullptr);
     m_list->savePlace();
     shrinkWindows();
     m_composer->saveDraft();
+    m_life.next();
+    m_rest.settle();                                        // whoever waits for it may end
 }
 
 // A chat that grew long while it was read opens at its newest end again.
