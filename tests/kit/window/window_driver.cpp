@@ -18,6 +18,13 @@ QQuickItem *findBelow(QQuickItem *item, const QString &objectName)
 }
 }
 
+void keepPicture(const QImage &image, const QString &name)
+{
+    const QDir folder(QStringLiteral(PICTURE_FOLDER));
+    folder.mkpath(QStringLiteral("."));
+    image.save(folder.filePath(name + QStringLiteral(".png")));
+}
+
 WindowDriver::WindowDriver(QQuickWindow &window) : m_window(window)
 {
     window.show();
@@ -71,8 +78,6 @@ void WindowDriver::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 QImage WindowDriver::picture(const QString &name)
 {
     const QImage image = m_window.grabWindow();
-    const QDir folder(QStringLiteral(PICTURE_FOLDER));
-    folder.mkpath(QStringLiteral("."));
-    image.save(folder.filePath(name + QStringLiteral(".png")));
+    keepPicture(image, name);
     return image;
 }

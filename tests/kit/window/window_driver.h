@@ -4,6 +4,8 @@
 #include <QQuickWindow>
 #include <QTest>
 
+void keepPicture(const QImage &image, const QString &name);     // as build/pictures/<name>.png
+
 // Uses a window like a person: items are found by their objectName, once they can be seen.
 class WindowDriver
 {
@@ -18,7 +20,7 @@ public:
     void type(const QString &text);
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 
-    // What the window shows now, also kept as build/pictures/<name>.png.
+    // What the window shows now, also kept.
     QImage picture(const QString &name);
 
 private:

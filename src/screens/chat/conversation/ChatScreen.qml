@@ -27,6 +27,7 @@ ChatScreenItem {
         active: chatScreen.isOpen
         sourceComponent: ConversationLayers {
             screen: chatScreen
+            canGoBack: chatScreen.canGoBack
         }
     }
 }

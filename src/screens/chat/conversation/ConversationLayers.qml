@@ -7,13 +7,22 @@ FocusScope {
     id: layers
 
     required property ChatScreenItem screen
+    property bool canGoBack: false
     readonly property ConversationList list: screen.list
-    readonly property real bottomBarHeight: bottomBar.height
+    readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
 
     Binding {
         target: layers.list
         property: "bottomBarHeight"
         value: layers.bottomBarHeight
+    }
+    ChatBackground {
+        id: background
+        anchors.fill: parent
+    }
+    Connections {
+        target: layers.screen.composer
+        function onSent() { background.pulse() }
     }
     ConversationArea {
         id: area
@@ -43,12 +52,31 @@ FocusScope {
             GradientStop { position: 1; color: Qt.alpha(Theme.scaffoldBackgroundColor, 0) }
         }
     }
+    ConversationHeader {
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
+        record: layers.screen.record
+        canGoBack: layers.canGoBack
+        onBack: layers.screen.back()
+    }
     DayBadge {
         anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 }
         list: layers.list
     }
+    ChannelBar {
+        id: channelBar
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        visible: layers.screen.isChannel
+        record: layers.screen.record
+    }
     ScrollDownButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
+    }
+    ChatLockCover {
+        anchors.fill: parent
+        record: layers.screen.record
+        canGoBack: layers.canGoBack
+        onBack: layers.screen.back()
+        onIsLockedChanged: if (!isLocked) area.forceActiveFocus()
     }
 }

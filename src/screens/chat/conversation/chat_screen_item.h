@@ -14,7 +14,7 @@ class ChatScreenItem : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(ChatPtr record MEMBER m_record REQUIRED)                     // as it was known when it was opened
+    Q_PROPERTY(ChatPtr record MEMBER m_record NOTIFY recordChanged REQUIRED)  // as it was known when it was opened
     Q_PROPERTY(qint64 targetMessageId MEMBER m_targetMessageId)             // 0 = none in particular
     Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification)
     Q_PROPERTY(bool isArriving MEMBER m_isArriving NOTIFY arrivingChanged)  // the page still slides in
@@ -48,6 +48,7 @@ public:
     Q_INVOKABLE void close();                               // before it is gone: the next screen may be of the same chat
 
 signals:
+    void recordChanged();
     void arrivingChanged();
     void opened();
     void barChanged();

@@ -6,7 +6,6 @@ import Kolta.Screens
 Rectangle {
     id: bar
 
-    property alias chatId: channel.chatId
     property alias record: channel.record
 
     implicitHeight: 56

@@ -6,7 +6,7 @@ import Kolta.Screens
 FocusScope {
     id: cover
 
-    property alias chatId: lock.chatId
+    property alias record: lock.record
     property bool canGoBack: false
     readonly property bool isLocked: lock.isLocked
     signal back()
@@ -21,7 +21,7 @@ FocusScope {
         anchors.fill: parent
         focus: true
         active: cover.isLocked
-        sourceComponent: InlinePinEntry { chatId: cover.chatId }
+        sourceComponent: InlinePinEntry { chatId: lock.chatId }
     }
     BackButton {
         objectName: "lockedBackButton"

@@ -6,7 +6,6 @@ import Kolta.Screens
 Item {
     id: header
 
-    property alias chatId: head.chatId
     property alias record: head.record
     property bool canGoBack: false
     property real textScale: 1
@@ -31,7 +30,7 @@ Item {
         x: 57
         y: 10
         visible: lock.hasPin && !header.look.isSelfChat
-        lock: ChatLock { chatId: head.chatId }
+        lock: ChatLock { record: head.record }
     }
     AvatarCircle {
         id: avatar

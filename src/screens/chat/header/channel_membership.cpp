@@ -23,7 +23,7 @@ const NewsChannel *channelOf(const QList<NewsChannel> &channels, qint64 chatId, 
 
 void ChannelMembership::subscribe()
 {
-    inBackground(subscribeTo(chatId(), record() ? record()->name : QString()));
+    inBackground(subscribeTo(chatId(), record()->name));
 }
 
 QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)

@@ -20,36 +20,22 @@ void ChatFollower::componentComplete()
     follow();
 }
 
-void ChatFollower::setChatId(qint64 chatId)
-{
-    if (std::exchange(m_chatId, chatId) == chatId)
-        return;
-    if (m_record && m_record->id != chatId)
-        m_record.reset();
-    follow();
-    emit chatIdChanged();
-}
-
 void ChatFollower::setRecord(const ChatPtr &record)
 {
     if (record == m_record)
         return;
     m_record = record;
-    m_chatId = record ? record->id : 0;
+    emit recordChanged();
     follow();
-    emit chatIdChanged();
 }
 
 ChatPtr ChatFollower::listed() const
 {
-    return m_services->engine.chats.list().getChat(m_chatId);
+    return m_services->engine.chats.list().getChat(chatId());
 }
 
 void ChatFollower::follow()
 {
-    if (!m_isComplete)
-        return;
-    if (!m_record)
-        m_record = listed();
-    refresh();
+    if (m_isComplete && m_record)
+        refresh();
 }

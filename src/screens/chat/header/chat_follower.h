@@ -13,26 +13,25 @@ class ChatFollower : public QObject, public QQmlParserStatus
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
     QML_ANONYMOUS
-    Q_PROPERTY(qint64 chatId MEMBER m_chatId WRITE setChatId NOTIFY chatIdChanged)
-    Q_PROPERTY(ChatPtr record MEMBER m_record WRITE setRecord NOTIFY chatIdChanged)     // as the chat was opened
+    Q_PROPERTY(ChatPtr record READ record WRITE setRecord NOTIFY recordChanged)        // as the chat was opened
+    Q_PROPERTY(qint64 chatId READ chatId NOTIFY recordChanged)
 
 public:
-    void setChatId(qint64 chatId);
+    const ChatPtr &record() const { return m_record; }
     void setRecord(const ChatPtr &record);
+    qint64 chatId() const { return m_record ? m_record->id : 0; }
 
     void classBegin() override;
     void componentComplete() override;
 
 signals:
-    void chatIdChanged();
+    void recordChanged();
     void changed();
 
 protected:
-    virtual void refresh() = 0;
+    virtual void refresh() = 0;                             // there is a record
 
-    qint64 chatId() const { return m_chatId; }
-    ChatPtr listed() const;                                 // null while the user hasn't got the chat
-    ChatPtr record() const { return m_record; }             // null when nobody ever knew it
+    ChatPtr listed() const;                                 // as it is now; null when the user hasn't got it
     HomeServices &services() const { return *m_services; }
     const Texts &texts() const { return *m_texts; }
 
@@ -41,7 +40,6 @@ private:
 
     HomeServices *m_services = nullptr;
     Texts *m_texts = nullptr;
-    qint64 m_chatId = 0;
     ChatPtr m_record;
     bool m_isComplete = false;
 };

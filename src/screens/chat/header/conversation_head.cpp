@@ -5,9 +5,8 @@
 
 void ConversationHead::refresh()
 {
-    const ChatPtr chat = listed() ? listed() : record();
-    if (!chat)
-        return;
+    const ChatPtr current = listed();
+    const ChatPtr chat = current ? current : record();
     ChatEngine &engine = services().engine;
     const PresenceTracker &tracker = engine.chats.presence();
     ChatSurroundings around{.myUserId = engine.chats.session().currentUserId};

@@ -200,7 +200,11 @@ private slots:
         const QByteArray channels = service.call(anna, u"GET"_s, u"/news/channels"_s).body;
         const standin::Id chat = QJsonDocument::fromJson(channels)[1]["chat_id"].toInteger();
         HomeWindow home(service, anna, {500, 400});
-        openFrame(home, chat);
+        Chat record;
+        record.id = chat;
+        record.type = u"channel"_s;
+        record.name = u"Новости"_s;
+        openFrame(home, chat, record);
         home.driver().item("frame").setProperty("isChannel", true);
         home.driver().picture(u"channel-unsubscribed"_s);
         home.driver().click("channelButton");
@@ -261,13 +265,14 @@ private slots:
     }
 
 private:
-    static void openFrame(HomeWindow &home, standin::Id chat)
+    static void openFrame(HomeWindow &home, standin::Id chat, const std::optional<Chat> &unlisted = {})
     {
         setEngineObject(home.stage.engine, home.security);
         resultOf(home.account.engine->open(home.account.user));
         waitUntil([&] { return home.account.isOnline() && !home.list().isLoadingChats() && home.list().selfChat(); });
         home.screen().setProperty("source", Stage::file(u"screens/chat/header/ChatFrame.qml"_s));
-        home.driver().item("frame").setProperty("chatId", int(chat));
+        const ChatPtr record = unlisted ? std::make_shared<const Chat>(*unlisted) : home.list().getChat(chat);
+        home.driver().item("frame").setProperty("record", QVariant::fromValue(record));
     }
 };
 
