@@ -104,7 +104,7 @@ private slots:
         kolta->driver.item("sidebar");
         ScriptedMachine machine = close(std::move(kolta));
         QVERIFY(QFile::remove(machine.machine.folders.support + "/preferences.json"));
-        Motion::setSlowness(1);
+        Motion::setSlowness(20);                                // it counts only while the splash screen fades
         ProgramWindow again(origin, std::move(machine));
         again.driver.item("sidebar");
         Motion::setSlowness(0);
