@@ -105,6 +105,11 @@ QCoro::Task<> V2WsEventWriter::record(Frame frame)
         const bool isNew = co_await m_stack.chatEvents().insertEvent(event);
         if (!account.isCurrent())
             co_return;
+        // A new message that was known already is shown as it was at first: what happened to it since counts.
+        if (!isNew && event.type == "message_created"_L1)
+            co_await m_stack.chatEvents().applyChangesAgain(event.chatId, event.id);
+        if (!account.isCurrent())
+            co_return;
         co_await m_cursor.sawLive(event.id);
         if (!event.clientOpId.isNull() && account.isCurrent())
             co_await markOutboxDoneByOpId(event.clientOpId);

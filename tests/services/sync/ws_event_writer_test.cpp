@@ -74,6 +74,18 @@ private slots:
         QCOMPARE(client->pendingEvents().size(), 1);
         QCOMPARE(resultOf(outbox.statusByClientOpId("key")), "done");
     }
+
+    void aLateMessageDoesNotOutliveItsDeletion()
+    {
+        const QByteArray late = R"({"event_id":5,"seq":1,"message":{"id":900,"chat_id":42,"user_id":7}})";
+        record("message.sent", late);
+        record("message.deleted", R"({"event_id":6,"seq":2,"chat_id":42,"message_id":900})");
+        resultOf(client->sync.applier.tick());
+        QVERIFY(client->pendingEvents().isEmpty());
+        record("message.sent", late);                   // whoever shows it now has to hear of the deletion again
+        QCOMPARE(client->pendingEvents().size(), 1);
+        QCOMPARE(client->pendingEvents().first().id, 6);
+    }
 };
 
 QTEST_GUILESS_MAIN(WsEventWriterTest)
