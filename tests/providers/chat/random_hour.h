@@ -171,8 +171,8 @@ private:
     {
         const bool forAll = oneOf(2);
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
-        for (const MessagePtr &unsent : client.chats().messages().temporaryMessages(chat))
-            m_expected.remove(unsent->text);
+        for (const Message &unsent : unsentMessages(client, chat))
+            m_expected.remove(unsent.text);
         client.chats().list().clearChat(chat, forAll);
     }
 
@@ -313,6 +313,13 @@ private:
         }
     }
 
+    static QList<Message> unsentMessages(TestAccount &client, standin::Id chat)
+    {
+        QList<Message> messages = resultOf(client.engine->database.getMessages(chat, 100'000));
+        messages.removeIf([](const Message &message) { return !message.isTemporary(); });
+        return messages;
+    }
+
     // Every text must have reached the service once, whatever became of it there, or wait for its author to try again.
     QStringList lostTexts()
     {
@@ -326,10 +333,8 @@ private:
         QHash<QString, QString> unsent;                     // their status
         for (const auto &client : m_clients) {
             for (const standin::Id chat : m_chats) {
-                for (const Message &message : resultOf(client->engine->database.getMessages(chat, 100'000))) {
-                    if (message.isTemporary())
-                        unsent.insert(message.text, message.status);
-                }
+                for (const Message &message : unsentMessages(*client, chat))
+                    unsent.insert(message.text, message.status);
             }
         }
         QStringList found;

@@ -6,17 +6,25 @@ class RandomHourTest : public QObject
 {
     Q_OBJECT
 
+public:
+    static void initMain()                          // before the application is there
+    {
+        qputenv("QT_NO_GLIB", "1");                 // Qt's own loop is faster with so many sockets
+        if (QFileInfo("/dev/shm").isWritable())
+            qputenv("TMPDIR", "/dev/shm");
+    }
+
 private slots:
     void endsEqual_data()
     {
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
-        const QList<quint32> kept{1, 2};
+        const QList<std::pair<quint32, int>> kept{{2, 500}, {3, 500}, {4, 500}, {30, 800}, {78, 800}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {
-            for (const quint32 seed : kept)
-                QTest::addRow("seed %u", seed) << seed << 150;
+            for (const auto &[seed, count] : kept)
+                QTest::addRow("seed %u", seed) << seed << count;
         } else {
             for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
                 QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000);
