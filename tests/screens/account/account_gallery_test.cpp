@@ -30,6 +30,13 @@ class AccountGalleryTest : public QObject
     }
 
 private slots:
+    void waiting()
+    {
+        AccountWindow start("SplashScreen"), change("AccountTransitionScreen");
+        keep(start, "splash");
+        keep(change, "transition");
+    }
+
     void signedOut()
     {
         AccountWindow window("LoginScreen");
