@@ -22,8 +22,10 @@ Item {
         let ancestor = item
         while (ancestor && ancestor !== column)
             ancestor = ancestor.parent
-        if (!ancestor)
+        if (!ancestor) {
+            view.returnToBounds()
             return
+        }
         const top = item.mapToItem(view.contentItem, 0, 0).y
         const wanted = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, top - 32))
         view.contentY = Math.max(0, Math.min(wanted, view.contentHeight - view.height))
@@ -91,7 +93,7 @@ Item {
         interactive: contentHeight > height
         boundsBehavior: Flickable.StopAtBounds
         clip: true
-        onContentHeightChanged: returnToBounds()
+        onContentHeightChanged: page.refusal === "" ? page.showFocused() : returnToBounds()
         onHeightChanged: page.showFocused()
 
         Column {

@@ -33,15 +33,20 @@ struct AccountWindow
         }));
     }
     QString text(const QString &objectName) { return stage.driver.item(objectName).property("text").toString(); }
+    void reach(QQuickItem &item)
+    {
+        item.forceActiveFocus();
+        stage.window->grabWindow();                     // by then everything is in its place
+    }
     void click(const QString &name)                     // also what has to be scrolled to
     {
-        stage.driver.item(name).forceActiveFocus();
+        reach(stage.driver.item(name));
         stage.driver.click(name);
     }
     void fill(const QString &field, const QString &text)
     {
         if (auto *input = stage.driver.item(field).property("input").value<QQuickItem *>())
-            input->forceActiveFocus();
+            reach(*input);
         stage.driver.click(field);
         stage.driver.press(Qt::Key_A, Qt::ControlModifier);
         stage.driver.type(text);
