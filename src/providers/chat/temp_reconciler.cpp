@@ -334,10 +334,8 @@ void TempReconciler::onEditApplied(const Message &stored)
         message.meta = MessageStore::withCustomEmoji(message.meta, entries(stored));
         return message;
     };
-    if (shown) {
-        m_rooms.messages.exchange(stored.chatId, std::make_shared<const Message>(withEdit(*shown)));
-        m_rooms.messages.bumpMessageVersion(stored.chatId);
-    }
+    if (shown)                                  // stored again, too: what came before it has written the old text
+        m_rooms.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
     if (m_rooms.list.patchPreview(stored.id, withEdit) || shown)
         m_rooms.notify();
 }

@@ -13,15 +13,18 @@ public:
         service.with([&](standin::World &world) { readHeld(world); });
     }
 
-    QStringList differences(int storedRows)
+    QStringList differences()
     {
         const MessageList shown = m_client.chats().messages().getMessages(m_chat);
-        MessageList stored = shared(resultOf(m_client.engine->database.getMessages(m_chat, storedRows)));
+        MessageList stored = shared(resultOf(m_client.engine->database.getMessages(m_chat, 100'000)));
         stored.removeIf([](const MessagePtr &message) { return message->isTemporary(); });
         compareMessages("shows", shown);
         compareMessages("stores", stored);
-        for (const MessagePtr &message : shown.last(std::min(shown.size(), pageSize)))
+        for (const MessagePtr &message : shown.last(std::min(shown.size(), pageSize))) {
             compareStatus("shows", *message);
+            if (message->editedAt.has_value() != m_edited.contains(message->id))
+                tell(QString("is wrong about whether %1 was edited").arg(message->id));
+        }
         compareRow();
         if (m_client.engine->pins.getPinnedMessageIds(m_chat) != m_pins)
             tell("has other pins");
@@ -63,6 +66,8 @@ private:
             m_messages << described(id, message.text, reactions);
             if (message.user == m_client.user)
                 m_statuses.insert(id, comparable(message.status()));
+            if (message.editedAt.isValid())
+                m_edited << id;
             if (message.type != "system")
                 m_preview = QString("%1 %2").arg(id).arg(message.text);
         }
@@ -125,6 +130,7 @@ private:
     bool m_isPersonal = false;
     QStringList m_messages;                         // what the service holds for this person, oldest first
     QHash<standin::Id, QString> m_statuses;         // of the person's own messages
+    QSet<standin::Id> m_edited;
     QString m_preview;
     int m_unread = 0;
     QList<standin::Id> m_pins;

@@ -142,6 +142,21 @@ private slots:
         QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "hello"; }));
     }
 
+    void missedChangesOfOneMessageLeaveEachOtherAlone()
+    {
+        const auto id = m_service.write(m_boris, m_withBoris, "frist");
+        QVERIFY(hears([&] { return previewId(m_withBoris) == id; }));
+        auto &silence = m_service.events().leaveOut();
+        m_service.call(m_boris, "POST", QString("/messages/%1/react").arg(id), {{"emoji", "👍"}});
+        m_service.call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_withBoris).arg(id), {{"text", "first"}});
+        silence.remove();
+        resultOf(m_client->engine->sync.catchUp.probe(m_client->engine->api));
+        QVERIFY(hears([&] { return m_client->texts(m_withBoris).contains("first"); }));
+        const Message stored = resultOf(m_client->engine->database.getMessages(m_withBoris, 1)).first();
+        QCOMPARE(stored.text, "first");
+        QCOMPARE(stored.reactions.size(), 1);
+    }
+
     void followsTheAccountsOtherDevices()
     {
         const auto act = [this](const char *method, const QString &path, const QJsonObject &body = {}) {
