@@ -14,7 +14,8 @@ Item {
     function show() {
         screen.source = ""
         if (home.openChat.id !== 0)
-            screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId })
+            screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
+                                             textScale: 0.95 })
     }
 
     onConversationChanged: show()

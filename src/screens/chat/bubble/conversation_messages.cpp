@@ -78,6 +78,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         takeSender(around, message, *chat);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
+    around.textScale = m_textScale;
     around.search = {m_query, message.id == m_currentHit};
     return around;
 }

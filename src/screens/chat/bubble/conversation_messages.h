@@ -37,6 +37,7 @@ public:
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
+    void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
     void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
 
     // How a message comes in; only the first to ask is told.
@@ -75,6 +76,7 @@ private:
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
+    qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;
     Turns m_life;

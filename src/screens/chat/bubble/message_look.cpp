@@ -99,6 +99,7 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     look.hasText = !message.text.isEmpty();
     if (look.hasText)
         look.text = look.layout.kind == BubbleLayout::Jumbo ? jumboText(message) : messageText(message, message.text, around.search);
+    look.text.fontSize = qRound(look.text.fontSize * around.textScale);
     look.time = time_text::hourAndMinute(message.createdAt);
     look.isEdited = message.editedAt.has_value();
     look.isSelecting = around.isSelecting;

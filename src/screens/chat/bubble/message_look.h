@@ -30,6 +30,7 @@ struct MessageSurroundings
     QString senderAvatarUrl;
     QString senderRole;
 
+    qreal textScale = 1;
     TextSearch search;
     bool isSelecting = false;               // the user marks messages
     bool isSelected = false;

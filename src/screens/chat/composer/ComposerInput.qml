@@ -8,6 +8,7 @@ Item {
 
     required property Composer composer
     property alias suffix: suffixRow.data           // buttons after the text
+    property real textScale: 1
     readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight + 22, Window.height / 4))
     property real shown: 46
 
@@ -57,6 +58,7 @@ Item {
             objectName: "composerInput"
             width: view.width
             hint: Texts.composerHint
+            font.pixelSize: Math.round(16 * input.textScale)
             emojis.known: input.composer.knownEmoji
             emojis.onTextChanged: input.composer.text = emojis.text
             Keys.onReturnPressed: event => input.send(event)

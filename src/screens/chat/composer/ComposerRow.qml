@@ -11,7 +11,7 @@ Item {
     property alias suffix: input.suffix             // inside it, after the text
     property Component idleButton: null             // in place of the send button while nothing is written
     property bool isGliding: false                  // new messages glide into the list: the banner moves along
-    readonly property alias bannerHeight: banner.height
+    property alias textScale: input.textScale
 
     implicitHeight: box.height + 14
 

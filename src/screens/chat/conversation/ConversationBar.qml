@@ -17,6 +17,7 @@ Item {
         height: implicitHeight
         visible: bar.screen.isWritable
         composer: bar.screen.composer
+        textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open
     }
     ConversationPlate {

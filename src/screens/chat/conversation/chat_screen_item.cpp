@@ -89,6 +89,7 @@ void ChatScreenItem::makeParts()
 
     m_messages = std::make_unique<ConversationMessages>(
         ConversationMessages::Ports{engine.chats, engine.chatService, engine.nicknames, toast, texts()}, *m_list, *m_record);
+    m_messages->setTextScale(m_textScale);
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
     m_composer = std::make_unique<Composer>(engine.chats, m_services->sendLimiter, toast, chatId());
