@@ -56,6 +56,7 @@ FocusScope {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
         record: layers.screen.record
         canGoBack: layers.canGoBack
+        textScale: layers.screen.textScale
         onBack: layers.screen.back()
     }
     DayBadge {
