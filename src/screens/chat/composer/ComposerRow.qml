@@ -12,6 +12,7 @@ Item {
     property Component idleButton: null             // in place of the send button while nothing is written
     property bool isGliding: false                  // new messages glide into the list: the banner moves along
     property alias textScale: input.textScale
+    readonly property real settledHeight: (banner.isShown ? 44 : 0) + (plate.visible ? plate.height : input.wanted) + 14
 
     implicitHeight: box.height + 14
 

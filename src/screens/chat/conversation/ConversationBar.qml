@@ -8,6 +8,17 @@ Item {
 
     required property ChatScreenItem screen
 
+    // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
+    property real room: screen.isWritable ? composer.settledHeight + 4 : height
+    Behavior on room {
+        enabled: bar.screen.isWritable
+        NumberAnimation {
+            duration: Motion.ms(bar.screen.composer.isHeld ? 300 : 220)
+            easing.type: bar.screen.composer.isHeld ? Easing.BezierSpline : Easing.OutQuint
+            easing.bezierCurve: [0.1992, 0.0106, 0.2792, 0.9103, 1, 1]
+        }
+    }
+
     height: screen.isWritable ? composer.height + 4 : screen.plate !== "" ? 64 : 0
     visible: height > 0
 

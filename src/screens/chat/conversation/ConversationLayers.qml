@@ -14,7 +14,7 @@ FocusScope {
     Binding {
         target: layers.list
         property: "bottomBarHeight"
-        value: layers.bottomBarHeight
+        value: channelBar.visible ? channelBar.height : bottomBar.room
     }
     ChatBackground {
         id: background

@@ -16,7 +16,7 @@ class ChatScreenItem : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(ChatPtr record MEMBER m_record NOTIFY recordChanged REQUIRED)  // as it was known when it was opened
     Q_PROPERTY(qint64 targetMessageId MEMBER m_targetMessageId)             // 0 = none in particular
-    Q_PROPERTY(qreal textScale MEMBER m_textScale CONSTANT)                 // given when it is made
+    Q_PROPERTY(qreal textScale MEMBER m_textScale NOTIFY textScaleChanged)
     Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification)
     Q_PROPERTY(bool isArriving MEMBER m_isArriving NOTIFY arrivingChanged)  // the page still slides in
 
@@ -50,6 +50,7 @@ public:
 
 signals:
     void recordChanged();
+    void textScaleChanged();
     void arrivingChanged();
     void opened();
     void barChanged();
