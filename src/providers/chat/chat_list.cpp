@@ -169,7 +169,8 @@ bool ChatList::isWorthListing(const Chat &chat) const
     if (!chat.isPersonal() || chat.lastMessage)
         return true;
     const ChatPtr local = m_table.find(chat.id);
-    return local && (local->id == m_selfChatId || (local->lastMessage && local->lastMessage->isTemporary()));
+    return local && (local->id == m_selfChatId || (local->lastMessage && local->lastMessage->isTemporary())
+                     || !m_rooms.messages.temporaryMessages(local->id).isEmpty());
 }
 
 void ChatList::takeServerChats(const QList<Chat> &answer, int load)
