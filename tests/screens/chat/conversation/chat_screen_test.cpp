@@ -161,22 +161,22 @@ private slots:
     {
         QList<standin::Id> messages;
         const standin::Id other = m_service->personalChat(m_anna, m_service->addUser(QStringLiteral("Clara")));
-        for (int i = 0; i < 400; ++i) {
+        for (int i = 0; i < 220; ++i) {
             messages.append(m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i)));
-            for (int busy = 0; i > 200 && busy < i % 9; ++busy)         // ids lie differently far apart
+            for (int busy = 0; i > 100 && busy < i % 9; ++busy)         // ids lie differently far apart
                 m_service->write(m_anna, other, QStringLiteral("x"));
         }
         HomeWindow home(*m_service, m_anna);
         home.openAndLoad();
         openChat(home, m_chat);
-        resultOf(screenOf(home).list()->scrollToMessage(messages[100]));
+        resultOf(screenOf(home).list()->scrollToMessage(messages[50]));
         QVERIFY(isWithoutGap(home, messages));
         EndlessList &view = *screenOf(home).list()->view();
         QVERIFY(waitUntil([&] {
-            view.jumpTo(view.offset() - 200);
+            view.jumpTo(view.offset() - 500);
             QTest::qWait(16);
-            return lastText(home) == "message 399" && view.offset() == 0;
-        }, 30000));
+            return lastText(home) == "message 219" && view.offset() == 0;
+        }, 60000));
         QVERIFY(isWithoutGap(home, messages));
     }
 

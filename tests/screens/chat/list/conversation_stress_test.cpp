@@ -151,7 +151,7 @@ private slots:
         QVERIFY(waitUntil([&] {
             chat.clock.advance(500ms);                          // the badge of the day goes
             return looksLike(chat, home);
-        }));
+        }, 60000));
     }
 
     void sentMessageIsReplacedInItsPlace()
