@@ -27,6 +27,7 @@ public:
         resultOf(auth.checkAuth());
         setEngineObject(stage.engine, services);
         setEngineObject(stage.engine, conversations);
+        setEngineObject(stage.engine, security);
         setEngineObject(stage.engine, settings);
         setEngineObject(stage.engine, links);
         stage.engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(media));
