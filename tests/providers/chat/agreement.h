@@ -13,10 +13,10 @@ public:
         service.with([&](standin::World &world) { readHeld(world); });
     }
 
-    QStringList differences()
+    QStringList differences(int storedRows)
     {
         const MessageList shown = m_client.chats().messages().getMessages(m_chat);
-        MessageList stored = shared(resultOf(m_client.engine->database.getMessages(m_chat, 100'000)));
+        MessageList stored = shared(resultOf(m_client.engine->database.getMessages(m_chat, storedRows)));
         stored.removeIf([](const MessagePtr &message) { return message->isTemporary(); });
         compareMessages("shows", shown);
         compareMessages("stores", stored);

@@ -91,7 +91,7 @@ public:
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
                 Agreement agreement(m_service, *m_clients[i], chat, QString("client %1, chat %2:").arg(i).arg(chat));
-                found += agreement.differences();
+                found += agreement.differences(m_changesGeneration ? 50 : 100'000);
             }
         }
         return found;
@@ -354,7 +354,7 @@ private:
     std::vector<std::unique_ptr<TestAccount>> m_clients;
     std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
     bool m_isAway = false;
-    bool m_changesGeneration = false;
+    bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent
     QStringList m_story;
