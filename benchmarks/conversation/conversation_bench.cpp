@@ -2,6 +2,7 @@
 #include "../virtual_screen.h"
 
 #include "repositories/message_rows.h"
+#include "repositories/messages_repository.h"
 #include "screens/home/home_window.h"
 #include "widgets/list/endless_list.h"
 
@@ -16,17 +17,17 @@ namespace {
 constexpr int few = 100, many = 100'000;
 constexpr int rounds = 21;
 constexpr int passed = 2000;
-constexpr qreal pixelsPerFrame = 4000.0 / 60;
+constexpr qreal pixelsPerFrame = 7000.0 / 60;             // about one message
 
 struct Stored
 {
     standin::Id me;
     standin::Id other;
     standin::Id chat;
-    int count;
+    standin::Id newest;                                     // message
+    int count;                                              // of those before it
 
     qint64 idOf(int i) const { return chat * 1'000'000 + i; }
-    qint64 newest() const { return idOf(count); }
 };
 
 QString textOf(int i)
@@ -50,7 +51,7 @@ Message messageOf(const Stored &stored, int i)
     message.user->name = QStringLiteral("Борис");
     message.text = textOf(i);
     message.status = QStringLiteral("read");
-    message.createdAt = QDateTime::currentDateTime().addSecs((i - stored.count) * 600);
+    message.createdAt = QDateTime::currentDateTime().addSecs((i - stored.count - 1) * 600);
     if (i % 7 == 0) {
         message.replyToId = stored.idOf(i - 3);
         message.replyTo = std::make_shared<const Message>(messageOf(stored, i - 3));
@@ -85,7 +86,7 @@ double open(HomeWindow &home, const Stored &stored)
     home.account.chats().messages().dropChat(stored.chat);
     QEventLoop waiting;
     const auto connection = QObject::connect(home.stage.window.get(), &QQuickWindow::frameSwapped, &waiting, [&] {
-        if (shows(home, stored.newest()))
+        if (shows(home, stored.newest))
             waiting.quit();
     });
     QElapsedTimer timer;
@@ -111,6 +112,9 @@ double megabytes()
 void scroll(HomeWindow &home, const Stored &stored)
 {
     EndlessList &list = *messagesIn(home);
+    for (int rows = 0; rows < 2 * passed; rows += 500)      // as if they had been read before
+        home.account.engine->sync.stack.messages().expandWindow(stored.chat);
+    waitUntil([&] { return list.model()->rowCount() > 2 * passed; });
     std::vector<double> frames;
     double last = 0, memory = 0;
     QEventLoop scrolling;
@@ -121,7 +125,8 @@ void scroll(HomeWindow &home, const Stored &stored)
         last = now;
         list.jumpTo(list.offset() + pixelsPerFrame);
         const auto built = list.builtRows();
-        const qint64 shown = built.isEmpty() ? 0 : stored.newest() - built.constLast().id;
+        const qint64 newest = built.isEmpty() ? stored.newest : built.constLast().id;
+        const qint64 shown = newest == stored.newest ? 0 : stored.idOf(stored.count) - newest;
         if (memory == 0 && shown > passed)
             memory = megabytes();
         if (shown > 2 * passed)
@@ -147,9 +152,8 @@ int main(int argc, char *argv[])
     const standin::Id anna = service.addUser(QStringLiteral("Анна"));
     const auto chatWith = [&](const QString &name, int count) {
         const standin::Id other = service.addUser(name);
-        const Stored stored{anna, other, service.personalChat(anna, other), count};
-        service.write(other, stored.chat, QStringLiteral("Привет"));            // or the list leaves the chat out
-        return stored;
+        const standin::Id chat = service.personalChat(anna, other);
+        return Stored{anna, other, chat, service.write(other, chat, QStringLiteral("Привет")), count};
     };
     const Stored small = chatWith(QStringLiteral("Борис"), few), large = chatWith(QStringLiteral("Вера"), many);
     service.on("GET", "/chats/*/messages").answer(503);     // what is stored must do
@@ -165,5 +169,6 @@ int main(int argc, char *argv[])
     }
     std::printf("open a chat of %d messages: %.0f ms, %.2f times one of %d (%.0f ms)\n", many, middle(largeTimes),
                 middle(largeTimes) / middle(smallTimes), few, middle(smallTimes));
+    std::fflush(stdout);
     scroll(home, large);
 }
