@@ -1,4 +1,4 @@
-#include "../stall_probe.h"
+#include "../measure.h"
 #include "../virtual_screen.h"
 
 #include "repositories/message_rows.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int few = 100, many = 100'000;
 constexpr int rounds = 21;
 constexpr int passed = 2000;
-constexpr qreal pixelsPerFrame = 7000.0 / 60;             // about one message
+constexpr qreal pixelsPerFrame = 4000.0 / 60;
 
 struct Stored
 {
@@ -120,10 +120,9 @@ void scroll(HomeWindow &home, const Stored &stored)
     QEventLoop scrolling;
     const auto connection = QObject::connect(home.stage.window.get(), &QQuickWindow::afterAnimating, &scrolling, [&] {
         const double now = double(measure::threadTime()) / 1e6;
-        if (last > 0)
+        if (last > 0 && memory == 0)
             frames.push_back(now - last);
         last = now;
-        list.jumpTo(list.offset() + pixelsPerFrame);
         const auto built = list.builtRows();
         const qint64 newest = built.isEmpty() ? stored.newest : built.constLast().id;
         const qint64 shown = newest == stored.newest ? 0 : stored.idOf(stored.count) - newest;
@@ -132,11 +131,15 @@ void scroll(HomeWindow &home, const Stored &stored)
         if (shown > 2 * passed)
             scrolling.quit();
     });
+    ListMotion motion;
+    motion.remaining = [&memory, place = 0.0](qreal) mutable { return place += memory == 0 ? pixelsPerFrame : 3 * pixelsPerFrame; };
+    motion.isOver = [](qreal) { return false; };
+    list.run(motion);
     scrolling.exec();
     QObject::disconnect(connection);
     std::sort(frames.begin(), frames.end());
     std::printf("scrolling through %d messages: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred\n",
-                2 * passed, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+                passed, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
     std::printf("memory: %.0f MB after the first %d, %+.1f MB after as many more\n", memory, passed, megabytes() - memory);
 }
 

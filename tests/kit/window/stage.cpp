@@ -42,6 +42,7 @@ Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
       window((loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
               createWindow(engine, windowAround(content, size)))), driver(*window)
 {
+    engine.setIncubationController(window->incubationController());     // as the program's engine does by itself
     look.watch(*window);
 }
 
