@@ -146,6 +146,24 @@ private slots:
         again.driver.item("loginField");
         QCOMPARE(again.program.window().title(), "KOLTA");
     }
+
+    void anEndedSessionClosesItsPages()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), clara = service.addUser("Clara");
+        const standin::Id group = service.group("Group", clara, {anna});
+        service.write(clara, group, "привет");
+        ProgramWindow kolta(origin);
+        signIn(kolta, "anna@example.org");
+        kolta.driver.click(QString("chat%1").arg(group));
+        kolta.driver.click("senderName");
+        kolta.driver.item("chatBackButton");                    // Clara's chat lies over the group
+        service.endToken(*resultOf(kolta.machine.secrets.read(AccountScope(0).tokenKey())));
+        service.cutSockets();                                   // its next request is refused
+        QVERIFY(waitUntil([&] { return kolta.driver.find("loginField"); }));
+        QTRY_VERIFY(!kolta.driver.find("chatScreen"));
+    }
 };
 
 QTEST_MAIN(ProgramTest)
