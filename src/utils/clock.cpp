@@ -40,22 +40,27 @@ milliseconds SystemClock::elapsed() const
     return milliseconds(runTime().elapsed());
 }
 
+// The upper half of an id counts the timers, the lower one is Qt's number.
 Clock::TimerId SystemClock::callAfter(milliseconds delay, std::function<void()> callback)
 {
-    const int id = startTimer(std::max(delay, milliseconds(0)), Qt::PreciseTimer);
-    m_callbacks.insert(id, std::move(callback));
-    return TimerId(id);
+    const int number = startTimer(std::max(delay, milliseconds(0)), Qt::PreciseTimer);
+    m_lastId = (((m_lastId >> 32) + 1) << 32) + TimerId(number);
+    m_due.insert(number, {m_lastId, std::move(callback)});
+    return m_lastId;
 }
 
 void SystemClock::cancel(TimerId id)
 {
-    if (m_callbacks.remove(int(id)))
-        killTimer(int(id));
+    const auto due = m_due.constFind(int(id & 0xFFFFFFFF));
+    if (due == m_due.constEnd() || due->id != id)
+        return;
+    killTimer(due.key());
+    m_due.erase(due);
 }
 
 void SystemClock::timerEvent(QTimerEvent *event)
 {
     killTimer(event->timerId());
-    if (const auto callback = m_callbacks.take(event->timerId()))
+    if (const auto callback = m_due.take(event->timerId()).callback)
         callback();
 }

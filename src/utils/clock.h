@@ -40,5 +40,12 @@ protected:
     void timerEvent(QTimerEvent *event) override;
 
 private:
-    QHash<int, std::function<void()>> m_callbacks;
+    struct Due
+    {
+        TimerId id;
+        std::function<void()> callback;
+    };
+
+    QHash<int, Due> m_due;                          // by Qt's number of the timer, which Qt soon uses again
+    TimerId m_lastId = 0;
 };

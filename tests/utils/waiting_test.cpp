@@ -28,6 +28,21 @@ private slots:
         QVERIFY(!often.isActive());
     }
 
+    void whoStopsATimerThatIsOverStopsNoOther()
+    {
+        SystemClock clock;
+        int calls = 0;
+        const auto call = [&] { ++calls; };
+        const Clock::TimerId over = clock.callAfter(0ms, call);
+        QTRY_COMPARE(calls, 1);
+        for (int i = 2; i < 300; ++i) {                     // Qt uses the numbers of its timers again after a while
+            clock.callAfter(0ms, call);
+            clock.cancel(over);
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+            QTRY_COMPARE(calls, i);
+        }
+    }
+
     void aLimitStopsTheWaitingAlone()
     {
         ManualClock clock;
