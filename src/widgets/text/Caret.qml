@@ -8,6 +8,7 @@ Rectangle {
     required property Item target
     property bool isLit: true
 
+    objectName: "caret"
     width: 2
     radius: 1
     color: Theme.accentColor

@@ -28,7 +28,7 @@ QString EmojiDocument::text(int start, int end) const
 void EmojiDocument::setText(const QString &text)
 {
     m_document.setUndoRedoEnabled(false);
-    m_document.setPlainText(text);
+    replace(0, m_document.characterCount() - 1, text);      // setPlainText() would leave the caret where it was drawn
     m_document.setUndoRedoEnabled(true);
 }
 

@@ -62,7 +62,8 @@ void WindowDriver::clickAt(QPointF position, Qt::MouseButton button)
 
 void WindowDriver::type(const QString &text)
 {
-    for (const QChar character : text) {
+    for (const char32_t code : text.toStdU32String()) {
+        const QString character = QString::fromUcs4(&code, 1);
         QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, character);
         QCoreApplication::sendEvent(&m_window, &press);
         QKeyEvent release(QEvent::KeyRelease, 0, Qt::NoModifier, character);

@@ -71,6 +71,17 @@ private slots:
         QCOMPARE(document.characterCount() - 1, 4);
     }
 
+    void theCaretFollowsATextThatIsReplaced()
+    {
+        Stage stage("EmojiTextEdit { objectName: 'edit'; x: 20; y: 60; width: 260 }", {300, 200});
+        QQuickItem &edit = stage.driver.item("edit");
+        edit.forceActiveFocus();
+        stage.driver.type("on its way");
+        QVERIFY(stage.driver.item("caret").x() > 40);
+        edit.property("emojis").value<InputEmoji *>()->setText({});
+        QCOMPARE(stage.driver.item("caret").x(), 0.0);
+    }
+
     void looks_data()
     {
         QTest::addColumn<bool>("isDark");

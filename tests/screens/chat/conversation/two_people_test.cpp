@@ -1,0 +1,193 @@
+#include "kit/waiting.h"
+#include "kit/window/program_window.h"
+#include "screens/chat/bubble/message_row_item.h"
+#include "service/service.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// One of the two, at a machine of their own.
+class Person
+{
+public:
+    Person(const QString &origin, const QString &email, QPoint place, const QString &theme, const QString &locale)
+        : m_kolta(origin, machineWith(theme, locale))
+    {
+        m_kolta.program.window().setGeometry({place, QSize(790, 700)});
+        driver().item(u"loginField"_s);
+        driver().type(email);
+        driver().press(Qt::Key_Return);
+        driver().type(u"password"_s);
+        driver().press(Qt::Key_Return);
+    }
+
+    WindowDriver &driver()                                  // whoever does something has the keyboard
+    {
+        QWindow &window = m_kolta.program.window();
+        if (!window.isActive()) {
+            window.requestActivate();
+            if (!QTest::qWaitForWindowActive(&window))
+                QTest::qFail("the window doesn't come to the front", __FILE__, __LINE__);
+        }
+        return m_kolta.driver;
+    }
+    QImage image() { return m_kolta.program.window().grabWindow(); }
+    void open(standin::Id chat) { driver().click(u"chat%1"_s.arg(chat)); }
+    void type(const QString &text)
+    {
+        driver().click(u"composerInput"_s);
+        driver().press(Qt::Key_End);
+        driver().type(text);
+    }
+    void write(const QString &text)
+    {
+        type(text);
+        driver().press(Qt::Key_Return);
+    }
+    void choose(standin::Id message, const QString &item)   // from its menu
+    {
+        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().click(item);
+    }
+
+    // What can be seen
+    QString presence() const
+    {
+        const QQuickItem *line = m_kolta.driver.find(u"presenceText"_s);
+        return line ? line->property("front").value<QObject *>()->property("text").toString() : QString();
+    }
+    const MessageLook *bubble(standin::Id message) const    // null while it isn't shown
+    {
+        QQuickItem *item = m_kolta.driver.find(u"bubble%1"_s.arg(message));
+        while (item && !qobject_cast<MessageRowItem *>(item))
+            item = item->parentItem();
+        return item ? &static_cast<MessageRowItem *>(item)->look() : nullptr;
+    }
+
+private:
+    static ScriptedMachine machineWith(const QString &theme, const QString &locale)
+    {
+        ScriptedMachine machine;
+        Preferences preferences(machine.machine.folders.support + u"/preferences.json"_s);
+        preferences.setString(u"app_theme_mode"_s, theme);
+        preferences.setString(u"app_locale"_s, locale);
+        return machine;
+    }
+
+    ProgramWindow m_kolta;
+};
+
+} // namespace
+
+// Two people talk, each with a program of their own, side by side on one screen.
+class TwoPeopleTest : public QObject
+{
+    Q_OBJECT
+
+    static void picture(Person &left, Person &right, const QString &name)
+    {
+        QTest::qWait(500);                                  // what moves has arrived
+        const QImage one = left.image(), other = right.image();
+        QImage both(one.width() + other.width() + 10, std::max(one.height(), other.height()), QImage::Format_RGB32);
+        both.fill(Qt::gray);
+        QPainter painter(&both);
+        painter.drawImage(0, 0, one);
+        painter.drawImage(one.width() + 10, 0, other);
+        painter.end();
+        keepPicture(both, u"two-people-"_s + name);
+    }
+
+private slots:
+    void talk()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s);
+        const standin::Id boris = service.addUser(u"Boris"_s, u"boris@example.org"_s);
+        const standin::Id clara = service.addUser(u"Clara"_s);
+        service.makeContacts(anna, boris);
+        const standin::Id chat = service.personalChat(anna, boris), other = service.personalChat(anna, clara);
+        service.write(clara, other, u"See you tomorrow"_s);
+        service.write(boris, chat, u"Привет! Ты уже дома?"_s);
+        const auto newest = [&] {
+            const QByteArray page = service.call(anna, u"GET"_s, u"/chats/%1/messages"_s.arg(chat)).body;
+            const QJsonDocument answer = QJsonDocument::fromJson(page);
+            qint64 id = 0;
+            for (const QJsonValue &message : answer.isArray() ? answer.array() : answer["data"].toArray())
+                id = std::max(id, message["id"].toInteger());
+            return id;
+        };
+
+        Person left(origin, u"anna@example.org"_s, {0, 0}, u"dark"_s, u"ru"_s);
+        auto atRight = std::make_unique<Person>(origin, u"boris@example.org"_s, QPoint(800, 0), u"light"_s, u"en"_s);
+        Person &right = *atRight;
+
+        for (const standin::Id user : {anna, boris})
+            QTRY_VERIFY(service.channels(user).contains(u"private-chat.%1"_s.arg(chat)));
+
+        // Presence: there, then in the very chat
+        left.open(chat);
+        QTRY_COMPARE(left.presence(), u"в сети с компьютера"_s);
+        right.open(chat);
+        QTRY_COMPARE(left.presence(), u"в чате"_s);
+        QTRY_COMPARE(right.presence(), u"в чате"_s);
+        picture(left, right, u"1-present"_s);
+
+        // Typing, both ways
+        left.type(u"Да, только"_s);
+        QTRY_COMPARE(right.presence(), u"typing..."_s);
+        right.type(u"I"_s);
+        QTRY_COMPARE(left.presence(), u"печатает..."_s);
+        picture(left, right, u"2-typing"_s);
+
+        // Sending: read at once by who looks at the chat
+        const standin::Id greeting = newest();
+        left.write(u" что пришла 🙂"_s);
+        QTRY_VERIFY(newest() > greeting);
+        const standin::Id first = newest();
+        QTRY_VERIFY(right.bubble(first));
+        QTRY_VERIFY(left.bubble(first) && left.bubble(first)->status.isRead());
+        QVERIFY(!right.bubble(first)->isMine);
+        QTRY_COMPARE(right.presence(), u"в чате"_s);
+
+        // A message to somebody who looks elsewhere has only arrived
+        left.open(other);
+        right.driver().press(Qt::Key_Backspace);
+        right.write(u"Shall I bring some bread?"_s);
+        QTRY_VERIFY(newest() > first);
+        const standin::Id question = newest();
+        QTRY_VERIFY(right.bubble(question) && right.bubble(question)->status.sign == DeliveryStatus::Double);
+        picture(left, right, u"3-delivered"_s);
+        left.open(chat);
+        QTRY_VERIFY(right.bubble(question)->status.isRead());
+
+        // An answer
+        QTRY_VERIFY(left.bubble(question));
+        left.choose(question, u"answerItem"_s);
+        left.write(u"Да, и молоко"_s);
+        QTRY_VERIFY(newest() > question);
+        const standin::Id answer = newest();
+        QTRY_VERIFY(right.bubble(answer));
+        QTRY_VERIFY(right.driver().find(u"replyQuote"_s));
+        picture(left, right, u"4-answered"_s);
+
+        // A correction, both ways
+        left.choose(answer, u"editItem"_s);
+        left.write(u" и сыр"_s);
+        QTRY_VERIFY(right.bubble(answer)->isEdited);
+        right.choose(question, u"editItem"_s);
+        right.write(u" Or rice?"_s);
+        QTRY_VERIFY(left.bubble(question)->isEdited);
+        picture(left, right, u"5-edited"_s);
+
+        // One of them leaves
+        atRight.reset();
+        QTRY_COMPARE_WITH_TIMEOUT(left.presence(), u"только что"_s, 8000);
+    }
+};
+
+QTEST_MAIN(TwoPeopleTest)
+#include "two_people_test.moc"
