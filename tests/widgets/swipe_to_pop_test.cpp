@@ -61,6 +61,19 @@ private slots:
         QCOMPARE(offset(), qreal(width));
     }
 
+    void uncoversThePageBelow()
+    {
+        Stage stage(u"Rectangle { objectName: 'first'; anchors.fill: parent; color: 'orange' }"_s, {width, 400});
+        stage.look.navigator.pages()->add({{u"source"_s, Stage::file(u"widgets/SwipePage.qml"_s)}, {u"properties"_s, QVariantMap()}});
+        QTRY_VERIFY(!stage.driver.find("first"));
+        drag(stage, 100, 400);
+        QVERIFY(stage.driver.find("first"));
+        stage.driver.picture(u"swipe-over-a-page"_s);
+        release(stage, 400);
+        QTRY_VERIFY(!stage.driver.find("page"));
+        QCOMPARE(stage.look.navigator.pages()->rowCount(), 0);
+    }
+
     void leavesClicksAndAnswersEscape()
     {
         Stage stage(QString::fromLatin1(page), {width, 400});

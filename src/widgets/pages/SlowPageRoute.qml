@@ -3,7 +3,7 @@ import Kolta.Ui
 
 // One page of the navigator: it slides in from the right, with rounded corners while it moves, and keeps its state
 // while others cover it. A page with a property `isCovered` is told when that happens, one with `isArriving` whether it
-// still slides in.
+// still slides in; one with `isMoved` lets see what lies below it.
 FocusScope {
     id: route
 
@@ -13,6 +13,7 @@ FocusScope {
     required property bool isLeaving
 
     readonly property bool isFront: index === Navigator.topIndex
+    readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
 
     x: place * width
@@ -23,7 +24,18 @@ FocusScope {
         forceActiveFocus()
         slide.start()
     }
-    onIsLeavingChanged: slide.restart()
+    onIsLeavingChanged: {
+        if (isMoved)                        // it went away by itself
+            Navigator.pages.gone(key)
+        else
+            slide.restart()
+    }
+    onIsMovedChanged: {
+        if (isMoved)
+            Navigator.moved(key)
+        else if (!slide.running)
+            Navigator.settled(key)
+    }
     onIsFrontChanged: if (isFront) forceActiveFocus()
 
     NumberAnimation {

@@ -57,6 +57,12 @@ void Navigator::settled(int key)
     refresh();
 }
 
+void Navigator::moved(int key)
+{
+    m_settled.removeAll(key);
+    refresh();
+}
+
 void Navigator::refresh()
 {
     const auto isGone = [this](int key) { return !m_pages.isStaying(key); };

@@ -33,6 +33,7 @@ public:
     int topIndex() const { return m_pages.lastIndex(); }
     int coveringIndex() const { return m_coveringIndex; }
     Q_INVOKABLE void settled(int key);              // the view: the page has come to rest
+    Q_INVOKABLE void moved(int key);                // the view: what lies below it is to be seen again
 
 signals:
     void changed();
