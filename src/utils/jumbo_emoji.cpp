@@ -70,7 +70,7 @@ TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entiti
 
 TextRuns emojiRow(const QString &text)
 {
-    if (!graphemes::isOnlyEmoji(text))
+    if (!graphemes::isOnlyEmoji(text) || graphemes::emojiCount(text) == 0)
         return {};
     const QStringList emojis = splitEmojiSequences(text);
     const int size = sizeFor(emojis.size(), {64, 44, 36, 30, 26, 22, 22, 18, 18, 18});

@@ -31,7 +31,7 @@ QString withoutInvisible(QString text)
 
 TextRuns withLinks(const TextRun &run)
 {
-    if (!run.text.contains(u'.'))
+    if (!run.text.contains(u'.') && !run.text.contains("://"_L1))
         return {run};
     const QString text = withoutInvisible(run.text);
     TextRuns runs;

@@ -141,5 +141,7 @@ void EmojiDocument::insertEmoji(QTextCursor &cursor, const QString &text) const
         else
             emoji.drawn = s_unknownEmoji;
     }
+    if (!emoji.custom)
+        emoji.left = emoji.right = 0;
     cursor.insertText(QString(QChar::ObjectReplacementCharacter), emoji.format({}));
 }

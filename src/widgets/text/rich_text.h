@@ -81,7 +81,6 @@ protected:
     QSGNode *updatePaintNode(QSGNode *old, UpdatePaintNodeData *) override;
     void hoverMoveEvent(QHoverEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void mouseUngrabEvent() override;
@@ -129,10 +128,5 @@ private:
     int m_selectionStart = 0;
     int m_selectionEnd = 0;
     bool m_isSelectable = false;
-    struct Press
-    {
-        QPointF point;
-        milliseconds time;
-    };
-    std::optional<Press> m_press;
+    std::optional<QPointF> m_press;
 };

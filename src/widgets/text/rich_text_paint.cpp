@@ -1,4 +1,4 @@
-#include "rich_text.h"
+#include "text_selection_area.h"
 
 #include <QGlyphRun>
 #include <QQuickWindow>
@@ -26,6 +26,8 @@ void RichText::updatePolish()
         const TextRun &run = runOf(fragment);
         return isHidden(run) ? QColor() : colorOf(run);
     });
+    if (TextSelectionArea *area = m_isSelectable && m_selectionStart == m_selectionEnd ? TextSelectionArea::around(*this) : nullptr)
+        area->restore(*this);
 }
 
 QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)

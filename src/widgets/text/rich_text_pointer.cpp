@@ -5,11 +5,6 @@
 #include <QCursor>
 #include <QTextCursor>
 
-namespace {
-constexpr int s_selectionDistance = 3;                                  // that the pointer moves before it selects
-constexpr milliseconds s_dragDelay = std::chrono::milliseconds(200);    // a longer press picks up what the text stands on
-}
-
 void RichText::setSelectable(bool isSelectable)
 {
     if (isSelectable == m_isSelectable)
@@ -87,33 +82,14 @@ void RichText::mousePressEvent(QMouseEvent *event)
 {
     event->setAccepted(m_isSelectable || answersClick(runAt(event->position())));
     if (event->isAccepted())
-        m_press = {event->position(), Clock::current().elapsed()};
-}
-
-void RichText::mouseMoveEvent(QMouseEvent *event)
-{
-    TextSelectionArea *area = m_isSelectable && m_press ? TextSelectionArea::around(*this) : nullptr;
-    if (!area)
-        return;
-    if (!keepMouseGrab()) {
-        const bool hasMoved = (event->position() - m_press->point).manhattanLength() >= s_selectionDistance;
-        if (!hasMoved || Clock::current().elapsed() - m_press->time >= s_dragDelay)
-            return;
-        setKeepMouseGrab(true);             // or a list would scroll instead
-        area->beginAt(mapToItem(area, m_press->point));
-    }
-    area->extendTo(mapToItem(area, event->position()));
+        m_press = event->position();
 }
 
 void RichText::mouseReleaseEvent(QMouseEvent *event)
 {
-    const bool hasSelected = keepMouseGrab();
     const auto press = std::exchange(m_press, std::nullopt);
-    setKeepMouseGrab(false);
-    if (hasSelected || !press)
-        return;
-    const TextRun *run = runAt(event->position());
-    if (!answersClick(run) || run != runAt(press->point))
+    const TextRun *run = press ? runAt(event->position()) : nullptr;
+    if (!answersClick(run) || run != runAt(*press))
         return;
     if (isHidden(*run))
         setRevealed(true);
@@ -130,5 +106,4 @@ void RichText::mouseDoubleClickEvent(QMouseEvent *event)
 void RichText::mouseUngrabEvent()
 {
     m_press.reset();
-    setKeepMouseGrab(false);
 }

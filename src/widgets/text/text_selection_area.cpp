@@ -6,11 +6,10 @@
 
 namespace {
 
+// Also what a list hides because it is out of sight.
 void collect(const QQuickItem &item, QList<RichText *> &texts)
 {
     for (QQuickItem *child : item.childItems()) {
-        if (!child->isVisible())
-            continue;
         auto *text = qobject_cast<RichText *>(child);
         if (text && text->isSelectable())
             texts.append(text);
@@ -19,17 +18,27 @@ void collect(const QQuickItem &item, QList<RichText *> &texts)
     }
 }
 
+QVariant rowOf(const RichText &text)
+{
+    for (const QQuickItem *item = text.parentItem(); item; item = item->parentItem()) {
+        if (const QVariant id = item->property("recordId"); id.isValid())
+            return id;
+    }
+    return {};
+}
+
 } // namespace
 
 TextSelectionArea::TextSelectionArea(QQuickItem *parent) : QQuickItem(parent)
 {
     setFiltersChildMouseEvents(true);
+    setAcceptedMouseButtons(Qt::LeftButton);
 }
 
-TextSelectionArea *TextSelectionArea::around(const RichText &text)
+TextSelectionArea *TextSelectionArea::around(const QQuickItem &item)
 {
-    for (QQuickItem *item = text.parentItem(); item; item = item->parentItem()) {
-        if (auto *area = qobject_cast<TextSelectionArea *>(item))
+    for (QQuickItem *parent = item.parentItem(); parent; parent = parent->parentItem()) {
+        if (auto *area = qobject_cast<TextSelectionArea *>(parent))
             return area;
     }
     return nullptr;
@@ -64,42 +73,64 @@ void TextSelectionArea::beginAt(QPointF point)
     forceActiveFocus();
 }
 
-void TextSelectionArea::extendTo(QPointF point)
+void TextSelectionArea::follow()
 {
-    const QList<RichText *> all = texts();
-    const Place end = placeAt(point, all);
+    const QList<RichText *> all = m_isSelecting ? texts() : QList<RichText *>();
+    const Place end = placeAt(m_pointer, all);
     if (!end.text)
         return;
-    // A list may have dropped the text where the selection began, once it was far away.
-    Place begin = m_begin;
-    if (!all.contains(begin.text.get()))
-        begin = m_isBeginAbove ? Place{all.first(), 0} : Place{all.last(), all.last()->length()};
-    else
-        m_isBeginAbove = all.indexOf(begin.text.get()) < all.indexOf(end.text.get());
-    select(all, begin, end);
+    if (!m_begin.text && !m_parts.isEmpty())
+        m_begin.text = (m_isBeginAbove ? m_parts.first() : m_parts.last()).text;
+    if (m_begin.text) {
+        m_isBeginAbove = all.indexOf(m_begin.text.get()) < all.indexOf(end.text.get());
+        select(all, m_begin, end);
+        return;
+    }
+    // The list has dropped the text where the selection began, and maybe others after it.
+    QList<Part> far;
+    std::copy_if(m_parts.begin(), m_parts.end(), std::back_inserter(far), [](const Part &part) { return !part.text; });
+    select(all, m_isBeginAbove ? Place{all.first(), 0} : Place{all.last(), all.last()->length()}, end);
+    m_parts = m_isBeginAbove ? far + m_parts : m_parts + far;
 }
 
 void TextSelectionArea::select(const QList<RichText *> &texts, const Place &one, const Place &other)
 {
     const auto order = [&](const Place &place) { return std::pair(texts.indexOf(place.text.get()), place.position); };
     const auto [first, last] = std::minmax({order(one), order(other)});
-    const QList<QPointer<RichText>> before = std::exchange(m_selected, {});
+    const QList<Part> before = std::exchange(m_parts, {});
     for (qsizetype i = first.first; i <= last.first; ++i) {
-        texts[i]->select(i == first.first ? first.second : 0, i == last.first ? last.second : texts[i]->length());
-        m_selected.append(texts[i]);
+        RichText &text = *texts[i];
+        const int start = i == first.first ? first.second : 0, end = i == last.first ? last.second : text.length();
+        text.select(start, end);
+        m_parts.append({&text, rowOf(text), text.text(), start, end, text.selectedText()});
     }
-    for (const QPointer<RichText> &text : before) {
-        if (text && !m_selected.contains(text))
-            text->select(0, 0);
+    for (const Part &part : before) {
+        const auto isSame = [&part](const Part &now) { return now.text == part.text; };
+        if (part.text && std::none_of(m_parts.begin(), m_parts.end(), isSame))
+            part.text->select(0, 0);
     }
     emit selectionChanged();
 }
 
+void TextSelectionArea::restore(RichText &text)
+{
+    if (m_parts.isEmpty())
+        return;
+    const QVariant row = rowOf(text);
+    const auto part = std::find_if(m_parts.begin(), m_parts.end(), [&](const Part &part) {
+        return !part.text && part.row == row && part.wholeText == text.text();
+    });
+    if (part == m_parts.end())
+        return;
+    part->text = &text;
+    text.select(part->start, part->end);
+}
+
 void TextSelectionArea::selectWord(RichText &text, QPointF point)
 {
+    m_press.reset();                        // a hand that trembles now selects nothing else
     const auto [start, end] = text.wordAt(text.positionAt(point));
-    m_begin = {&text, start};
-    select({&text}, m_begin, {&text, end});
+    select({&text}, {&text, start}, {&text, end});
     forceActiveFocus();
 }
 
@@ -112,25 +143,28 @@ void TextSelectionArea::selectAll()
 
 void TextSelectionArea::clear()
 {
-    if (m_selected.isEmpty())
+    m_begin = {};
+    if (m_parts.isEmpty())
         return;
-    for (const QPointer<RichText> &text : std::exchange(m_selected, {})) {
-        if (text)
-            text->select(0, 0);
+    for (const Part &part : std::exchange(m_parts, {})) {
+        if (part.text)
+            part.text->select(0, 0);
     }
     emit selectionChanged();
 }
 
-bool TextSelectionArea::hasSelection() const
+bool TextSelectionArea::selectsIn(const QQuickItem &item) const
 {
-    return !selectedText().isEmpty();
+    return std::any_of(m_parts.begin(), m_parts.end(), [&item](const Part &part) {
+        return part.text && item.isAncestorOf(part.text) && !part.text->selectedText().isEmpty();
+    });
 }
 
 QString TextSelectionArea::selectedText() const
 {
     QStringList lines;
-    for (const QPointer<RichText> &text : m_selected) {
-        const QString line = text ? text->selectedText() : QString();
+    for (const Part &part : m_parts) {
+        const QString line = part.text ? part.text->selectedText() : part.selectedText;
         if (!line.isEmpty())
             lines.append(line);
     }
@@ -142,13 +176,6 @@ void TextSelectionArea::copy()
     const QString text = selectedText();
     if (!text.isEmpty())
         engineObject<Clipboard>(qmlEngine(this))->setText(text);
-}
-
-bool TextSelectionArea::childMouseEventFilter(QQuickItem *, QEvent *event)
-{
-    if (event->type() == QEvent::MouseButtonPress && static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton)
-        clear();
-    return false;
 }
 
 void TextSelectionArea::keyPressEvent(QKeyEvent *event)

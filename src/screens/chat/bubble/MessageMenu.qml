@@ -35,7 +35,7 @@ Menu {
         text: Texts.copy
         icon: "content_copy"
         onClicked: {
-            Clipboard.setText(menu.row.writtenText)
+            menu.row.copy()
             AppToast.show(Texts.copied, {})
         }
     }

@@ -17,7 +17,7 @@ Item {
     Loader {
         id: text
         active: stack.look.hasText
-        width: Math.min(implicitWidth, stack.width)
+        width: stack.look.text.hasCode ? stack.width : Math.min(implicitWidth, stack.width)
         x: stack.look.layout.isJumbo && stack.look.isMine ? stack.width - width : 0
         height: active ? implicitHeight : 0
         sourceComponent: stack.look.text.hasCode ? blocks : plain

@@ -1,20 +1,10 @@
 #include "call_record.h"
 
-#include <cmath>
+#include "utils/json.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// The service writes numbers as such or as text.
-std::optional<qint64> wholeNumber(const QJsonValue &value)
-{
-    if (value.isDouble())
-        return qint64(std::trunc(value.toDouble()));
-    bool isNumber = false;
-    const qint64 number = value.toString().toLongLong(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
-}
 
 int outcomeOf(const QString &status)
 {
@@ -54,8 +44,7 @@ QString lengthOf(qint64 seconds)
 bool CallRecord::isIn(const Message &message)
 {
     const QJsonObject meta = message.meta.value_or(QJsonObject());
-    const auto has = [&](QLatin1StringView key) { return !meta[key].isUndefined() && !meta[key].isNull(); };
-    return message.type == "call"_L1 || meta["kind"_L1] == "call"_L1 || (has("call_type"_L1) && has("call_status"_L1));
+    return message.type == "call"_L1 || meta["kind"_L1] == "call"_L1 || (meta.contains("call_type"_L1) && meta.contains("call_status"_L1));
 }
 
 CallRecord CallRecord::of(const Message &message, std::optional<qint64> myUserId)
@@ -64,8 +53,8 @@ CallRecord CallRecord::of(const Message &message, std::optional<qint64> myUserId
     CallRecord record;
     record.isVideo = meta["call_type"_L1] == "video"_L1;
     record.outcome = outcomeOf(meta["call_status"_L1].toString());
-    record.text = titleOf(record.outcome, record.isVideo, myUserId && wholeNumber(meta["call_initiator_id"_L1]) == myUserId);
-    const qint64 seconds = wholeNumber(meta["call_duration"_L1]).value_or(0);
+    record.text = titleOf(record.outcome, record.isVideo, myUserId && json::looseInt(meta["call_initiator_id"_L1]) == myUserId);
+    const qint64 seconds = json::looseInt(meta["call_duration"_L1]).value_or(0);
     if (seconds >= 1)
         record.text += u" · "_s + lengthOf(seconds);
     return record;

@@ -1,6 +1,7 @@
 #include "hold_to_drag.h"
 
 #include <QGuiApplication>
+#include <QQuickWindow>
 #include <QStyleHints>
 
 using namespace std::chrono_literals;
@@ -77,6 +78,9 @@ void HoldToDrag::mouseUngrabEvent()
 
 void HoldToDrag::begin()
 {
+    const QQuickItem *holder = window()->mouseGrabberItem();
+    if (holder && holder != this && !isAncestorOf(holder))
+        return;                             // a selection has begun
     m_isDragging = true;
     setKeepMouseGrab(true);
     emit pointerChanged();

@@ -1,5 +1,10 @@
 #include "message_row_item.h"
 
+#include "platform/clipboard.h"
+#include "widgets/text/text_selection_area.h"
+
+#include <QQmlEngine>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -37,6 +42,7 @@ void MessageRowItem::componentComplete()
     QQuickItem::componentComplete();
     if (m_message && m_messages) {
         m_entrance = m_messages->takeEntrance(*m_message);
+        engineObject<EmojiPictures>(qmlEngine(this))->log.logCustomEmoji(*m_message);
         emit entranceChanged();
     }
 }
@@ -60,6 +66,15 @@ void MessageRowItem::edit()
 {
     if (m_messages && m_message && m_look.canEdit)
         emit m_messages->editWanted(m_message);
+}
+
+void MessageRowItem::copy()
+{
+    TextSelectionArea *area = TextSelectionArea::around(*this);
+    if (area && area->selectsIn(*this))
+        area->copy();
+    else
+        engineObject<Clipboard>(qmlEngine(this))->setText(writtenText());
 }
 
 void MessageRowItem::refresh()

@@ -38,6 +38,7 @@ public:
 
     Q_INVOKABLE void answer();
     Q_INVOKABLE void edit();
+    Q_INVOKABLE void copy();                                // what is selected in it, else all of its text
 
 signals:
     void messagesChanged();

@@ -13,6 +13,9 @@ TextSelectionArea {
     signal tapped()
     signal dragStarted()
 
+    visibleTop: messages.topInset
+    visibleBottom: height - messages.bottomInset
+
     EndlessList {
         id: messages
 
@@ -37,6 +40,7 @@ TextSelectionArea {
         ]
         Component.onCompleted: area.list.view = messages
         onDragStarted: area.dragStarted()
+        onScrolled: area.follow()
         Behavior on opacity { NumberAnimation { duration: Motion.ms(220); easing: Motion.easeOut } }
         Behavior on slide { NumberAnimation { duration: Motion.ms(300); easing.type: Easing.OutQuint } }
 
@@ -64,6 +68,10 @@ TextSelectionArea {
                 speed = last = 0
             }
         }
+    }
+    FrameAnimation {
+        running: area.scrollSpeed !== 0
+        onTriggered: messages.jumpTo(messages.offset - area.scrollSpeed * frameTime)
     }
     HoneycombLoader {
         anchors.centerIn: parent

@@ -3,45 +3,60 @@ import Kolta.Ui
 import Kolta.Screens
 
 // The text of a message that has blocks of code: these and the paragraphs around them below each other.
-Column {
-    id: column
+Item {
+    id: text
 
     property messageText content
     property real maximumWidth: Infinity
     property bool isRevealed: false
 
-    spacing: 6
+    implicitWidth: column.widest
+    implicitHeight: column.implicitHeight
 
-    Repeater {
-        model: column.content.blocks
+    Column {
+        id: column
 
-        Loader {
-            id: block
+        readonly property real widest: {
+            let widest = 0
+            for (let i = 0; i < children.length; ++i)
+                widest = Math.max(widest, children[i].item ? children[i].item.implicitWidth : 0)
+            return widest
+        }
 
-            required property var modelData
+        width: text.width
+        spacing: 6
 
-            sourceComponent: modelData.isCode ? code : paragraph
+        Repeater {
+            model: text.content.blocks
 
-            Component {
-                id: paragraph
-                RichText {
-                    width: Math.min(implicitWidth, column.width > 0 ? column.width : implicitWidth)
-                    maximumWidth: column.maximumWidth
-                    runs: block.modelData.runs
-                    font.pixelSize: column.content.fontSize
-                    selectable: true
-                    isRevealed: column.isRevealed
-                    onRevealedChanged: if (isRevealed) column.isRevealed = true
-                    onLinkActivated: link => LinkOpener.open(link)
+            Loader {
+                id: block
+
+                required property var modelData
+
+                sourceComponent: modelData.isCode ? code : paragraph
+
+                Component {
+                    id: paragraph
+                    RichText {
+                        width: Math.min(implicitWidth, text.width)
+                        maximumWidth: text.maximumWidth
+                        runs: block.modelData.runs
+                        font.pixelSize: text.content.fontSize
+                        selectable: true
+                        isRevealed: text.isRevealed
+                        onRevealedChanged: if (isRevealed) text.isRevealed = true
+                        onLinkActivated: link => LinkOpener.open(link)
+                    }
                 }
-            }
-            Component {
-                id: code
-                CodeBlock {
-                    width: column.width > 0 ? column.width : implicitWidth
-                    code: block.modelData.code
-                    language: block.modelData.language
-                    fontSize: column.content.fontSize - 2
+                Component {
+                    id: code
+                    CodeBlock {
+                        width: text.width
+                        code: block.modelData.code
+                        language: block.modelData.language
+                        fontSize: text.content.fontSize - 2
+                    }
                 }
             }
         }
