@@ -4,7 +4,7 @@ import Kolta.Screens
 
 // The text of a message that has blocks of code: these and the paragraphs around them below each other.
 Item {
-    id: text
+    id: whole
 
     property messageText content
     property real maximumWidth: Infinity
@@ -23,11 +23,11 @@ Item {
             return widest
         }
 
-        width: text.width
+        width: whole.width
         spacing: 6
 
         Repeater {
-            model: text.content.blocks
+            model: whole.content.blocks
 
             Loader {
                 id: block
@@ -39,23 +39,23 @@ Item {
                 Component {
                     id: paragraph
                     RichText {
-                        width: Math.min(implicitWidth, text.width)
-                        maximumWidth: text.maximumWidth
+                        width: Math.min(implicitWidth, whole.width)
+                        maximumWidth: whole.maximumWidth
                         runs: block.modelData.runs
-                        font.pixelSize: text.content.fontSize
+                        font.pixelSize: whole.content.fontSize
                         selectable: true
-                        isRevealed: text.isRevealed
-                        onRevealedChanged: if (isRevealed) text.isRevealed = true
+                        isRevealed: whole.isRevealed
+                        onRevealedChanged: if (isRevealed) whole.isRevealed = true
                         onLinkActivated: link => LinkOpener.open(link)
                     }
                 }
                 Component {
                     id: code
                     CodeBlock {
-                        width: text.width
+                        width: whole.width
                         code: block.modelData.code
                         language: block.modelData.language
-                        fontSize: text.content.fontSize - 2
+                        fontSize: whole.content.fontSize - 2
                     }
                 }
             }

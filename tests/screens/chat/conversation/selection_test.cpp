@@ -25,6 +25,7 @@ class SelectionTest : public QObject
     Q_OBJECT
 
     EmojiHost m_emojis{"🎉🙂👨‍👩‍👧❤️"};
+    const QString m_party = appleEmojiUrl("🎉");           // later accounts ask another host
     std::unique_ptr<standin::Service> m_service;
     standin::Id m_anna = 0;
     standin::Id m_boris = 0;
@@ -93,7 +94,7 @@ private slots:
         QFETCH(bool, isDark);
         EmojiStatus emoji;
         emoji.id = 7;
-        emoji.thumbUrl = appleEmojiUrl("🎉");
+        emoji.thumbUrl = m_party;
         const QJsonObject custom{{"custom_emoji", customEmojiJson({{4, 2, emoji}})}};
         const standin::Id first = m_service->write(m_boris, m_group, "**Привет**, Anna! Смотри example.com/маршрут");
         m_service->write(m_anna, m_group, "Беру `ключ --all` и ||секрет 🎉||");

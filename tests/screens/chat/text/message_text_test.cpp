@@ -119,6 +119,7 @@ private slots:
         QTest::newRow("with a scheme") << "(http://a.b/c?d=1)!" << "http://a.b/c?d=1" << "http://a.b/c?d=1";
         QTest::newRow("full stop inside") << "https://a.b/c. Next" << "https://a.b/c." << "https://a.b/c";
         QTest::newRow("capital scheme") << "Https://a.b" << "Https://a.b" << "https://a.b";
+        QTest::newRow("without a dot") << "see http://localhost:80/x" << "http://localhost:80/x" << "http://localhost:80/x";
         QTest::newRow("mail") << "to me@mail.example.com!" << "me@mail.example.com" << "mailto:me@mail.example.com";
         QTest::newRow("two") << "www.a and B.ORG" << "www.a B.ORG" << "https://www.a";
         QTest::newRow("no-break space") << QString("https://a.b%1c").arg(QChar(0xA0)) << "https://a.b" << "https://a.b";
