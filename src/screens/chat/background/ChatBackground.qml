@@ -19,6 +19,7 @@ Rectangle {
     }
 
     clip: true
+    layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software       // at rest it costs one picture, whatever moves above it
     color: Theme.scaffoldBackgroundColor
     Component.onCompleted: pulse()
 
