@@ -14,7 +14,7 @@ namespace {
 
 constexpr qreal s_emojiScale = 1.15;            // of the font's size
 constexpr qreal s_customEmojiScale = 1.35;
-constexpr qreal s_codeLineHeight = 135;         // percent
+constexpr qreal s_codeLineHeight = 1.35;        // of the font's size
 constexpr qreal s_unlimited = std::numeric_limits<qreal>::infinity();
 constexpr qreal s_tolerance = 0.01;
 constexpr int s_longestLine = 1000;             // characters that a line of a cut text may need
@@ -221,7 +221,7 @@ void RichText::fill()
     if (isPictures())
         lines.setLineHeight(m_runs.constFirst().pictureGap, QTextBlockFormat::LineDistanceHeight);
     if (m_isCode)
-        lines.setLineHeight(s_codeLineHeight, QTextBlockFormat::ProportionalHeight);
+        lines.setLineHeight(std::round(font.pixelSize() * s_codeLineHeight), QTextBlockFormat::FixedHeight);
     cursor.setBlockFormat(lines);
     for (int i = 0; i < m_runs.size(); ++i)
         insert(cursor, m_runs[i], formatOf(i));
