@@ -25,8 +25,8 @@ void EmojiDebugLog::logLoad(const QString &emoji, const QString &address, bool i
 
 void EmojiDebugLog::logCustomEmoji(const Message &message)
 {
-    const QJsonValue raw = message.meta.value_or(QJsonObject())["custom_emoji"_L1];
-    if (raw.isUndefined() || m_messages.contains(message.id))
+    const QJsonValue raw = message.meta.value_or(QJsonObject()).value("custom_emoji"_L1);
+    if (raw.isUndefined() || raw.isNull() || m_messages.contains(message.id))
         return;
     m_messages.insert(message.id);
     const QString kind = raw.isArray() ? u"list"_s : raw.isObject() ? u"object"_s : raw.isString() ? u"text"_s : u"other"_s;
