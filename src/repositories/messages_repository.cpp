@@ -7,9 +7,9 @@
 #include "message_stream.h"
 #include "utils/json.h"
 
-std::unique_ptr<MessageStream> MessagesRepository::watchByChat(qint64 chatId)
+std::unique_ptr<MessageStream> MessagesRepository::watchByChat(qint64 chatId, int firstPage)
 {
-    return std::make_unique<MessageStream>(m_database, *this, chatId);
+    return std::make_unique<MessageStream>(m_database, *this, chatId, firstPage);
 }
 
 void MessagesRepository::setWindow(qint64 chatId, int size)

@@ -18,7 +18,7 @@ public:
     ~MessagesRepository() override { disposeAll(); }
 
     // The first list follows within moments; connect at once.
-    std::unique_ptr<MessageStream> watchByChat(qint64 chatId);
+    std::unique_ptr<MessageStream> watchByChat(qint64 chatId, int firstPage = 0);
     int windowSizeFor(qint64 chatId) const { return m_windows.value(chatId, windowStep); }
     void expandWindow(qint64 chatId);
     void resetWindow(qint64 chatId);

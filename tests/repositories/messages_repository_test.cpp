@@ -101,6 +101,19 @@ private slots:
         QCOMPARE(times, 0);
     }
 
+    void newestMessagesComeAheadOfTheRest()
+    {
+        storeRange(1, 600);
+        const auto stream = m_repository->watchByChat(7, 60);
+        QList<qint64> oldest;
+        connect(stream.get(), &MessageStream::emitted, this, [&](const QList<Message> &messages) {
+            oldest.append(messages.first().id);
+            QCOMPARE(messages.last().id, 600);
+        });
+        QVERIFY(QTest::qWaitFor([&] { return oldest.size() == 2; }));
+        QCOMPARE(oldest, (QList<qint64>{541, 101}));
+    }
+
     void answersManyChangesTogether()
     {
         const auto stream = m_repository->watchByChat(7);

@@ -8,10 +8,16 @@ using namespace std::chrono_literals;
 
 static constexpr int warmPictures = 16;
 
+// With nothing in memory that is shown at once, and no place to go back to.
+static bool beginsAtTheEnd(ChatProvider &chats, qint64 chatId)
+{
+    return !chats.messages().hasCachedMessages(chatId) && !chats.memory().savedScrollPlace(chatId);
+}
+
 ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJumping)
     : m_ports(ports), m_chatId(chatId),
       m_displayed([log = &ports.debugLog](const QString &line) { log->add(line); }),
-      m_source(ports.chats, ports.stack, chatId),
+      m_source(ports.chats, ports.stack, chatId, !isJumping && beginsAtTheEnd(ports.chats, chatId)),
       m_rows([this](const Message &message) { return m_displayed.formerId(message, facts()); }),
       m_shapes(ports.media, ports.dims), m_dateBadge(ports.texts), m_isJumping(isJumping)
 {

@@ -8,20 +8,22 @@
 
 using namespace std::chrono_literals;
 
-MessageSource::MessageSource(ChatProvider &chats, V2Stack &stack, qint64 chatId) : m_chats(chats), m_stack(stack), m_chatId(chatId)
+MessageSource::MessageSource(ChatProvider &chats, V2Stack &stack, qint64 chatId, bool startsSmall)
+    : m_chats(chats), m_stack(stack), m_chatId(chatId)
 {
-    connect(&chats, &ChatProvider::changed, this, &MessageSource::follow);
-    follow();
+    constexpr int firstPage = 60;                           // more than a tall window shows
+    connect(&chats, &ChatProvider::changed, this, [this] { follow(); });
+    follow(startsSmall ? firstPage : 0);
 }
 
 MessageSource::~MessageSource() = default;
 
-void MessageSource::follow()
+void MessageSource::follow(int firstPage)
 {
     if (m_stream)
         return;
     if (m_chats.session().repositoryReadsEnabled && m_stack.isReady()) {
-        m_stream = m_stack.messages().watchByChat(m_chatId);
+        m_stream = m_stack.messages().watchByChat(m_chatId, firstPage);
         connect(m_stream.get(), &MessageStream::emitted, this, [this](const QList<Message> &messages) { take(shared(messages)); });
         return;
     }

@@ -16,7 +16,8 @@ class MessageSource : public QObject
 {
     Q_OBJECT
 public:
-    MessageSource(ChatProvider &chats, V2Stack &stack, qint64 chatId);
+    // `startsSmall`: the newest messages come ahead of the others.
+    MessageSource(ChatProvider &chats, V2Stack &stack, qint64 chatId, bool startsSmall);
     ~MessageSource() override;
 
     bool followsDatabase() const { return m_stream != nullptr; }
@@ -35,7 +36,7 @@ signals:
     void changed();
 
 private:
-    void follow();
+    void follow(int firstPage = 0);
     void take(const MessageList &messages);
     QCoro::Task<MessageList> loadNewer(MessagePtr message);
 
