@@ -170,7 +170,7 @@ private slots:
     void anEmptiedChatStaysWhileSomethingIsOnItsWayThere()
     {
         m_client->open();
-        auto &refusals = m_service.on("POST", "*").from(m_anna).answer(503);
+        auto &refusals = m_service.on("POST", "**").from(m_anna).answer(503);
         m_client->chats().sender().sendMessage(m_withBoris, "unsent", {});
         m_service.write(m_boris, m_withBoris, "b2");
         QVERIFY(waitUntil([&] { return preview(m_withBoris) == "b2"; }));

@@ -136,6 +136,7 @@ private slots:
         QCOMPARE(stage.list.rowRect(30).center().y(), 300.0);
         QVERIFY(stage.list.builtRows().size() < 100);
 
+        QTRY_VERIFY(stage.list.isBuilt(22));                    // out of sight, so a little later
         QVERIFY(stage.list.animateToRow(22, 100, QEasingCurve::Linear));
         QTRY_VERIFY(!stage.list.isMoving());
         stage.nextFrame();
@@ -192,7 +193,7 @@ private slots:
             QTest::qWait(1);                                    // what is gone is deleted a little later
             QVERIFY(rows() < 130);
         }
-        QVERIFY(stage.list.isBuilt(1));
+        QTRY_VERIFY(stage.list.isBuilt(1));
     }
 };
 
