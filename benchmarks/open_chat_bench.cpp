@@ -49,7 +49,7 @@ int main(int argc, char **argv)
     service.start();
     const standin::Id anna = service.addUser("Анна");
     TestAccount client(service, anna);
-    service.on("*", "*").hold();
+    service.on("*", "**").hold();
     resultOf(client.engine->start());
     client.chats().setCurrentUser(anna);
     AccountDatabase &database = client.engine->database.database();

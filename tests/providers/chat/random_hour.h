@@ -285,10 +285,10 @@ private:
                 m_isAway = false;
                 m_service.start();
             });
-        case 2: return spoil(m_service.on("POST", "*").from(victim).dropAnswer(), "lost answers");
-        case 3: return spoil(m_service.on("*", "*").from(victim).answer(503), "refusals");
-        case 4: return spoil(m_service.on("POST", "*").from(victim).hold(), "slow answers");
-        case 5: return spoil(m_service.on("GET", "*").from(victim).hold(), "slow readings");
+        case 2: return spoil(m_service.on("POST", "**").from(victim).dropAnswer(), "lost answers");
+        case 3: return spoil(m_service.on("*", "**").from(victim).answer(503), "refusals");
+        case 4: return spoil(m_service.on("POST", "**").from(victim).hold(), "slow answers");
+        case 5: return spoil(m_service.on("GET", "**").from(victim).hold(), "slow readings");
         case 6: return spoil(m_service.events(event).hold(), "held and reversed " + event, true);
         case 7: return spoil(m_service.events(event).repeat(2), "repeated " + event);
         case 8: return spoil(m_service.events(event).without({"client_op_id"}), "keyless " + event);
@@ -297,8 +297,8 @@ private:
             spoil(m_service.events(event).leaveOut(), "withheld " + event);
             return until(20s, "and then a cut", [this] { m_service.cutSockets(); });
         }
-        case 11: return spoil(m_service.on("POST", "*").from(victim).answer(408), "time-outs");
-        case 12: return spoil(m_service.on("GET", "*").from(victim).breakAfter(100), "broken readings");
+        case 11: return spoil(m_service.on("POST", "**").from(victim).answer(408), "time-outs");
+        case 12: return spoil(m_service.on("GET", "**").from(victim).breakAfter(100), "broken readings");
         case 13:
             note("hours go by");
             return m_time.pass(std::chrono::minutes(below(15)), 5s);
