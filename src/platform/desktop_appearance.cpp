@@ -10,60 +10,69 @@ constexpr int answerLimitMs = 150;      // the first frame waits for the answer
 const QString service = QStringLiteral("org.freedesktop.portal.Desktop");
 const QString path = QStringLiteral("/org/freedesktop/portal/desktop");
 const QString interface = QStringLiteral("org.freedesktop.portal.Settings");
-const QString group = QStringLiteral("org.freedesktop.appearance");
-const QString key = QStringLiteral("color-scheme");
+
+QVariant unwrapped(QVariant value)
+{
+    while (value.canConvert<QDBusVariant>())
+        value = value.value<QDBusVariant>().variant();
+    return value;
+}
 }
 
 DesktopAppearance::DesktopAppearance()
 {
-    // Asked at once and read when the theme is first needed: the portal answers while the program starts.
+    // Asked at once and read when they are first needed: the portal answers while the program starts.
     QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return;
     bus.connect(service, path, interface, QStringLiteral("SettingChanged"), this,
                 SLOT(onSettingChanged(QString, QString, QDBusVariant)));
-    QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, QStringLiteral("Read"));
-    question << group << key;
-    m_question = bus.asyncCall(question, answerLimitMs);
+    ask(m_colorScheme);
+    ask(m_animations);
 }
 
 bool DesktopAppearance::isDark()
 {
-    readAnswer();
-    if (m_prefersDark)
-        return *m_prefersDark;
+    constexpr uint dark = 1, light = 2;
+    const uint wanted = answerTo(m_colorScheme).toUInt();
+    if (wanted == dark || wanted == light)
+        return wanted == dark;
     const QPalette palette = QGuiApplication::palette();
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
 
-void DesktopAppearance::onSettingChanged(const QString &changedGroup, const QString &changedKey, const QDBusVariant &value)
+bool DesktopAppearance::prefersStillness()
 {
-    if (changedGroup != group || changedKey != key)
-        return;
-    m_question.reset();
-    take(value.variant());
-    emit changed();
+    const QVariant &areEnabled = answerTo(m_animations);
+    return areEnabled.isValid() && !areEnabled.toBool();
 }
 
-void DesktopAppearance::readAnswer()
+void DesktopAppearance::onSettingChanged(const QString &group, const QString &key, const QDBusVariant &value)
 {
-    if (!m_question)
-        return;
-    m_question->waitForFinished();
-    const QDBusMessage answer = m_question->reply();
-    m_question.reset();
-    if (answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty())
-        take(answer.arguments().constFirst());
-}
-
-void DesktopAppearance::take(const QVariant &colorScheme)
-{
-    QVariant value = colorScheme;
-    while (value.canConvert<QDBusVariant>())
-        value = value.value<QDBusVariant>().variant();
-    switch (value.toUInt()) {
-    case 1: m_prefersDark = true; break;
-    case 2: m_prefersDark = false; break;
-    default: m_prefersDark.reset();         // no preference
+    for (Setting *setting : {&m_colorScheme, &m_animations}) {
+        if (setting->group != group || setting->key != key)
+            continue;
+        setting->question.reset();
+        setting->value = unwrapped(value.variant());
+        emit changed();
     }
+}
+
+void DesktopAppearance::ask(Setting &setting)
+{
+    QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, QStringLiteral("Read"));
+    question << setting.group << setting.key;
+    setting.question = QDBusConnection::sessionBus().asyncCall(question, answerLimitMs);
+}
+
+const QVariant &DesktopAppearance::answerTo(Setting &setting)
+{
+    if (setting.question) {
+        setting.question->waitForFinished();
+        const QDBusMessage answer = setting.question->reply();
+        setting.question.reset();
+        if (answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty())
+            setting.value = unwrapped(answer.arguments().constFirst());
+    }
+    return setting.value;
 }

@@ -15,14 +15,23 @@ class DesktopAppearance : public SystemAppearance
 public:
     DesktopAppearance();
     bool isDark() override;
+    bool prefersStillness() override;
 
 private slots:
     void onSettingChanged(const QString &group, const QString &key, const QDBusVariant &value);
 
 private:
-    void readAnswer();
-    void take(const QVariant &colorScheme);
+    struct Setting
+    {
+        QString group;
+        QString key;
+        std::optional<QDBusPendingCall> question = {};
+        QVariant value = {};                        // invalid while the desktop says nothing about it
+    };
 
-    std::optional<QDBusPendingCall> m_question;
-    std::optional<bool> m_prefersDark;
+    static void ask(Setting &setting);
+    static const QVariant &answerTo(Setting &setting);
+
+    Setting m_colorScheme{QStringLiteral("org.freedesktop.appearance"), QStringLiteral("color-scheme")};
+    Setting m_animations{QStringLiteral("org.gnome.desktop.interface"), QStringLiteral("enable-animations")};
 };

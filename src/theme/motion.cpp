@@ -4,6 +4,7 @@
 
 namespace {
 qreal slowness = 1;
+bool isStillWanted = false;
 
 QEasingCurve bezier(QPointF first, QPointF second)
 {
@@ -68,4 +69,14 @@ int Motion::ms(int duration)
 void Motion::setSlowness(qreal factor)
 {
     slowness = factor;
+}
+
+bool Motion::isStill()
+{
+    return isStillWanted;
+}
+
+void Motion::setStill(bool isStill)
+{
+    isStillWanted = isStill;
 }

@@ -28,4 +28,7 @@ public:
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.
     static void setSlowness(qreal factor);
+    // The desktop asks for as little movement as possible. For the whole process.
+    static bool isStill();
+    static void setStill(bool isStill);
 };

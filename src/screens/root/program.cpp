@@ -3,6 +3,7 @@
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
 #include "screens/media/media_image_provider.h"
+#include "theme/motion.h"
 #include "utils/background.h"
 
 using namespace std::chrono_literals;
@@ -48,6 +49,9 @@ void Program::connectParts()
 {
     m_engine.sync.sessions.isWindowVisible = [this] { return m_presence.isWindowVisible(); };
     m_tray.onQuit = [this] { quit(); };
+    const auto followMotion = [this] { Motion::setStill(m_machine.appearance->prefersStillness()); };
+    QObject::connect(m_machine.appearance.get(), &SystemAppearance::changed, m_machine.appearance.get(), followMotion);
+    followMotion();
     if (auto *keyring = dynamic_cast<KeyringSecureStore *>(m_machine.secrets.get()))
         keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.noKeyring(), {.duration = 8s}); };
 

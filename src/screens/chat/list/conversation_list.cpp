@@ -3,6 +3,7 @@
 #include "database/chat_debug_log.h"
 #include "providers/chat/chat_provider.h"
 #include "services/transport/web_socket_service.h"
+#include "theme/motion.h"
 
 using namespace std::chrono_literals;
 
@@ -85,6 +86,7 @@ MergeFacts ConversationList::facts() const
     facts.isLoading = chats.messages().isLoadingMessages(m_chatId);
     facts.followsDatabase = m_source.followsDatabase();
     facts.isHeld = m_isHeld;
+    facts.prefersStillness = Motion::isStill();
     facts.pendingDeletion = m_pendingDeletion;
     if (m_view) {
         facts.offset = m_view->offset();

@@ -1,0 +1,60 @@
+#include "kit/private_bus.h"
+#include "platform/desktop_appearance.h"
+
+#include <QDBusConnection>
+#include <QTest>
+#include <QThread>
+
+// Answers like a desktop's portal, on a thread of its own: who asks waits for the answer.
+class Portal : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.portal.Settings")
+
+public slots:
+    QDBusVariant Read(const QString &group, const QString &key)
+    {
+        const bool isScheme = group == "org.freedesktop.appearance" && key == "color-scheme";
+        return QDBusVariant(QVariant::fromValue(QDBusVariant(isScheme ? QVariant(1u) : QVariant(false))));
+    }
+};
+
+class DesktopAppearanceTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(m_bus.isRunning());
+        m_portal.moveToThread(&m_thread);
+        m_thread.start();
+        QMetaObject::invokeMethod(&m_portal, [this] {
+            QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "portal");
+            bus.registerObject("/org/freedesktop/portal/desktop", &m_portal,
+                               QDBusConnection::ExportAllSlots);
+            bus.registerService("org.freedesktop.portal.Desktop");
+        }, Qt::BlockingQueuedConnection);
+    }
+    void cleanupTestCase()
+    {
+        m_thread.quit();
+        m_thread.wait();
+    }
+
+    void doesAsTheDesktopSays()
+    {
+        DesktopAppearance appearance;
+        QVERIFY(appearance.isDark());
+        QVERIFY(appearance.prefersStillness());
+
+    }
+
+private:
+    PrivateBus m_bus;
+    QThread m_thread;
+    Portal m_portal;
+};
+
+QTEST_MAIN(DesktopAppearanceTest)
+#include "desktop_appearance_test.moc"
