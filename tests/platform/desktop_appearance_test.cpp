@@ -31,8 +31,7 @@ private slots:
         m_thread.start();
         QMetaObject::invokeMethod(&m_portal, [this] {
             QDBusConnection bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "portal");
-            bus.registerObject("/org/freedesktop/portal/desktop", &m_portal,
-                               QDBusConnection::ExportAllSlots);
+            bus.registerObject("/org/freedesktop/portal/desktop", &m_portal, QDBusConnection::ExportAllSlots);
             bus.registerService("org.freedesktop.portal.Desktop");
         }, Qt::BlockingQueuedConnection);
     }
@@ -47,7 +46,6 @@ private slots:
         DesktopAppearance appearance;
         QVERIFY(appearance.isDark());
         QVERIFY(appearance.prefersStillness());
-
     }
 
 private:
