@@ -25,6 +25,7 @@ DesktopAppearance::DesktopAppearance()
     QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return;
+    qRegisterMetaType<QDBusVariant>();      // Qt does so at the first message, and until then refuses the slot
     bus.connect(service, path, interface, QStringLiteral("SettingChanged"), this,
                 SLOT(onSettingChanged(QString, QString, QDBusVariant)));
     ask(m_colorScheme);

@@ -2,6 +2,7 @@
 #include "platform/desktop_appearance.h"
 
 #include <QDBusConnection>
+#include <QDBusMessage>
 #include <QTest>
 #include <QThread>
 
@@ -41,14 +42,28 @@ private slots:
         m_thread.wait();
     }
 
-    void doesAsTheDesktopSays()
+    void followsWhatTheDesktopSays()
     {
         DesktopAppearance appearance;
         QVERIFY(appearance.isDark());
         QVERIFY(appearance.prefersStillness());
+
+        change("org.gnome.desktop.interface", "enable-animations", true);
+        QTRY_VERIFY(!appearance.prefersStillness());
+        QVERIFY(appearance.isDark());
+        change("org.freedesktop.appearance", "color-scheme", 2u);
+        QTRY_VERIFY(!appearance.isDark());
     }
 
 private:
+    static void change(const QString &group, const QString &key, const QVariant &value)
+    {
+        QDBusMessage signal = QDBusMessage::createSignal("/org/freedesktop/portal/desktop", "org.freedesktop.portal.Settings",
+                                                         "SettingChanged");
+        signal << group << key << QVariant::fromValue(QDBusVariant(value));
+        QDBusConnection("portal").send(signal);
+    }
+
     PrivateBus m_bus;
     QThread m_thread;
     Portal m_portal;

@@ -2,8 +2,7 @@
 #include "service/domains/files.h"
 #include "service/domains/stickers.h"
 #include "service/samples/picture.h"
-#include "service/samples/sample_world.h"
-#include "service/world/world.h"
+#include "sample_chats.h"
 
 // Keeps pictures of the signed-in screen, to be looked at.
 class HomePicturesTest : public QObject
@@ -28,11 +27,7 @@ private slots:
     void initTestCase()
     {
         m_service.start();
-        standin::addSampleWorld(m_service);
-        m_anna = m_service.with([](standin::World &world) {
-            const auto isAnna = [](const auto &user) { return user.second.email == "anna@example.org"; };
-            return std::find_if(world.users.begin(), world.users.end(), isAnna)->first;
-        });
+        m_anna = addSampleChats(m_service);
     }
 
     void sampleChats_data()

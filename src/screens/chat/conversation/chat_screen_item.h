@@ -64,7 +64,6 @@ private:
     void becomeActive();
     void giveActiveBack();
     void connectHooks();
-    void followWindow();
     void updateBar();
     void afterNextFrame(const std::function<void()> &then);
 

@@ -1,7 +1,6 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
-#include "service/samples/sample_world.h"
-#include "service/world/world.h"
+#include "screens/home/sample_chats.h"
 
 // Keeps pictures of open chats, to be looked at.
 class ChatPicturesTest : public QObject
@@ -15,11 +14,7 @@ private slots:
     void initTestCase()
     {
         m_service.start();
-        standin::addSampleWorld(m_service);
-        m_anna = m_service.with([](standin::World &world) {
-            const auto isAnna = [](const auto &user) { return user.second.email == "anna@example.org"; };
-            return std::find_if(world.users.begin(), world.users.end(), isAnna)->first;
-        });
+        m_anna = addSampleChats(m_service);
     }
 
     void sampleChats_data()
