@@ -175,8 +175,11 @@ QCoro::Task<> PinnedMessagesProvider::pin(qint64 chatId, qint64 messageId)
             applyRemoteChange(chatId, messageId, {}, true);
         throw;
     }
-    if (session.isCurrent())
-        m_changes.next();
+    if (!session.isCurrent())
+        co_return;
+    m_changes.next();
+    if (!isPinned(chatId, messageId))           // a list from before has taken it away
+        refreshFromServer();
 }
 
 QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64> messageId)

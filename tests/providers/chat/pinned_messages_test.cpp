@@ -94,7 +94,8 @@ private slots:
     void theyAreThereBeforeTheServiceAnswers()
     {
         pins().load();
-        resultOf(pins().pin(m_chat, m_messages[0]));
+        resultOf(pins().pin(m_chat, m_messages[0]));            // while the list is on its way
+        QTRY_COMPARE(ids(), Ids{m_messages[0]});
         resultOf(pins().ensurePinnedBodyLoaded(m_chat, m_messages[0]));
         m_service->stop();
         m_client->restart();
