@@ -248,8 +248,9 @@ private slots:
         home.driver().item("frame").setProperty("textScale", textScale);
         resultOf(home.security.setChatPin(chat, u"1234"_s));
         resultOf(home.security.verifyChatPin(chat, u"1234"_s));
+        QTest::qWait(400);                                  // the list of chats has come, and says nothing of the mute
         resultOf(home.list().toggleMute(chat));
-        QTest::qWait(400);
+        QVERIFY(waitUntil([&] { return home.driver().find(u"mutedMark"_s); }));
         home.driver().picture(u"header-"_s + QLatin1String(QTest::currentDataTag()));
 
         const QQuickItem &pill = home.driver().item("chatTitle");
