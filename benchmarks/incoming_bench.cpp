@@ -3,8 +3,9 @@
 #include "database/sql_query.h"
 #include "kit/test_account.h"
 #include "platform/time_zone.h"
-#include "providers/chat/chat_list_model.h"
-#include "providers/chat/message_list_model.h"
+#include "providers/chat/list/chat_list_model.h"
+#include "providers/chat/messages/message_list_model.h"
+#include "providers/chat/messages/message_loader.h"
 #include "service/world/world.h"
 
 #include <QRandomGenerator>

@@ -2,7 +2,9 @@
 
 #include "database/sql_query.h"
 #include "kit/test_account.h"
-#include "providers/chat/message_list_model.h"
+#include "providers/chat/messages/message_list_model.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
 #include "repositories/message_rows.h"
 
 #include <QCoreApplication>

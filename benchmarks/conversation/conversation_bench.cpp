@@ -1,6 +1,7 @@
 #include "../measure.h"
 #include "../virtual_screen.h"
 
+#include "providers/chat/messages/message_store.h"
 #include "repositories/message_rows.h"
 #include "repositories/messages_repository.h"
 #include "screens/home/home_window.h"

@@ -1,5 +1,6 @@
 #include "../virtual_screen.h"
 
+#include "providers/chat/list/chat_list.h"
 #include "screens/home/home_window.h"
 
 #include <QApplication>

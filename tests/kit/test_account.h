@@ -5,6 +5,9 @@
 #include "kit/waiting.h"
 #include "platform/address_book.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/service.h"
 
 #include <QTemporaryDir>

@@ -1,6 +1,9 @@
 #include "chat_engine.h"
 
-#include "person_copies.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/person_copies.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
 #include "utils/waiting.h"

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "chat_provider.h"
-#include "contact_provider.h"
 #include "database/chat_debug_log.h"
 #include "database/database_service.h"
 #include "database/storage_janitor.h"
-#include "nickname_provider.h"
-#include "pinned_messages_provider.h"
-#include "profile_updates.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/people/profile_updates.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"

@@ -1,6 +1,10 @@
 #include "chat_events.h"
 
 #include "chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/presence_tracker.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -20,19 +24,19 @@ std::optional<qint64> chatOf(const SocketEvent &event)
 
 void ChatEvents::install()
 {
-    WebSocketService &socket = m_rooms.services.socket;
+    WebSocketService &socket = m_parts.services.socket;
     m_messages.install(socket);
     installChats(socket);
     installMembers(socket);
     installGroups(socket);
     m_contacts.install(socket);
-    socket.on("user.typing", [this](const SocketEvent &event) { m_rooms.presence.handleUserTyping(event); });
-    socket.on("chat.viewing", [this](const SocketEvent &event) { m_rooms.presence.handleChatViewing(event); });
-    socket.on("user.status", [this](const SocketEvent &event) { m_rooms.presence.handleUserStatusChanged(event); });
-    socket.on("message.reaction", [this](const SocketEvent &event) { m_rooms.reactions.handleReactionChanged(event); });
+    socket.on("user.typing", [this](const SocketEvent &event) { m_parts.presence.handleUserTyping(event); });
+    socket.on("chat.viewing", [this](const SocketEvent &event) { m_parts.presence.handleChatViewing(event); });
+    socket.on("user.status", [this](const SocketEvent &event) { m_parts.presence.handleUserStatusChanged(event); });
+    socket.on("message.reaction", [this](const SocketEvent &event) { m_parts.reactions.handleReactionChanged(event); });
     for (const char *kind : {"started", "updated", "stopped", "destination", "checkpoint"}) {
         socket.on("location."_L1 + QLatin1String(kind), [this, kind](const SocketEvent &event) {
-            tell(m_rooms.services.neighbours.locationEvent, QString::fromLatin1(kind), event.data);
+            tell(m_parts.services.neighbours.locationEvent, QString::fromLatin1(kind), event.data);
         });
     }
 }
@@ -47,32 +51,32 @@ void ChatEvents::installChats(WebSocketService &socket)
             if (id.isDouble())
                 ids.append(qint64(id.toDouble()));
         }
-        m_rooms.list.applyServerPins(ids);
-        m_rooms.notify();
+        m_parts.list.applyServerPins(ids);
+        m_parts.notify();
     });
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
         socket.on(name, [this](const SocketEvent &event) {
             if (const auto chatId = event.channelChatId())
-                inBackground(m_rooms.list.refreshChatInfo(*chatId));
+                inBackground(m_parts.list.refreshChatInfo(*chatId));
         });
     }
     socket.on("chat.deleted", [this](const SocketEvent &event) {
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
-        m_rooms.messages.dropChat(*chatId);
-        m_rooms.services.socket.unsubscribeFromChat(*chatId);
-        m_rooms.list.eraseChat(*chatId);
-        m_rooms.notify();
+        m_parts.messages.dropChat(*chatId);
+        m_parts.services.socket.unsubscribeFromChat(*chatId);
+        m_parts.list.eraseChat(*chatId);
+        m_parts.notify();
     });
     socket.on("chat.muted", [this](const SocketEvent &event) {
         const bool isMuted = json::isTrue(event.data["is_muted"_L1]);
-        const bool isListed = m_rooms.list.patchChat(json::requiredStrictInt(event.data, "chat_id"), [isMuted](Chat chat) {
+        const bool isListed = m_parts.list.patchChat(json::requiredStrictInt(event.data, "chat_id"), [isMuted](Chat chat) {
             chat.isMuted = isMuted;
             return chat;
         });
         if (isListed)
-            m_rooms.notify();
+            m_parts.notify();
     });
 }
 
@@ -91,46 +95,46 @@ void ChatEvents::installMembers(WebSocketService &socket)
     }
     socket.on("member_smart_status", [this](const SocketEvent &event) {
         const auto userId = json::looseInt(event.data["user_id"_L1]);
-        if (!userId || m_rooms.session.isMe(*userId))
+        if (!userId || m_parts.session.isMe(*userId))
             return;
-        m_rooms.presence.setSmart(*userId, json::isTrue(event.data["is_smart"_L1]));
-        m_rooms.notify();
+        m_parts.presence.setSmart(*userId, json::isTrue(event.data["is_smart"_L1]));
+        m_parts.notify();
     });
 }
 
 void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId)
 {
     DebugLogService::chat(u"[ChatProvider] chat.member.removed: chatId=%1 userId=%2"_s.arg(chatId).arg(userId.value_or(0)));
-    if (!userId || !m_rooms.session.isMe(*userId)) {
-        inBackground(m_rooms.list.refreshChatInfo(chatId));
+    if (!userId || !m_parts.session.isMe(*userId)) {
+        inBackground(m_parts.list.refreshChatInfo(chatId));
         return;
     }
-    const ChatPtr chat = m_rooms.list.getChat(chatId);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
     const QString name = chat && !chat->name.isEmpty() ? chat->name : u"Group"_s;
-    m_rooms.list.removeChat(chatId);
-    m_rooms.messages.dropChat(chatId);
-    m_rooms.services.socket.unsubscribeFromChat(chatId);
-    if (m_rooms.session.activeChatId == chatId) {
-        m_rooms.session.activeChatId.reset();
-        emit m_rooms.provider.removedFromGroup(chatId, name);
+    m_parts.list.removeChat(chatId);
+    m_parts.messages.dropChat(chatId);
+    m_parts.services.socket.unsubscribeFromChat(chatId);
+    if (m_parts.session.activeChatId == chatId) {
+        m_parts.session.activeChatId.reset();
+        emit m_parts.provider.removedFromGroup(chatId, name);
     }
-    m_rooms.notify();
+    m_parts.notify();
 }
 
 void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, bool isMuted)
 {
     DebugLogService::chat(u"[ChatProvider] chat.member.muted: chatId=%1 userId=%2 muted=%3"_s.arg(chatId).arg(userId.value_or(0))
                               .arg(isMuted ? "true"_L1 : "false"_L1));
-    if (!userId || !m_rooms.session.isMe(*userId)) {
-        inBackground(m_rooms.list.refreshChatInfo(chatId));
+    if (!userId || !m_parts.session.isMe(*userId)) {
+        inBackground(m_parts.list.refreshChatInfo(chatId));
         return;
     }
-    const bool isListed = m_rooms.list.patchChat(chatId, [isMuted](Chat chat) {
+    const bool isListed = m_parts.list.patchChat(chatId, [isMuted](Chat chat) {
         chat.isMutedInGroup = isMuted;
         return chat;
     });
     if (isListed)
-        m_rooms.notify();
+        m_parts.notify();
 }
 
 void ChatEvents::installGroups(WebSocketService &socket)
@@ -139,11 +143,11 @@ void ChatEvents::installGroups(WebSocketService &socket)
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
-        m_rooms.list.patchChat(*chatId, [](Chat chat) {
+        m_parts.list.patchChat(*chatId, [](Chat chat) {
             ++chat.pendingJoinRequests;
             return chat;
         });
-        m_rooms.notify();
+        m_parts.notify();
     });
     socket.on("group.join_approved", [this](const SocketEvent &event) {
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
@@ -154,18 +158,18 @@ void ChatEvents::installGroups(WebSocketService &socket)
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
         DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1 %2"_s
                                   .arg(QString::number(chatId), json::text(event.data["chat_name"_L1])));
-        m_rooms.notify();
+        m_parts.notify();
     });
 }
 
 void ChatEvents::handleJoinApproved(const QJsonObject &data)
 {
     if (!data["chat"_L1].isObject()) {
-        inBackground(m_rooms.list.loadChats());
+        inBackground(m_parts.list.loadChats());
         return;
     }
     const Chat chat = Chat::fromJson(data["chat"_L1].toObject());
-    m_rooms.list.replaceChat(chat);
-    m_rooms.services.socket.subscribeToChat(chat.id);
-    m_rooms.notify();
+    m_parts.list.replaceChat(chat);
+    m_parts.services.socket.subscribeToChat(chat.id);
+    m_parts.notify();
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "contact_hooks.h"
-#include "message_events.h"
+#include "providers/chat/messages/message_events.h"
+#include "providers/chat/people/contact_hooks.h"
 
 // Folds what others do into the chats: their messages, read marks, memberships and contacts.
 class ChatEvents
 {
 public:
-    explicit ChatEvents(ChatRooms &rooms) : m_rooms(rooms) {}
+    explicit ChatEvents(ChatParts &parts) : m_parts(parts) {}
 
     void install();                             // the socket's hooks, each replacing the one before
     void reset() { m_messages.forget(); }
@@ -20,7 +20,7 @@ private:
     void handleMemberMuted(qint64 chatId, std::optional<qint64> userId, bool isMuted);
     void handleJoinApproved(const QJsonObject &data);
 
-    ChatRooms &m_rooms;
-    MessageEvents m_messages{m_rooms};
-    ContactHooks m_contacts{m_rooms};
+    ChatParts &m_parts;
+    MessageEvents m_messages{m_parts};
+    ContactHooks m_contacts{m_parts};
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "chat_rooms.h"
-#include "services/sync/event_applier.h"
+#include "chat_parts.h"
+#include "models/chat.h"
 
 #include <QObject>
 
@@ -14,19 +14,20 @@ public:
     ~ChatProvider() override;
 
     // Reading and acting, by subject
-    ChatList &list() { return m_rooms.list; }
-    MessageStore &messages() { return m_rooms.messages; }
-    MessageLoader &loader() { return m_rooms.loader; }
-    ChatMemory &memory() { return m_rooms.memory; }
-    TextSender &sender() { return m_rooms.sender; }
-    MessageActions &actions() { return m_rooms.actions; }
-    MediaUploads &uploads() { return m_rooms.uploads; }
-    PresenceTracker &presence() { return m_rooms.presence; }
-    ReactionState &reactions() { return m_rooms.reactions; }
-    PeopleActions &people() { return m_rooms.people; }
-    TempReconciler &temps() { return m_rooms.temps; }
-    const ChatSession &session() const { return m_rooms.session; }
-    ChatNeighbours &neighbours() { return m_rooms.services.neighbours; }       // those that come later than this
+    ChatList &list() { return m_parts.list; }
+    MessageStore &messages() { return m_parts.messages; }
+    MessageLoader &loader() { return m_parts.loader; }
+    ChatMemory &memory() { return m_parts.memory; }
+    TextSender &sender() { return m_parts.sender; }
+    MessageActions &actions() { return m_parts.actions; }
+    MediaUploads &uploads() { return m_parts.uploads; }
+    PresenceTracker &presence() { return m_parts.presence; }
+    ReactionState &reactions() { return m_parts.reactions; }
+    ContactActions &contacts() { return m_parts.contacts; }
+    GroupActions &groups() { return m_parts.groups; }
+    TempReconciler &temps() { return m_parts.temps; }
+    const ChatSession &session() const { return m_parts.session; }
+    ChatNeighbours &neighbours() { return m_parts.services.neighbours; }       // those that come later than this
 
     // The session
     void setCurrentUser(qint64 userId);
@@ -54,7 +55,7 @@ private:
     QCoro::Task<> refreshActiveChat(qint64 chatId);
     QString titleOf(const Chat &chat) const;
 
-    ChatRooms m_rooms;
+    ChatParts m_parts;
     std::function<void()> m_removeOutboxListener;
     bool m_followsSocket = false;
     bool m_isNotifying = false;

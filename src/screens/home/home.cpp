@@ -6,6 +6,8 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/message_actions.h"
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
 

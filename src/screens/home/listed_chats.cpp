@@ -3,6 +3,9 @@
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/presence_tracker.h"
 
 ListedChats::ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts)
     : m_engine(engine), m_security(security), m_texts(texts), m_model(engine.chats)

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "chat_order.h"
+#include "providers/chat/list/chat_list_model.h"
 #include "shown_chat.h"
-#include "providers/chat/chat_list_model.h"
 
 class ChatEngine;
 class SecurityProvider;

@@ -1,6 +1,8 @@
 #include "open_chat.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
 #include "utils/background.h"
 
 OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "providers/chat/chat_table.h"
+#include "providers/chat/list/chat_table.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>

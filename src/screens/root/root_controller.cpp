@@ -6,6 +6,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"

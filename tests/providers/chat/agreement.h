@@ -1,6 +1,8 @@
 #pragma once
 
 #include "kit/test_account.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "service/world/records.h"
 
 // Where a client shows or stores something else of a chat than the service holds.

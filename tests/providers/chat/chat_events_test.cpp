@@ -1,4 +1,7 @@
 #include "kit/test_account.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/people/contact_actions.h"
+#include "providers/chat/people/group_actions.h"
 #include "service/world/world.h"
 
 #include <QSignalSpy>
@@ -200,9 +203,9 @@ private slots:
         QSignalSpy told(&m_client->engine->contactEvents, &ContactEvents::accepted);
         m_service.call(m_boris, "POST", "/contacts", {{"user_id", m_anna}});
         QVERIFY(hears([&] { return m_requestSounds == 1; }));
-        QVERIFY(resultOf(chats().people().acceptContactFromChat(m_boris)));
+        QVERIFY(resultOf(chats().contacts().acceptContactFromChat(m_boris)));
         QVERIFY(hears([&] { return accepted() && told.count() == 1; }));
-        QVERIFY(chats().people().hasAcceptedBanner(m_withBoris));
+        QVERIFY(chats().contacts().hasAcceptedBanner(m_withBoris));
         m_service.call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
         QVERIFY(hears([&] { return !accepted(); }));
         m_service.call(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
@@ -217,8 +220,8 @@ private slots:
         QVERIFY(hears([&] { return m_service.channels(m_anna).contains(QString("private-chat.%1").arg(group)); }));
         m_service.call(m_vera, "POST", QString("/groups/%1/request-join").arg(group));
         QVERIFY(hears([&] { return chat(group)->pendingJoinRequests == 1; }));
-        chats().people().decrementJoinRequests(group);
-        chats().people().decrementJoinRequests(group);
+        chats().groups().decrementJoinRequests(group);
+        chats().groups().decrementJoinRequests(group);
         QCOMPARE(chat(group)->pendingJoinRequests, 0);
     }
 };

@@ -1,5 +1,8 @@
 #include "kit/test_account.h"
-#include "providers/chat/chat_list_model.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_list_model.h"
+#include "providers/chat/people/group_actions.h"
+#include "providers/chat/sending/text_sender.h"
 
 #include <QAbstractItemModelTester>
 #include <QRandomGenerator>
@@ -151,7 +154,7 @@ private slots:
     void chatsThatWereLeftStayAway()
     {
         m_client->open();
-        QVERIFY(resultOf(m_client->chats().people().leaveGroup(m_group)));
+        QVERIFY(resultOf(m_client->chats().groups().leaveGroup(m_group)));
         QVERIFY(!list().getChat(m_group));
         // Any write of a row used to bring all rows back; so did a start.
         resultOf(list().toggleMute(m_withVera));
@@ -202,7 +205,7 @@ private slots:
         auto &slow = m_service.on("GET", "/chats").hold();
         auto loading = list().loadChats();
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
-        const Chat made = resultOf(m_client->chats().people().createGroupChat("New", {m_boris}));
+        const Chat made = resultOf(m_client->chats().groups().createGroupChat("New", {m_boris}));
         QVERIFY(resultOf(list().deleteChat(m_withBoris)));
         slow.release();
         slow.remove();

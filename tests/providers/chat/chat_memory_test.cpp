@@ -1,3 +1,6 @@
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
 #include "signed_in.h"
 
 class ChatMemoryTest : public QObject

@@ -1,4 +1,4 @@
-#include "providers/chat/chat_merge.h"
+#include "providers/chat/list/chat_merge.h"
 
 #include <QTest>
 

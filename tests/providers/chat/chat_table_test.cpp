@@ -1,4 +1,4 @@
-#include "providers/chat/chat_table.h"
+#include "providers/chat/list/chat_table.h"
 
 #include <QRandomGenerator>
 #include <QTest>

@@ -1,6 +1,6 @@
 #include "kit/manual_clock.h"
 #include "kit/test_client.h"
-#include "providers/chat/contact_provider.h"
+#include "providers/chat/people/contact_provider.h"
 #include "service/service.h"
 #include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"

@@ -1,3 +1,5 @@
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"
 #include "upload_scene.h"

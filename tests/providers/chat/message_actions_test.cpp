@@ -1,3 +1,8 @@
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
 #include "signed_in.h"

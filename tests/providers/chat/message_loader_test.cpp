@@ -1,4 +1,6 @@
 #include "kit/manual_clock.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
 #include "service/domains/messages.h"
 #include "signed_in.h"
 

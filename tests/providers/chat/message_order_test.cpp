@@ -1,4 +1,5 @@
-#include "providers/chat/message_line.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_line.h"
 
 #include <QRandomGenerator>
 #include <QTest>

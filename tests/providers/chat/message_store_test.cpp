@@ -1,4 +1,5 @@
 #include "kit/manual_clock.h"
+#include "providers/chat/list/chat_list.h"
 #include "signed_in.h"
 
 using namespace std::chrono_literals;

@@ -1,5 +1,5 @@
 #include "kit/test_client.h"
-#include "providers/chat/nickname_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "service/service.h"
 
 class NicknameProviderTest : public QObject

@@ -1,5 +1,5 @@
 #include "kit/test_client.h"
-#include "providers/chat/pinned_messages_provider.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
 #include "service/service.h"
 #include "services/chat/chat_service.h"
 #include "services/transport/web_socket_service.h"

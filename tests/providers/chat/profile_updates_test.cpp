@@ -1,6 +1,6 @@
 #include "database/database_service.h"
 #include "kit/waiting.h"
-#include "providers/chat/profile_updates.h"
+#include "providers/chat/people/profile_updates.h"
 #include "services/chat/contact_events.h"
 #include "services/transport/socket_event.h"
 

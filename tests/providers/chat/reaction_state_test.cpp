@@ -1,4 +1,9 @@
 #include "kit/test_account.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/world/world.h"
 
 #include <QSignalSpy>

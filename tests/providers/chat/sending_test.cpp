@@ -1,5 +1,9 @@
 #include "database/database_service.h"
 #include "kit/passing_time.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
 

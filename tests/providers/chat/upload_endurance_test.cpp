@@ -1,4 +1,9 @@
 #include "kit/manual_clock.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "services/transport/web_socket_service.h"
 #include "upload_scene.h"
 #include "utils/debug_log_service.h"
 

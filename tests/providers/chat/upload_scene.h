@@ -1,6 +1,8 @@
 #pragma once
 
 #include "kit/test_account.h"
+#include "models/upload_task.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "service/world/world.h"
 
 // Anna's client with files to send to Boris, and what has become of them.

@@ -1,8 +1,10 @@
 #include "home_window.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/presence_tracker.h"
+#include "sample_chats.h"
 #include "service/domains/files.h"
 #include "service/domains/stickers.h"
 #include "service/samples/picture.h"
-#include "sample_chats.h"
 
 // Keeps pictures of the signed-in screen, to be looked at.
 class HomePicturesTest : public QObject

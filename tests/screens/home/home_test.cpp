@@ -1,6 +1,7 @@
 #include "home_window.h"
 
 #include "kit/manual_clock.h"
+#include "providers/chat/list/chat_list.h"
 #include "screens/home/sidebar_width.h"
 
 using namespace std::chrono_literals;

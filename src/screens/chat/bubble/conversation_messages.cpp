@@ -2,7 +2,10 @@
 
 #include "l10n/texts.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/nickname_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/sending/message_actions.h"
 #include "screens/chat/list/conversation_list.h"
 #include "services/chat/chat_service.h"
 #include "utils/background.h"

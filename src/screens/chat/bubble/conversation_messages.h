@@ -2,7 +2,7 @@
 
 #include "message_look.h"
 #include "message_selection.h"
-#include "providers/chat/chat_table.h"
+#include "providers/chat/list/chat_table.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 

@@ -4,7 +4,7 @@
 #include "call_record.h"
 #include "delivery_status.h"
 #include "forward_badge.h"
-#include "providers/chat/message_order.h"
+#include "providers/chat/messages/message_order.h"
 #include "screens/chat/quote/quote_preview.h"
 #include "screens/chat/text/message_text.h"
 

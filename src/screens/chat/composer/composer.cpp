@@ -1,5 +1,9 @@
 #include "composer.h"
 
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
 #include "utils/background.h"
 
 using namespace Qt::Literals::StringLiterals;

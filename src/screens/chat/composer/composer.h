@@ -1,7 +1,8 @@
 #pragma once
 
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/send_limiter.h"
+#include "providers/chat/messages/message_order.h"
+#include "providers/chat/sending/send_limiter.h"
 #include "screens/chat/quote/quote_preview.h"
 #include "utils/custom_emoji_text.h"
 #include "widgets/toast/app_toast.h"

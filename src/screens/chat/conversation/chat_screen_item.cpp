@@ -2,6 +2,10 @@
 
 #include "l10n/texts.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
 #include "screens/home/home_services.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"

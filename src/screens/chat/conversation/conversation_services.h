@@ -1,6 +1,6 @@
 #pragma once
 
-#include "providers/chat/send_limiter.h"
+#include "providers/chat/sending/send_limiter.h"
 #include "screens/chat/list/glide_window.h"
 
 class ChatScreenItem;

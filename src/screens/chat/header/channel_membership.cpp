@@ -1,6 +1,7 @@
 #include "channel_membership.h"
 
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/list/chat_list.h"
 #include "services/news/news_service.h"
 #include "utils/background.h"
 

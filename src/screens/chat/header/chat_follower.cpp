@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/list/chat_list.h"
 
 void ChatFollower::classBegin()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "providers/chat/chat_table.h"
+#include "providers/chat/list/chat_table.h"
 #include "screens/home/home_services.h"
 
 #include <QQmlParserStatus>

@@ -1,6 +1,8 @@
 #include "conversation_head.h"
 
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/people/presence_tracker.h"
 #include "screens/home/chat_row_look.h"
 
 void ConversationHead::refresh()

@@ -2,6 +2,10 @@
 
 #include "database/chat_debug_log.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
 

@@ -6,7 +6,7 @@
 #include "glide_window.h"
 #include "media_shapes.h"
 #include "message_source.h"
-#include "providers/chat/chat_memory.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "widgets/list/endless_list.h"
 
 class ChatDebugLog;

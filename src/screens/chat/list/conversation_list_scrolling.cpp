@@ -1,6 +1,8 @@
 #include "conversation_list.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
 #include "repositories/messages_repository.h"
 #include "theme/motion.h"
 #include "utils/background.h"

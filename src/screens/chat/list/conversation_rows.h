@@ -1,6 +1,6 @@
 #pragma once
 
-#include "providers/chat/message_order.h"
+#include "providers/chat/messages/message_order.h"
 #include "providers/chat/snapshot_model.h"
 
 // One row of a conversation: a message or, without one, the sign that more is being fetched at that end.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "database/media_dims_cache.h"
-#include "providers/chat/message_order.h"
+#include "providers/chat/messages/message_order.h"
 #include "services/media/media_file_cache.h"
 #include "utils/turns.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "providers/chat/message_order.h"
+#include "providers/chat/messages/message_order.h"
 
 #include <QSet>
 

@@ -1,6 +1,8 @@
 #include "message_source.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
 #include "repositories/message_stream.h"
 #include "services/sync/v2_stack.h"
 #include "utils/debug_log_service.h"

@@ -3,6 +3,8 @@
 #include "kit/test_account.h"
 #include "kit/window/stage.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
 #include "screens/chat/composer/composer.h"
 #include "screens/media/media_image_provider.h"
 #include "service/world/world.h"

@@ -1,3 +1,4 @@
+#include "providers/chat/list/chat_list.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
 #include "screens/home/sample_chats.h"

@@ -1,3 +1,5 @@
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home.h"
 #include "screens/home/home_window.h"

@@ -229,3 +229,4 @@ private slots:
 QTEST_MAIN(ConversationListTest)
 #include "conversation_list_test.moc"
 #include "moc_conversation_stage.cpp"
+#include "providers/chat/messages/message_store.h"

@@ -188,3 +188,4 @@ private slots:
 QTEST_MAIN(ConversationStressTest)
 #include "conversation_stress_test.moc"
 #include "moc_conversation_stage.cpp"
+#include "providers/chat/messages/message_store.h"

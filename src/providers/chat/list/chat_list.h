@@ -1,0 +1,109 @@
+#pragma once
+
+#include "chat_marks.h"
+#include "chat_writer.h"
+#include "utils/deferred.h"
+
+#include <functional>
+
+struct ChatParts;
+class ChatStream;
+
+// The chats of the account in display order, with their previews, counts and marks. The order always holds: whoever
+// changes a chat need not sort.
+class ChatList
+{
+public:
+    explicit ChatList(ChatParts &parts);
+    ~ChatList();
+
+    // Readers
+    QList<ChatPtr> chats() const { return m_table.rows(); }
+    const ChatTable &table() const { return m_table; }              // the same without a copy
+    QList<ChatPtr> visibleChats() const;
+    ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
+    ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
+    ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
+    bool isLoadingChats() const { return m_isLoadingChats; }
+    int totalUnreadCount() const { return m_table.totalUnread(); }
+    int badgeUnreadCount() const { return m_table.badgeUnread(m_marks.hidden()); }
+    QList<qint64> badgeExcludedChatIds() const;
+
+    // Loading
+    QCoro::Task<> loadChats();
+    QCoro::Task<> showCachedChats();
+    void attachChatsStream();
+    void detachChatsStream();
+    QCoro::Task<> refreshChatInfo(qint64 chatId);                   // never fails
+
+    // For the other parts of the conversation state; the caller notifies
+    using Change = std::function<Chat(const Chat &)>;
+    bool patchChat(qint64 chatId, const Change &change);            // also stored; false when it is not listed
+    void insertChat(const Chat &chat);                              // also stored; nothing when it is listed
+    void replaceChat(const Chat &chat);                             // also stored, listed or not
+    void removeChat(qint64 chatId);                                 // from the list, until the service lists it again
+    void eraseChat(qint64 chatId);                                  // the same, and its stored messages too
+    void identifySelfChat();
+    void updateChatLastMessage(qint64 chatId, const Message &message);
+    void syncPreviewFromMessages(qint64 chatId, const QList<std::shared_ptr<const Message>> &messages);
+    bool patchChatLastMessageStatus(qint64 messageId, const QString &status);
+    bool patchPreview(qint64 messageId, const std::function<Message(const Message &)> &change);     // where it is one
+    // Another person's message came, by the socket or with a push: it counts once, whichever is first.
+    void countUnread(qint64 chatId, qint64 messageId);
+
+    // What a user does to whole chats
+    QCoro::Task<> togglePinChat(qint64 chatId);
+    bool isChatPinned(qint64 chatId) const { return m_marks.pinned().contains(chatId); }
+    QCoro::Task<> hideChat(qint64 chatId);
+    bool isChatHidden(qint64 chatId) const { return m_marks.hidden().contains(chatId); }
+    bool hasHiddenChats() const { return !m_marks.hidden().isEmpty(); }
+    QCoro::Task<> toggleMute(qint64 chatId);
+    QCoro::Task<bool> clearChat(qint64 chatId, bool forAll);
+    QCoro::Task<bool> deleteChat(qint64 chatId, bool forAll = false);
+    QCoro::Task<ChatPtr> createChat(qint64 userId);                 // null on failure
+    QCoro::Task<ChatPtr> getOrCreateSelfChat(bool silent = false);  // null on failure
+
+    void loadPinnedChats();
+    void loadHiddenChats() { m_marks.loadHidden(); }
+    void loadVoiceBlocked() { m_marks.loadVoiceBlocked(); }
+    void applyServerPins(const std::optional<QList<qint64>> &chatIds);
+    void markVoiceBlocked(qint64 chatId);
+    bool isVoiceAllowed(qint64 chatId) const { return !m_marks.isVoiceBlocked(chatId); }
+    void incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId);      // for a push message
+    void cancelNotificationsOf(qint64 chatId);                      // and all of them when nothing is unread
+    void unreadLog(const QString &line);
+
+    void reset();
+
+private:
+    QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int load, Turn session);
+    QCoro::Task<> showStoredChatsOffline(Turn session);
+    void takeServerChats(const QList<Chat> &answer, int load);
+    bool isWorthListing(const Chat &chat) const;
+    void mergeChats(const QList<Chat> &chats, int load);
+    void finishLoading();
+    void takeStoredChats(const QList<Chat> &chats);
+    QCoro::Task<> resolveSystemLastMessages();
+    QCoro::Task<> fetchUnlistedChat(qint64 chatId);
+    void takeFreshInfo(const Chat &fresh, bool isWhole);
+    void put(const ChatPtr &chat);
+    void storeAsRemoved(const ChatPtr &chat);
+    void raiseUnread(qint64 chatId);
+    void forgetFileTypes(qint64 chatId);
+
+    ChatParts &m_parts;
+    ChatTable m_table;
+    ChatMarks m_marks;
+    ChatWriter m_writer;
+    std::unique_ptr<ChatStream> m_stream;
+    bool m_isStreamBehind = false;
+    std::optional<qint64> m_selfChatId;
+    bool m_isLoadingChats = false;
+    int m_loads = 0;                                                // requests for the list, so far
+    QHash<qint64, int> m_joinedOrLeft;                              // chats, and how many requests had been made by then
+    QSet<qint64> m_awaitingPreview;
+    QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched
+    QSet<qint64> m_mutesUnderWay;
+    QList<qint64> m_countedFromPush;                                // the latest messages; the socket may bring them yet
+    QStringList m_unreadLines;
+};

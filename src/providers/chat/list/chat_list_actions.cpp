@@ -1,0 +1,261 @@
+// What a user does to whole chats, and what counts as unread.
+
+#include "chat_list.h"
+#include "database/database_service.h"
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/text_sender.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/outbox_service.h"
+#include "services/sync/outbox_worker.h"
+#include "services/transport/web_socket_service.h"
+#include "utils/debug_log_service.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+QCoro::Task<> sendPins(ChatService &service, QList<qint64> chatIds)
+{
+    try {
+        co_await service.setPinnedChats(chatIds);
+    } catch (const std::exception &error) {
+        DebugLogService::chat("pin sync failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+}
+
+} // namespace
+
+QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
+{
+    QList<qint64> pins = m_marks.pinned();
+    if (!pins.removeOne(chatId))
+        pins.prepend(chatId);
+    applyServerPins(pins);
+    m_parts.notify();
+    sendPins(m_parts.services.chats, pins);
+    co_return;
+}
+
+void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
+{
+    if (chatIds && m_marks.setPinned(*chatIds))
+        m_table.setPins(m_marks.pinned());
+}
+
+void ChatList::loadPinnedChats()
+{
+    if (!m_marks.loadPinned())
+        return;
+    m_table.setPins(m_marks.pinned());
+    m_parts.notify();
+}
+
+QCoro::Task<> ChatList::hideChat(qint64 chatId)
+{
+    m_marks.hide(chatId);
+    m_parts.notify();
+    co_return;
+}
+
+void ChatList::markVoiceBlocked(qint64 chatId)
+{
+    if (m_marks.setVoiceBlocked({chatId}))
+        m_parts.notify();
+}
+
+QCoro::Task<> ChatList::toggleMute(qint64 chatId)
+{
+    const ChatPtr chat = getChat(chatId);
+    if (!chat || m_mutesUnderWay.contains(chatId))
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    const bool wasMuted = chat->isMuted;
+    const auto setMuted = [this, chatId](bool isMuted) {
+        patchChat(chatId, [isMuted](Chat chat) {
+            chat.isMuted = isMuted;
+            return chat;
+        });
+        m_parts.notify();
+    };
+    m_mutesUnderWay.insert(chatId);
+    setMuted(!wasMuted);
+    bool isDone = false;
+    try {
+        co_await m_parts.services.chats.toggleMute(chatId);
+        isDone = true;
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] toggleMute error:" << error.what();
+    }
+    if (!session.isCurrent())
+        co_return;
+    m_mutesUnderWay.remove(chatId);
+    if (!isDone)
+        setMuted(wasMuted);
+}
+
+void ChatList::forgetFileTypes(qint64 chatId)
+{
+    QList<qint64> ids;
+    for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId))
+        ids.append(message->id);
+    m_parts.memory.removeFileTypeOverrides(ids);
+}
+
+QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
+{
+    const Turn session = m_parts.session.generation.current();
+    const ChatServices &services = m_parts.services;
+    forgetFileTypes(chatId);
+    m_parts.messages.setLists(chatId, {}, {});
+    m_parts.messages.setHasMore(chatId, false);
+    patchChat(chatId, [](Chat chat) {
+        chat.lastMessage.reset();
+        chat.unreadCount = 0;
+        return chat;
+    });
+    services.database.deleteMessagesForChat(chatId);
+    m_parts.messages.bumpMessageVersion(chatId);
+    m_parts.notify();
+
+    if (m_parts.sender.isOutboxOpen()) {
+        try {
+            co_await services.outbox.enqueueClearChat(chatId, forAll);
+            services.worker.tick();
+            DebugLogService::v2(u"clearChat(v2): chat=%1 forAll=%2"_s.arg(chatId).arg(forAll ? u"true"_s : u"false"_s));
+            co_return true;
+        } catch (const std::exception &error) {
+            DebugLogService::v2(u"clearChat(v2) enqueue failed: %1 — fallback to v1"_s.arg(QString::fromUtf8(error.what())),
+                                true);
+        }
+        if (!session.isCurrent())
+            co_return false;
+    }
+    try {
+        co_await services.chats.clearChat(chatId, forAll);
+        co_return true;
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] clearChat error:" << error.what();
+    }
+    co_return false;
+}
+
+QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
+{
+    const Turn session = m_parts.session.generation.current();
+    try {
+        co_await m_parts.services.chats.deleteChat(chatId, forAll);
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] deleteChat error:" << error.what();
+        co_return false;
+    }
+    if (!session.isCurrent())
+        co_return true;
+    forgetFileTypes(chatId);
+    m_parts.messages.dropChat(chatId);
+    m_parts.services.socket.unsubscribeFromChat(chatId);
+    eraseChat(chatId);
+    m_parts.notify();
+    co_return true;
+}
+
+QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
+{
+    const Turn session = m_parts.session.generation.current();
+    std::optional<Chat> chat;
+    try {
+        chat = co_await m_parts.services.chats.createChat(userId);
+    } catch (const std::exception &error) {
+        qWarning() << "Create chat error:" << error.what();
+    }
+    if (!session.isCurrent())
+        co_return ChatPtr();
+    if (chat) {
+        if (chat->lastMessage)
+            insertChat(*chat);
+        m_parts.services.socket.subscribeToChat(chat->id);
+    }
+    m_parts.notify();
+    if (!chat)
+        co_return ChatPtr();
+    const ChatPtr listed = getChat(chat->id);
+    co_return listed ? listed : std::make_shared<const Chat>(*chat);
+}
+
+QCoro::Task<ChatPtr> ChatList::getOrCreateSelfChat(bool silent)
+{
+    const auto me = m_parts.session.currentUserId;
+    if (!me)
+        co_return ChatPtr();
+    identifySelfChat();
+    if (const ChatPtr known = selfChat())
+        co_return known;
+    const Turn session = m_parts.session.generation.current();
+    std::optional<Chat> chat;
+    try {
+        chat = co_await m_parts.services.chats.createChat(*me);
+    } catch (const std::exception &error) {
+        qWarning() << "Self chat error:" << error.what();
+    }
+    if (!chat || !session.isCurrent())
+        co_return ChatPtr();
+    insertChat(*chat);
+    m_parts.services.socket.subscribeToChat(chat->id);
+    if (!silent)
+        m_parts.notify();
+    co_return selfChat();
+}
+
+// Unread messages
+
+void ChatList::raiseUnread(qint64 chatId)
+{
+    patchChat(chatId, [](Chat chat) {
+        ++chat.unreadCount;
+        return chat;
+    });
+}
+
+void ChatList::countUnread(qint64 chatId, qint64 messageId)
+{
+    if (!m_countedFromPush.removeOne(messageId))
+        raiseUnread(chatId);
+}
+
+void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId)
+{
+    if (m_parts.session.isLookingAt(chatId) || chatId == m_selfChatId)
+        return;
+    const ChatPtr chat = getChat(chatId);
+    if (!chat)
+        return;
+    if (messageId) {
+        if (m_countedFromPush.contains(*messageId) || m_parts.messages.findLoadedMessage(chatId, *messageId)) {
+            qInfo() << "[ChatProvider] incrementUnreadIfNeeded: msg" << *messageId << "already in cache, skipping";
+            return;
+        }
+        m_countedFromPush.append(*messageId);
+        if (m_countedFromPush.size() > 200)
+            m_countedFromPush.removeFirst();
+    }
+    raiseUnread(chatId);
+    unreadLog(u"INC chat=%1 %2→%3"_s.arg(chatId).arg(chat->unreadCount).arg(chat->unreadCount + 1));
+    m_parts.notify();
+}
+
+void ChatList::cancelNotificationsOf(qint64 chatId)
+{
+    tell(m_parts.services.neighbours.cancelNotification, chatId);
+    if (totalUnreadCount() < 1)
+        tell(m_parts.services.neighbours.cancelAllNotifications);
+}
+
+void ChatList::unreadLog(const QString &line)
+{
+    m_unreadLines.prepend(Clock::current().now().toString(u"HH:mm:ss "_s) + line);
+    if (m_unreadLines.size() > 30)
+        m_unreadLines.removeLast();
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "message_store.h"
+#include "utils/custom_emoji_text.h"
+
+class AccountPrefs;
+
+// A place in a conversation that is still the same when newer messages have come: how far the middle of a message is
+// above the list's lower edge.
+struct ScrollPlace
+{
+    qint64 messageId = 0;
+    double aboveLine = 0;
+};
+
+// What is remembered of a chat beside its messages: read marks, drafts, scroll offsets, the file types chosen for
+// sent files, and other people's public profiles.
+class ChatMemory
+{
+public:
+    explicit ChatMemory(ChatParts &parts) : m_parts(parts) {}
+
+    QCoro::Task<> markRead(qint64 chatId);                          // never fails
+    void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
+    std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
+
+    void saveDraft(qint64 chatId, const EncodedText &draft);
+    EncodedText getDraft(qint64 chatId) const;                      // empty without one
+    void setAccount(qint64 userId);                                 // whose drafts and read marks these are from now on
+    void forgetAccount();                                           // at a logout: all of them
+    void saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place = {});
+    std::optional<double> getSavedScrollPosition(qint64 chatId) const;
+    std::optional<ScrollPlace> savedScrollPlace(qint64 chatId) const;
+
+    void loadFileTypeOverrides();
+    void saveFileTypeOverride(qint64 messageId, const QString &type, std::optional<qint64> size,
+                              std::optional<int> width, std::optional<int> height);
+    void removeFileTypeOverrides(const QList<qint64> &messageIds);
+    QList<Message> applyFileTypeOverrides(const QList<Message> &messages) const;
+
+    QCoro::Task<> precacheMessageMedia(Message message);
+    QCoro::Task<> precacheChatMedia(qint64 chatId);
+
+    QCoro::Task<> fetchUserInfo(qint64 userId);
+    std::optional<User> getUserInfo(qint64 userId) const;
+
+    void reset();
+
+private:
+    // Two accounts of this machine may be in the same chat, so these are kept for each user.
+    struct Account
+    {
+        QHash<qint64, EncodedText> drafts;
+        QHash<qint64, qint64> readUpTo;
+    };
+    Account account() const { return m_accounts.value(m_owner); }
+
+    struct FileType
+    {
+        QString type;
+        std::optional<qint64> size;
+        std::optional<int> width;
+        std::optional<int> height;
+    };
+    AccountPrefs preferences() const;
+    void storeFileTypes();
+
+    QCoro::Task<int> fetchMedia(Message message, int limit);
+    QCoro::Task<bool> queueReadMark(qint64 chatId, qint64 upTo);
+
+    ChatParts &m_parts;
+    QHash<qint64, Account> m_accounts;
+    qint64 m_owner = 0;                                             // stays while the screens of an account close
+    struct ScrollPosition
+    {
+        double offset;
+        ScrollPlace place;
+    };
+    QHash<qint64, ScrollPosition> m_scrollPositions;                // absent = at the newest end
+    QHash<qint64, FileType> m_fileTypes;                            // by message id
+    QHash<qint64, User> m_users;
+};

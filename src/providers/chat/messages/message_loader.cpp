@@ -1,0 +1,416 @@
+#include "message_loader.h"
+
+#include "chat_memory.h"
+#include "database/chat_debug_log.h"
+#include "database/database_service.h"
+#include "message_merge.h"
+#include "message_store.h"
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/sending/withdrawn_sends.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "server_page.h"
+#include "services/chat/chat_service.h"
+#include "services/chat/reaction_guard.h"
+#include "services/sync/v2_stack.h"
+#include "utils/background.h"
+#include "utils/debug_log_service.h"
+#include "utils/errors.h"
+
+#include <QDebug>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+
+static constexpr auto patience = 10s;
+static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
+static constexpr auto longBefore = 300s;
+static constexpr int unsentMinutes = 60;
+static constexpr int storedRowsToCheck = 600;
+
+// Opening a chat
+
+QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const milliseconds start = Clock::current().elapsed();
+    const auto spent = [start] { return QString::number((Clock::current().elapsed() - start).count()) + "ms"_L1; };
+    MessageStore &store = m_parts.messages;
+    log(u"LOAD chatId=%1 mem=%2"_s.arg(chatId).arg(store.getMessages(chatId).size()));
+    store.setLoadingMessages(chatId, true);
+    m_parts.notify();
+
+    if (!store.hasCachedMessages(chatId)) {
+        const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, ServerPage::size);
+        if (!turn.isCurrent())
+            co_return;
+        if (!stored.isEmpty()) {
+            store.addToLists(chatId, shared(store.withoutDeleted(stored)));
+            store.setHasMore(chatId, stored.size() >= ServerPage::size);
+            store.bumpMessageVersion(chatId);
+            log(u"DB %1 msgs %2"_s.arg(stored.size()).arg(spent()));
+            m_parts.notify();
+        }
+    }
+    showPreview(chatId);
+
+    QString failure;
+    try {
+        const QList<Message> page = co_await fetchNewest(chatId);
+        if (!turn.isCurrent())
+            co_return;
+        log(u"SERVER %1 msgs %2"_s.arg(page.size()).arg(spent()));
+        takeFirstPage(chatId, page);
+        log(u"DONE %1 total %2"_s.arg(store.getAllMessages(chatId).size()).arg(spent()));
+        co_return;
+    } catch (...) {
+        failure = errorText(std::current_exception());
+    }
+    if (!turn.isCurrent())
+        co_return;
+    log(u"ERROR %1 %2"_s.arg(failure, spent()));
+    store.setLoadingMessages(chatId, false);
+    if (store.hasCachedMessages(chatId))
+        store.bumpMessageVersion(chatId);
+    m_parts.notify();
+}
+
+// The chat list may know a newer message than the database does.
+void MessageLoader::showPreview(qint64 chatId)
+{
+    MessageStore &store = m_parts.messages;
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!chat || !chat->lastMessage)
+        return;
+    const Message &preview = *chat->lastMessage;
+    if (preview.id <= 0 || store.findShownMessage(chatId, preview.id) || store.isRecentlyDeleted(preview.id))
+        return;
+    store.addToLists(chatId, shared({preview}));
+    store.bumpMessageVersion(chatId);
+    m_parts.services.database.upsertMessage(preview);
+    log(u"INJECT lastMsg id=%1"_s.arg(preview.id));
+    m_parts.notify();
+}
+
+QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const auto event = co_await newestEvent();
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    const QList<Message> page = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    applyChangesAgain(chatId, event);
+    co_return m_parts.memory.applyFileTypeOverrides(page);
+}
+
+// What happened while a page was on its way is newer than the page, which is about to be stored.
+
+QCoro::Task<std::optional<qint64>> MessageLoader::newestEvent()
+{
+    const V2Stack &stack = m_parts.services.stack;
+    if (!stack.isReady())
+        co_return std::nullopt;
+    try {
+        co_return co_await stack.chatEvents().newestId();
+    } catch (const std::exception &) {
+        co_return std::nullopt;
+    }
+}
+
+void MessageLoader::applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent)
+{
+    if (behindEvent)
+        m_parts.services.stack.chatEvents().applyChangesAgain(chatId, *behindEvent);
+}
+
+void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
+{
+    MessageStore &store = m_parts.messages;
+    const ServerPage page(answer);
+    for (const Message &message : answer)
+        replaceTwin(chatId, message);
+
+    MessageList all = mergedWithLocal(chatId, answer);
+    const qsizetype accepted = all.size();
+    for (const MessagePtr &message : store.getAllMessages(chatId)) {
+        const bool isNewer = message->id > page.newestId() && ServerPage::isFresh(*message);
+        if ((isNewer || isRecentlyConfirmed(message->id)) && !page.contains(message->id))
+            all.append(message);
+    }
+    all.append(keptTemporaries(chatId));
+    all = store.resolveReplyTo(chatId, all);
+    m_parts.services.database.upsertMessages(values(all.first(accepted)));
+    sortMessages(all);
+    store.setLists(chatId, all, all);
+
+    replaceLostPreview(chatId, page);
+    m_parts.list.syncPreviewFromMessages(chatId, all);
+    store.bumpMessageVersion(chatId);
+    store.setHasMore(chatId, answer.size() >= ServerPage::size);
+    store.setLoadingMore(chatId, false);
+    store.setLoadingMessages(chatId, false);
+    m_parts.notify();
+
+    purgeDriftGhosts(chatId, answer);
+    inBackground(m_parts.services.chats.markDelivered(chatId));
+    m_parts.temps.reconcileSendingTemps();
+}
+
+// Those that are still on their way, or that the user may send again.
+MessageList MessageLoader::keptTemporaries(qint64 chatId)
+{
+    MessageList kept;
+    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+        const UploadTask *upload = m_parts.uploads.getUploadTask(message->id);
+        const bool isUploading = upload && upload->phase() != "failed"_L1;
+        if (message->status == "failed"_L1 || isUploading) {
+            kept.append(message);
+        } else if (message->status == "sending"_L1) {
+            if (message->createdAt.secsTo(Clock::current().now()) / 60 >= unsentMinutes)
+                m_parts.messages.setStatus(chatId, message->id, u"failed"_s);
+            kept.append(m_parts.messages.findLoadedMessage(chatId, message->id));
+        }
+    }
+    return kept;
+}
+
+// Bringing a loaded chat up to date
+
+QCoro::Task<bool> MessageLoader::refreshMessages(qint64 chatId)
+{
+    return m_refreshes[chatId].run([this, chatId] { return refresh(chatId); });
+}
+
+QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    try {
+        const QList<Message> page = co_await fetchNewest(chatId);
+        co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
+    } catch (...) {
+        DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
+    }
+    co_return false;
+}
+
+bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
+{
+    MessageStore &store = m_parts.messages;
+    QList<Message> others = answer;
+    const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
+
+    const MessageList merged = store.resolveReplyTo(chatId, mergedWithLocal(chatId, others));
+    MessageList added;
+    for (const MessagePtr &message : merged) {
+        const bool isShown = bool(store.findShownMessage(chatId, message->id));
+        store.exchange(chatId, message);
+        if (!isShown)
+            added.append(message);
+    }
+    store.addToLists(chatId, added);
+    store.bumpMessageVersion(chatId);
+    m_parts.services.database.upsertMessages(values(merged));
+
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
+    for (const Message &message : answer) {
+        if (message.id == previewId)
+            m_parts.list.patchChatLastMessageStatus(previewId, message.status);
+    }
+    if (!added.isEmpty())
+        m_parts.list.syncPreviewFromMessages(chatId, store.getAllMessages(chatId));
+    removeGhosts(chatId, ServerPage(answer));
+    purgeDriftGhosts(chatId, answer);
+    store.showTemporaries(chatId);
+    store.setHasMore(chatId, answer.size() >= ServerPage::size);
+    m_parts.notify();
+    inBackground(m_parts.services.chats.markDelivered(chatId));
+    return hasReplaced || !added.isEmpty();
+}
+
+// An own message that is new here may be what a temporary one has become. Without an operation id only texts tell, and
+// what was written long before can't be it.
+bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
+{
+    const MessageStore &store = m_parts.messages;
+    if (!m_parts.session.isMe(message.userId) || store.findShownMessage(chatId, message.id)
+        || store.isRecentlyDeleted(message.id) || m_parts.withdrawn.takeBack(message)) {
+        return false;
+    }
+    const MessagePtr twin = m_parts.temps.findTempForServerCopy(chatId, message);
+    if (!twin || (message.clientOpId().isEmpty() && message.createdAt.secsTo(twin->createdAt) > longBefore.count()))
+        return false;
+    m_parts.temps.replaceTempMessage(chatId, twin->id, message, *twin);
+    return true;
+}
+
+// The page without what was deleted here a moment ago. Where nothing is new, the message stays the same object.
+MessageList MessageLoader::mergedWithLocal(qint64 chatId, const QList<Message> &messages) const
+{
+    const ReactionGuard &guard = m_parts.services.reactionGuard;
+    const QList<Message> wanted = m_parts.messages.withoutDeleted(messages);
+    MessageList merged;
+    for (const Message &message : wanted) {
+        const MessagePtr local = m_parts.messages.findLoadedMessage(chatId, message.id);
+        Message copy = local ? mergeServerCopy(*local, message) : message;
+        if (guard.isRemembered(message.id)) {
+            DebugLogService::general(u"reaction REFRESH reconcile msg=%1 server=%2"_s.arg(message.id)
+                                         .arg(message.reactions.size()));
+            copy.reactions = guard.reconcile(message.id, message.reactions);
+        }
+        merged.append(local && *local == copy ? local : std::make_shared<const Message>(std::move(copy)));
+    }
+    return merged;
+}
+
+Message MessageLoader::mergeServerCopy(const Message &local, const Message &server)
+{
+    Message merged = server;
+    merged.meta = message_merge::overlaidMeta(local.meta, server.meta);
+    message_merge::keepLocalFiles(merged, local);
+    if (!server.replyTo && !server.replyToId && (local.replyTo || local.replyToId)) {
+        merged.replyTo = local.replyTo;
+        merged.replyToId = local.replyToId;
+        DebugLogService::chat(u"reply dropped by server copy: msg=%1 reply_to_id=%2 type=%3 — kept local"_s.arg(server.id)
+                                  .arg(local.replyToId ? *local.replyToId : local.replyTo->id)
+                                  .arg(server.type));
+    }
+    return merged;
+}
+
+// Messages that were deleted elsewhere
+
+void MessageLoader::noteConfirmedId(qint64 messageId)
+{
+    m_confirmed.remove(messageId);
+    m_confirmed.add(messageId, confirmationCounts);
+}
+
+bool MessageLoader::isGhost(const Message &message, const ServerPage &page) const
+{
+    return page.isGhost(message) && !isRecentlyConfirmed(message.id);
+}
+
+void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
+{
+    MessageStore &store = m_parts.messages;
+    for (const MessagePtr &message : store.getAllMessages(chatId)) {
+        if (!isGhost(*message, page))
+            continue;
+        store.forgetMessage(chatId, message->id);
+        m_parts.services.database.deleteMessage(message->id);
+    }
+    replaceLostPreview(chatId, page);
+}
+
+// The chat list may show a message that was deleted while it was not loaded.
+void MessageLoader::replaceLostPreview(qint64 chatId, const ServerPage &page)
+{
+    MessageStore &store = m_parts.messages;
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!chat || !chat->lastMessage || !(store.isRecentlyDeleted(chat->lastMessage->id) || isGhost(*chat->lastMessage, page)))
+        return;
+    const MessageList remaining = store.getAllMessages(chatId);
+    const auto newest = std::find_if(remaining.rbegin(), remaining.rend(),
+                                     [](const MessagePtr &message) { return !message->isSystem(); });
+    store.setPreview(chatId, newest == remaining.rend() ? nullptr : *newest);
+}
+
+QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    co_await refreshMessages(chatId);
+    if (!turn.isCurrent() || m_parts.messages.findLoadedMessage(chatId, messageId))
+        co_return;
+    const auto message = co_await m_parts.services.chats.fetchSingleMessage(chatId, messageId);     // further back
+    if (!turn.isCurrent() || !message)
+        co_return;
+    if (m_parts.messages.oldestConfirmedId(chatId).value_or(messageId) < messageId)
+        m_parts.messages.addMessageToBothCaches(chatId, *message);
+    else
+        m_parts.services.database.upsertMessage(*message);
+    m_parts.notify();
+}
+
+void MessageLoader::replacePreview(qint64 messageId)
+{
+    if (const ChatPtr chat = m_parts.list.table().findByPreview(messageId))
+        inBackground(refreshMessages(chat->id));
+}
+
+// The same for what is stored, but not loaded. It never fails: the database answers an empty list when it can't read.
+QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> messages)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const ServerPage page(messages);
+    if (page.isEmpty())
+        co_return;
+    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedRowsToCheck);
+    for (const Message &message : stored) {
+        if (!turn.isCurrent())
+            co_return;
+        if (!isGhost(message, page))
+            continue;
+        co_await m_parts.services.database.deleteMessage(message.id);
+        if (turn.isCurrent())
+            m_parts.messages.forgetMessage(chatId, message.id);
+    }
+}
+
+// Paging back
+
+QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    MessageStore &store = m_parts.messages;
+    if (store.isLoadingMore(chatId) || !store.hasMoreMessages(chatId))
+        co_return store.hasMoreMessages(chatId);
+    const auto beforeId = explicitOldestId ? explicitOldestId : store.oldestConfirmedId(chatId);
+    if (!beforeId)
+        co_return false;
+    store.setLoadingMore(chatId, true);
+    m_parts.notify();
+    try {
+        const auto event = co_await newestEvent();
+        if (!turn.isCurrent())
+            co_return false;
+        const QList<Message> answer = co_await m_parts.services.chats.getMessages(chatId, ServerPage::size, beforeId);
+        if (!turn.isCurrent())
+            co_return false;
+        applyChangesAgain(chatId, event);
+        takeOlderPage(chatId, m_parts.memory.applyFileTypeOverrides(answer));
+    } catch (const std::exception &failure) {
+        qWarning().noquote() << "loadOlderMessages error:" << failure.what();
+    }
+    if (!turn.isCurrent())
+        co_return false;
+    store.setLoadingMore(chatId, false);
+    m_parts.notify();
+    co_return store.hasMoreMessages(chatId);
+}
+
+void MessageLoader::takeOlderPage(qint64 chatId, const QList<Message> &page)
+{
+    MessageStore &store = m_parts.messages;
+    const QList<Message> wanted = store.withoutDeleted(page);
+    m_parts.services.database.upsertMessages(wanted);
+    if (!wanted.isEmpty() && !store.getAllMessages(chatId).isEmpty()) {
+        store.showOlder(chatId, shared(wanted));
+        store.bumpMessageVersion(chatId);
+    }
+    store.setHasMore(chatId, page.size() >= ServerPage::size);
+}
+
+void MessageLoader::log(const QString &line)
+{
+    m_parts.services.debugLog.add(line);
+}
+
+void MessageLoader::reset()
+{
+    m_refreshes.clear();
+    m_confirmed.clear();
+}

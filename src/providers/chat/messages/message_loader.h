@@ -1,0 +1,71 @@
+#pragma once
+
+#include "message_store.h"
+#include "utils/single_flight.h"
+#include "utils/turns.h"
+
+#include <map>
+
+class ServerPage;
+
+// Fills the message lists from the database and the service, and keeps them equal to the service's.
+class MessageLoader
+{
+public:
+    explicit MessageLoader(ChatParts &parts) : m_parts(parts) {}
+
+    QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
+    QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
+    QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
+
+    // The service's messages around one that isn't stored, oldest first. They aren't stored either: as nobody knows what
+    // lies between them and the stored ones, the chat would have a gap from then on. These throw.
+    QCoro::Task<QList<Message>> fetchUpTo(qint64 chatId, qint64 messageId, int count);
+    QCoro::Task<QList<Message>> fetchAfter(qint64 chatId, qint64 messageId, qint64 newerId);        // which is known
+
+    QCoro::Task<> warmUpChatsInBackground();
+    void warmChatPixels(qint64 chatId, int maxPhotos = 8);
+
+    QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
+    void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
+
+    static Message mergeServerCopy(const Message &local, const Message &server);
+    void noteConfirmedId(qint64 messageId);                         // the service told of it just now
+    bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
+
+    void reset();
+
+private:
+    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
+    QCoro::Task<std::optional<qint64>> newestEvent();
+    void applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent);
+    QCoro::Task<bool> refresh(qint64 chatId);
+    void showPreview(qint64 chatId);
+    void takeFirstPage(qint64 chatId, const QList<Message> &answer);
+    MessageList keptTemporaries(qint64 chatId);
+    MessageList mergedWithLocal(qint64 chatId, const QList<Message> &messages) const;
+    bool takeRefreshedPage(qint64 chatId, const QList<Message> &answer);
+    bool replaceTwin(qint64 chatId, const Message &message);
+    void takeOlderPage(qint64 chatId, const QList<Message> &page);
+    void removeGhosts(qint64 chatId, const ServerPage &page);
+    void replaceLostPreview(qint64 chatId, const ServerPage &page);
+    QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
+    bool isGhost(const Message &message, const ServerPage &page) const;
+
+    struct Candidate
+    {
+        qint64 chatId;
+        qint64 newestId;
+        int score;                                                  // the lower, the sooner
+    };
+    QList<Candidate> chatsToWarm();
+    QCoro::Task<> warmMedia(qint64 chatId);
+    void log(const QString &line);
+
+    ChatParts &m_parts;
+    std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
+    RecentIds m_confirmed;
+    QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
+    Turn m_warmUp;                                                  // current while a pass runs
+};

@@ -1,0 +1,406 @@
+#include "message_store.h"
+
+#include "database/database_service.h"
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/list/chat_list.h"
+#include "services/chat/user_patch.h"
+
+using namespace Qt::Literals::StringLiterals;
+
+MessageStore::MessageStore(ChatParts &parts) : m_parts(parts) {}
+
+const MessageStore::Lists *MessageStore::find(qint64 chatId) const
+{
+    const auto found = m_lists.constFind(chatId);
+    return found == m_lists.cend() ? nullptr : &*found;
+}
+
+MessageStore::Lists &MessageStore::lists(qint64 chatId)
+{
+    const auto found = m_lists.find(chatId);
+    if (found != m_lists.end())
+        return *found;
+    m_chatIds.append(chatId);
+    Lists &added = m_lists[chatId];
+    added.all.noteIn(m_chatOfMessage, chatId);
+    return added;
+}
+
+MessageList MessageStore::getMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->window.list() : MessageList();
+}
+
+MessageList MessageStore::getAllMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.list() : MessageList();
+}
+
+QList<qint64> MessageStore::chatIds() const
+{
+    return m_chatIds;
+}
+
+bool MessageStore::hasList(qint64 chatId) const
+{
+    return m_lists.contains(chatId);
+}
+
+MessagePtr MessageStore::findLoadedMessage(qint64 chatId, qint64 messageId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.find(messageId) : nullptr;
+}
+
+MessagePtr MessageStore::findShownMessage(qint64 chatId, qint64 messageId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->window.find(messageId) : nullptr;
+}
+
+MessageList MessageStore::temporaryMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists ? lists->all.temporaries() : MessageList();
+}
+
+MessagePtr MessageStore::findByClientOpId(qint64 chatId, const QString &opId) const
+{
+    const MessageList messages = temporaryMessages(chatId);
+    const auto found = std::find_if(messages.begin(), messages.end(),
+                                    [&](const MessagePtr &message) { return message->clientOpId() == opId; });
+    return opId.isEmpty() || found == messages.end() ? nullptr : *found;
+}
+
+std::optional<qint64> MessageStore::chatOfMessage(qint64 messageId) const
+{
+    const auto chatId = m_chatOfMessage.constFind(messageId);
+    return chatId != m_chatOfMessage.cend() && findLoadedMessage(*chatId, messageId) ? std::optional(*chatId) : std::nullopt;
+}
+
+bool MessageStore::hasCachedMessages(qint64 chatId) const
+{
+    const Lists *lists = find(chatId);
+    return lists && !lists->window.list().isEmpty();
+}
+
+int MessageStore::messageVersion(qint64 chatId) const
+{
+    return m_versions.value(chatId);
+}
+
+int MessageStore::bumpMessageVersion(qint64 chatId)
+{
+    return ++m_versions[chatId];
+}
+
+bool MessageStore::hasMoreMessages(qint64 chatId) const
+{
+    return m_hasMore.contains(chatId);
+}
+
+bool MessageStore::isLoadingMore(qint64 chatId) const
+{
+    return m_loadingMore.contains(chatId);
+}
+
+bool MessageStore::isLoadingMessages(qint64 chatId) const
+{
+    return m_loadingMessages.contains(chatId);
+}
+
+static void put(QSet<qint64> &chats, qint64 chatId, bool isIn)
+{
+    if (isIn)
+        chats.insert(chatId);
+    else
+        chats.remove(chatId);
+}
+
+void MessageStore::setHasMore(qint64 chatId, bool hasMore)
+{
+    put(m_hasMore, chatId, hasMore);
+}
+
+void MessageStore::setLoadingMore(qint64 chatId, bool isLoading)
+{
+    put(m_loadingMore, chatId, isLoading);
+}
+
+void MessageStore::setLoadingMessages(qint64 chatId, bool isLoading)
+{
+    put(m_loadingMessages, chatId, isLoading);
+}
+
+void MessageStore::noteNewestSeen(qint64 chatId, const QDateTime &time)
+{
+    QDateTime &newest = m_newestSeen[chatId];
+    if (!newest.isValid() || time > newest)
+        newest = time;
+}
+
+std::optional<QDateTime> MessageStore::newestSeen(qint64 chatId) const
+{
+    const auto found = m_newestSeen.constFind(chatId);
+    return found == m_newestSeen.cend() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<qint64> MessageStore::oldestConfirmedId(qint64 chatId) const
+{
+    for (const MessagePtr &message : getAllMessages(chatId)) {
+        if (!message->isTemporary())
+            return message->id;
+    }
+    return std::nullopt;
+}
+
+std::optional<qint64> MessageStore::newestConfirmedId(qint64 chatId) const
+{
+    const MessageList messages = getAllMessages(chatId);
+    const auto newest = std::find_if(messages.rbegin(), messages.rend(),
+                                     [](const MessagePtr &message) { return !message->isTemporary(); });
+    return newest == messages.rend() ? std::nullopt : std::optional((*newest)->id);
+}
+
+void MessageStore::insert(Lists &lists, const MessagePtr &message)
+{
+    lists.all.insert(message);
+    lists.window.insert(lists.all.find(message->id));
+}
+
+void MessageStore::addMessageToBothCaches(qint64 chatId, const Message &message)
+{
+    insert(lists(chatId), std::make_shared<const Message>(message));
+    bumpMessageVersion(chatId);
+    m_parts.services.database.upsertMessage(message);
+}
+
+void MessageStore::putInPlace(qint64 chatId, const MessagePtr &message)
+{
+    forgetMessage(chatId, message->id);
+    insert(lists(chatId), message);
+}
+
+void MessageStore::addToLists(qint64 chatId, const MessageList &messages)
+{
+    Lists &lists = this->lists(chatId);
+    for (const MessagePtr &message : messages)
+        insert(lists, message);
+    resolveReplies(lists);
+}
+
+void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb)
+{
+    bumpMessageVersion(chatId);
+    const auto found = m_lists.find(chatId);
+    if (found == m_lists.end())
+        return;
+    const MessagePtr loaded = found->all.find(messageId);
+    const MessagePtr present = loaded ? loaded : found->window.find(messageId);
+    if (!present)
+        return;
+    const auto changed = std::make_shared<const Message>(update(*present));
+    exchange(chatId, changed);
+    if (statusOnlyDb)
+        m_parts.services.database.updateMessageStatus(messageId, changed->status);
+    else
+        m_parts.services.database.updateMessage(*changed);
+}
+
+void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
+{
+    Lists &lists = this->lists(chatId);
+    for (MessageLine *line : {&lists.all, &lists.window}) {
+        const MessagePtr present = line->find(message->id);
+        if (present && present != message)
+            line->replace(present, message);
+    }
+}
+
+void MessageStore::setStatus(qint64 chatId, qint64 messageId, const QString &status)
+{
+    const auto withStatus = [&](const Message &message) {
+        Message changed = message;
+        changed.status = status;
+        changed.isSending = status == "sending"_L1;
+        return changed;
+    };
+    updateMessageInBothCaches(chatId, messageId, withStatus, true);
+}
+
+void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
+{
+    shieldRecentlyDeleted(messageId);
+    forgetMessage(chatId, messageId);
+    m_parts.services.database.deleteMessage(messageId);
+}
+
+void MessageStore::forgetMessage(qint64 chatId, qint64 messageId)
+{
+    const auto found = m_lists.find(chatId);
+    if (found == m_lists.end())
+        return;
+    found->all.remove(messageId);
+    found->window.remove(messageId);
+}
+
+void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
+{
+    if (!findLoadedMessage(chatId, messageId))
+        return;
+    removeMessageFromBothCaches(chatId, messageId);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
+        return;
+    const MessageList remaining = getAllMessages(chatId);
+    setPreview(chatId, remaining.isEmpty() ? nullptr : remaining.constLast());
+}
+
+void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)
+{
+    m_parts.list.patchChat(chatId, [&message](const Chat &chat) {
+        Chat changed = chat;
+        changed.lastMessage = message ? std::optional(*message) : std::nullopt;
+        return changed;
+    });
+}
+
+void MessageStore::setLists(qint64 chatId, const MessageList &all, const MessageList &window)
+{
+    Lists &lists = this->lists(chatId);
+    lists = {MessageLine(all), MessageLine(window)};
+    lists.all.noteIn(m_chatOfMessage, chatId);
+}
+
+void MessageStore::appendToLists(qint64 chatId, const MessagePtr &message)
+{
+    Lists &lists = this->lists(chatId);
+    lists.all.append(message);
+    lists.window.append(message);
+}
+
+// The messages of a window are those of the full list; this lets it follow after some were exchanged there.
+static void alignWindow(const MessageLine &all, MessageLine &window)
+{
+    window.changeEach([&all](const MessagePtr &message) {
+        const MessagePtr current = all.find(message->id);
+        return current == message ? nullptr : current;
+    });
+}
+
+// As they are stored as well: a quoted message doesn't quote in its turn.
+static MessagePtr withQuote(const Message &message, const MessagePtr &quoted)
+{
+    Message changed = message;
+    changed.replyTo = quoted;
+    if (quoted->replyTo) {
+        Message quote = *quoted;
+        quote.replyTo.reset();
+        changed.replyTo = std::make_shared<const Message>(std::move(quote));
+    }
+    return std::make_shared<const Message>(std::move(changed));
+}
+
+static bool lacksQuote(const Message &message)
+{
+    return message.replyToId && !message.replyTo;
+}
+
+void MessageStore::resolveReplies(Lists &lists)
+{
+    const auto resolved = [&lists](const MessagePtr &message) -> MessagePtr {
+        const MessagePtr quoted = lacksQuote(*message) ? lists.all.find(*message->replyToId) : nullptr;
+        return quoted ? withQuote(*message, quoted) : nullptr;
+    };
+    if (lists.all.changeEach(resolved))
+        alignWindow(lists.all, lists.window);
+}
+
+void MessageStore::showOlder(qint64 chatId, const MessageList &page)
+{
+    Lists &lists = this->lists(chatId);
+    lists.all.prepend(page);
+    resolveReplies(lists);
+    const MessageList all = lists.all.list();
+    if (!page.isEmpty())
+        lists.window.prepend(all.sliced(all.indexOf(lists.all.find(page.constFirst()->id))));
+}
+
+void MessageStore::showTemporaries(qint64 chatId)
+{
+    for (const MessagePtr &message : temporaryMessages(chatId))
+        lists(chatId).window.append(message);
+}
+
+bool MessageStore::patchAuthors(const UserPatch &patch)
+{
+    const auto patched = [&patch](const MessagePtr &message) -> MessagePtr {
+        auto changed = patch.applyToAuthor(*message);
+        return changed ? std::make_shared<const Message>(std::move(*changed)) : nullptr;
+    };
+    bool hasChanged = false;
+    for (Lists &lists : m_lists) {
+        if (!lists.all.changeEach(patched))
+            continue;
+        alignWindow(lists.all, lists.window);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void MessageStore::dropChat(qint64 chatId)
+{
+    m_lists.remove(chatId);
+    m_chatIds.removeOne(chatId);
+    m_hasMore.remove(chatId);
+    m_loadingMore.remove(chatId);
+}
+
+QList<Message> MessageStore::withoutDeleted(QList<Message> messages) const
+{
+    messages.removeIf([this](const Message &message) { return isRecentlyDeleted(message.id); });
+    return messages;
+}
+
+MessageList MessageStore::resolveReplyTo(qint64 chatId, const MessageList &messages) const
+{
+    QHash<qint64, MessagePtr> given;
+    for (const MessagePtr &message : messages)
+        given.insert(message->id, message);
+    MessageList resolved = messages;
+    for (MessagePtr &message : resolved) {
+        if (!lacksQuote(*message))
+            continue;
+        const MessagePtr among = given.value(*message->replyToId);
+        const MessagePtr quoted = among ? among : findLoadedMessage(chatId, *message->replyToId);
+        if (quoted)
+            message = withQuote(*message, quoted);
+    }
+    return resolved;
+}
+
+std::optional<QJsonObject> MessageStore::withCustomEmoji(const std::optional<QJsonObject> &meta,
+                                                         const std::optional<QJsonArray> &entries)
+{
+    QJsonObject changed = meta.value_or(QJsonObject());
+    if (entries && !entries->isEmpty())
+        changed["custom_emoji"_L1] = *entries;
+    else
+        changed.remove("custom_emoji"_L1);
+    return changed.isEmpty() ? std::nullopt : std::optional(changed);
+}
+
+void MessageStore::reset()
+{
+    m_lists.clear();
+    m_chatIds.clear();
+    m_chatOfMessage.clear();
+    m_versions.clear();
+    m_hasMore.clear();
+    m_loadingMore.clear();
+    m_loadingMessages.clear();
+    m_newestSeen.clear();
+    m_deleted.clear();
+}

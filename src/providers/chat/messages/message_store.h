@@ -1,0 +1,109 @@
+#pragma once
+
+#include "message_line.h"
+#include "recent_ids.h"
+
+#include <QCoroTask>
+#include <QSet>
+
+class MessagesRepository;
+struct UserPatch;
+struct ChatParts;
+
+// The messages held in memory: for each chat the full list and the window of it that is shown, both in order.
+class MessageStore
+{
+public:
+    explicit MessageStore(ChatParts &parts);
+
+    // Readers
+    MessageList getMessages(qint64 chatId) const;                   // the window
+    MessageList getAllMessages(qint64 chatId) const;                // the full list
+    QList<qint64> chatIds() const;                                  // chats with a full list, in the order they came
+    bool hasList(qint64 chatId) const;
+    MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
+    MessagePtr findShownMessage(qint64 chatId, qint64 messageId) const;         // in the window
+    MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
+    std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
+    std::optional<qint64> newestConfirmedId(qint64 chatId) const;
+    MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
+    std::optional<qint64> chatOfMessage(qint64 messageId) const;    // whose full list holds it
+    bool hasCachedMessages(qint64 chatId) const;
+    int messageVersion(qint64 chatId) const;
+    bool hasMoreMessages(qint64 chatId) const;
+    bool isLoadingMore(qint64 chatId) const;
+    bool isLoadingMessages(qint64 chatId) const;
+    void noteNewestSeen(qint64 chatId, const QDateTime &time);
+    std::optional<QDateTime> newestSeen(qint64 chatId) const;
+
+    // One message, in both lists and in the database
+    using Update = std::function<Message(const Message &)>;
+    void addMessageToBothCaches(qint64 chatId, const Message &message);
+    void updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb = false);
+    void removeMessageFromBothCaches(qint64 chatId, qint64 messageId);
+    void removeMessageFromChat(qint64 chatId, qint64 messageId);    // also repairs the chat's preview
+    void setStatus(qint64 chatId, qint64 messageId, const QString &status);     // isSending follows; status column only
+
+    // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
+    void setLists(qint64 chatId, const MessageList &all, const MessageList &window);
+    void addToLists(qint64 chatId, const MessageList &messages);    // those that are not there, in their places
+    void exchange(qint64 chatId, const MessagePtr &message);        // for the copy with its id
+    void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
+    void showOlder(qint64 chatId, const MessageList &page);         // and whatever lies between it and the window
+    void forgetMessage(qint64 chatId, qint64 messageId);            // no longer in the lists; its row stays
+    void putInPlace(qint64 chatId, const MessagePtr &message);      // where its time says; what had its id goes
+    void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
+    void setPreview(qint64 chatId, const MessagePtr &message);      // of the chat in the list; null = none
+    bool patchAuthors(const UserPatch &patch);                      // true: some were changed
+    void dropChat(qint64 chatId);
+    void setHasMore(qint64 chatId, bool hasMore);
+    void setLoadingMore(qint64 chatId, bool isLoading);
+    void setLoadingMessages(qint64 chatId, bool isLoading);
+    int bumpMessageVersion(qint64 chatId);
+
+    // Messages deleted a short while ago are never put back.
+    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
+    void unshield(qint64 messageId) { m_deleted.remove(messageId); }
+    bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
+    QList<Message> withoutDeleted(QList<Message> messages) const;
+
+    MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
+    static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
+                                                      const std::optional<QJsonArray> &entries);
+
+    // The window
+    void resetWindow(qint64 chatId);
+    QCoro::Task<> expandWindowToMessage(qint64 chatId, qint64 messageId);
+    QCoro::Task<> expandWindowFully(qint64 chatId);
+    QCoro::Task<bool> bringMessageIntoWindow(qint64 chatId, qint64 messageId);
+    QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
+
+    void reset();
+
+private:
+    struct Lists
+    {
+        MessageLine all;
+        MessageLine window;
+    };
+    Lists &lists(qint64 chatId);                                    // made when there are none
+    const Lists *find(qint64 chatId) const;
+    static void insert(Lists &lists, const MessagePtr &message);
+    static void resolveReplies(Lists &lists);
+    void showAll(qint64 chatId);
+
+    using Question = QCoro::Task<bool> (MessagesRepository::*)(qint64 chatId, qint64 messageId);
+    QCoro::Task<bool> fetchUnless(Question isStored, qint64 chatId, qint64 messageId, QString operation);
+    QCoro::Task<> fetchPageUpTo(qint64 chatId, qint64 messageId);
+
+    ChatParts &m_parts;
+    QHash<qint64, Lists> m_lists;
+    QHash<qint64, qint64> m_chatOfMessage;                          // also of messages that have left the lists
+    QList<qint64> m_chatIds;                                        // in the order their lists came
+    QHash<qint64, int> m_versions;
+    QSet<qint64> m_hasMore;
+    QSet<qint64> m_loadingMore;
+    QSet<qint64> m_loadingMessages;
+    QHash<qint64, QDateTime> m_newestSeen;
+    RecentIds m_deleted;
+};

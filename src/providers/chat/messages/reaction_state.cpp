@@ -1,0 +1,228 @@
+#include "reaction_state.h"
+
+#include "message_store.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/sending/text_sender.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/outbox_service.h"
+#include "utils/debug_log_service.h"
+#include "utils/json.h"
+
+#include <QDebug>
+
+// What the user does
+
+QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName)
+{
+    if (messageId < 0) {                    // it may have been sent while the user was choosing
+        const auto realId = m_parts.temps.realIdForTemp(messageId);
+        if (!realId)
+            co_return false;                // nobody else has it yet
+        messageId = *realId;
+    }
+    const auto me = m_parts.session.currentUserId;
+    const auto chatId = m_parts.messages.chatOfMessage(messageId);
+    const MessagePtr message = me && chatId ? m_parts.messages.findLoadedMessage(*chatId, messageId) : nullptr;
+    if (!message)
+        co_return false;
+
+    QList<Reaction> reactions = message->reactions;
+    const auto isOf = [](qint64 userId) { return [userId](const Reaction &reaction) { return reaction.userId == userId; }; };
+    const ChatPtr chat = m_parts.list.getChat(*chatId);
+    if ((chat && chat->isChannel()) || std::any_of(reactions.cbegin(), reactions.cend(), isOf(0))) {
+        co_await askService(*chatId, messageId, emoji);
+        co_return true;
+    }
+
+    const auto mine = std::find_if(reactions.cbegin(), reactions.cend(), isOf(*me));
+    const Reaction old = mine == reactions.cend() ? Reaction() : *mine;
+    const bool add = old.emoji != emoji;
+    if (myAvatar.isNull())
+        myAvatar = old.userAvatar;
+    if (myName.isNull())
+        myName = old.userName;
+    reactions.removeIf(isOf(*me));
+    if (add)
+        reactions.append(Reaction{.emoji = emoji, .userId = *me, .userName = myName, .userAvatar = myAvatar});
+    store(*chatId, messageId, reactions);
+    m_parts.services.reactionGuard.remember(messageId, *me, add ? emoji : QString(), myAvatar, myName);
+    DebugLogService::general(QStringLiteral("reaction MUTATE msg=%1 emoji=%2 add=%3 local=%4")
+                                 .arg(QString::number(messageId), emoji, add ? "true" : "false",
+                                      QString::number(reactions.size())));
+    m_parts.notify();
+    co_await tellService(*chatId, messageId, emoji, add);
+    co_return add;
+}
+
+// Where the service counts the reactions, only its answer tells what they are.
+QCoro::Task<> ReactionState::askService(qint64 chatId, qint64 messageId, QString emoji)
+{
+    const Turn generation = m_parts.session.generation.current();
+    try {
+        const auto answer = co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+        const QJsonValue reactions = answer ? answer->value("reactions") : QJsonValue();
+        if (!reactions.isArray() || !generation.isCurrent())
+            co_return;
+        store(chatId, messageId, json::records<Reaction>(reactions));
+        m_parts.notify();
+    } catch (const std::exception &failure) {
+        qWarning("[ChatProvider] toggleReaction channel error: %s", failure.what());
+    }
+}
+
+QCoro::Task<> ReactionState::tellService(qint64 chatId, qint64 messageId, QString emoji, bool add)
+{
+    const Turn generation = m_parts.session.generation.current();
+    if (m_parts.sender.isOutboxOpen()) {
+        try {
+            co_await m_parts.services.outbox.enqueueReact(add, chatId, emoji, messageId);
+            DebugLogService::v2(QStringLiteral("toggleReaction(v2): msg=%1 emoji=%2 add=%3")
+                                    .arg(QString::number(messageId), emoji, add ? "true" : "false"));
+            if (generation.isCurrent())
+                m_parts.services.worker.tick();
+            co_return;
+        } catch (const std::exception &failure) {
+            DebugLogService::v2(QStringLiteral("toggleReaction(v2) enqueue failed: %1 — fallback to v1")
+                                    .arg(QString::fromUtf8(failure.what())), true);
+        }
+    }
+    if (!generation.isCurrent())
+        co_return;
+    try {
+        co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+    } catch (const std::exception &failure) {
+        qWarning("[ChatProvider] toggleReaction API error (local update kept): %s", failure.what());
+    }
+}
+
+void ReactionState::store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions)
+{
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [&reactions](const Message &message) {
+        Message changed = message;
+        changed.reactions = reactions;
+        return changed;
+    });
+}
+
+// What others do
+
+void ReactionState::handleReactionChanged(const SocketEvent &event)
+{
+    const QJsonValue inner = event.data["data"];
+    const QJsonObject data = inner.isUndefined() ? event.data
+        : inner.isString() ? json::parseObject(inner.toString().toUtf8()) : inner.toObject();
+    const auto messageId = json::looseInt(data["message_id"]);
+    if (!messageId || !data["reactions"].isArray())
+        return;
+    const auto chatId = m_parts.messages.chatOfMessage(*messageId);
+    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId) : nullptr;
+    if (!message)
+        return;
+    const QList<Reaction> reactions =
+        m_parts.services.reactionGuard.reconcile(*messageId, json::records<Reaction>(data["reactions"]));
+    const qint64 reactorId = json::looseInt(data["user_id"]).value_or(0);
+    const bool isAdded = reactions.size() > message->reactions.size();
+    const auto &session = m_parts.session;
+    apply({*chatId, *messageId, reactorId, reactions, isAdded,
+           isAdded && session.isMe(message->userId) && !session.isMe(reactorId)});
+}
+
+void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
+{
+    const QJsonDocument told = QJsonDocument::fromJson(change.reactionsJson);
+    if (told.isNull())
+        qWarning("[ChatProvider] V2 reaction parse failed: the list is no JSON");
+    const QList<Reaction> reactions =
+        m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
+    const bool isByAnother = change.actorUserId && !m_parts.session.isMe(*change.actorUserId);
+    apply({change.chatId, change.messageId, change.actorUserId.value_or(0), reactions, change.isAdded,
+           change.isAdded && change.isOwnMessage && isByAnother});
+}
+
+void ReactionState::apply(const Change &change)
+{
+    store(change.chatId, change.messageId, change.reactions);
+    const auto isMine = [this](const Reaction &reaction) { return m_parts.session.isMe(reaction.userId); };
+    if (change.isNews)
+        noteUnseen(change.chatId, change.messageId);
+    else if (!change.isAdded && std::all_of(change.reactions.cbegin(), change.reactions.cend(), isMine))
+        forgetUnseen(change.chatId, {change.messageId});
+
+    m_parts.notify();
+    emit m_parts.provider.reactionChanged(change.messageId, change.reactorId);
+    if (change.isNews)
+        emit m_parts.provider.ownMessageReaction(change.messageId, change.reactorId);
+}
+
+// Reactions that the user has not seen
+
+ReactionState::UnseenByChat &ReactionState::unseen()
+{
+    return m_unseen[m_parts.session.currentUserId.value_or(0)];
+}
+
+QList<qint64> ReactionState::getUnseenReactionIds(qint64 chatId) const
+{
+    return m_unseen.value(m_parts.session.currentUserId.value_or(0)).value(chatId);
+}
+
+void ReactionState::noteUnseen(qint64 chatId, qint64 messageId)
+{
+    if (m_parts.session.isLookingAt(chatId))
+        return;
+    QList<qint64> &ids = unseen()[chatId];
+    ids.removeOne(messageId);
+    ids.prepend(messageId);
+}
+
+void ReactionState::addUnseenReaction(qint64 chatId, qint64 messageId)
+{
+    if (m_parts.session.isLookingAt(chatId))
+        return;
+    noteUnseen(chatId, messageId);
+    m_parts.notify();
+    emit m_parts.provider.ownMessageReaction(messageId, 0);
+}
+
+void ReactionState::consumeUnseenReaction(qint64 chatId, qint64 messageId)
+{
+    const bool wasListed = getUnseenReactionIds(chatId).contains(messageId);
+    forgetUnseen(chatId, {messageId});
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    const bool isCounted = chat && chat->unseenReactionsCount > 0;
+    if (isCounted) {
+        m_parts.list.patchChat(chatId, [](const Chat &chat) {
+            Chat changed = chat;
+            --changed.unseenReactionsCount;
+            return changed;
+        });
+    }
+    if (wasListed || isCounted)
+        m_parts.notify();
+    m_parts.services.chats.markReactionsSeen(chatId, messageId);
+}
+
+void ReactionState::forgetUnseen(qint64 chatId, const QList<qint64> &messageIds)
+{
+    const auto ids = unseen().find(chatId);
+    if (ids == unseen().end())
+        return;
+    ids->removeIf([&](qint64 id) { return messageIds.isEmpty() || messageIds.contains(id); });
+    if (ids->isEmpty())
+        unseen().erase(ids);
+}
+
+// Who read a message
+
+QCoro::Task<ReadReceiptInfo> ReactionState::getMessageReads(qint64 chatId, qint64 messageId)
+{
+    try {
+        const QJsonObject answer = co_await m_parts.services.chats.getMessageReads(chatId, messageId);
+        co_return ReadReceiptInfo::fromJson(answer);
+    } catch (const std::exception &failure) {
+        qWarning("[ChatProvider] getMessageReads error: %s", failure.what());
+    }
+    co_return ReadReceiptInfo();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "models/read_receipt.h"
+#include "services/sync/event_batch.h"
+#include "services/transport/web_socket_service.h"
+
+struct ChatParts;
+
+// Reactions to messages, and those to own messages that the user has not seen.
+class ReactionState
+{
+public:
+    explicit ReactionState(ChatParts &parts) : m_parts(parts) {}
+
+    // True: the user's reaction was added or changed; false: it was taken back.
+    QCoro::Task<bool> toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName);
+    void handleReactionChanged(const SocketEvent &event);
+    void onV2ReactionApplied(const ReactionApplied &change);
+
+    QList<qint64> getUnseenReactionIds(qint64 chatId) const;        // newest first
+    void addUnseenReaction(qint64 chatId, qint64 messageId);
+    void consumeUnseenReaction(qint64 chatId, qint64 messageId);
+    void forgetUnseen(qint64 chatId, const QList<qint64> &messageIds = {});     // none = all of the chat
+
+    QCoro::Task<ReadReceiptInfo> getMessageReads(qint64 chatId, qint64 messageId);      // never fails
+
+private:
+    struct Change                           // the service's list, whichever way it came
+    {
+        qint64 chatId;
+        qint64 messageId;
+        qint64 reactorId;                   // 0 = unknown
+        QList<Reaction> reactions;
+        bool isAdded;
+        bool isNews;                        // somebody else's reaction to an own message
+    };
+    void apply(const Change &change);
+    void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
+    QCoro::Task<> askService(qint64 chatId, qint64 messageId, QString emoji);
+    QCoro::Task<> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
+    void noteUnseen(qint64 chatId, qint64 messageId);               // unless the user looks at the chat
+
+    using UnseenByChat = QHash<qint64, QList<qint64>>;              // without empty lists
+    UnseenByChat &unseen();
+
+    ChatParts &m_parts;
+    QHash<qint64, UnseenByChat> m_unseen;                           // by user: two accounts may share a chat
+};

@@ -1,0 +1,207 @@
+#include "presence_tracker.h"
+
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/list/chat_list.h"
+#include "services/transport/api_service.h"
+#include "utils/json.h"
+#include "utils/waiting.h"
+
+#include <QDebug>
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds pollInterval = 30s;
+static constexpr milliseconds deviceChangeDelay = 40s;
+static constexpr int usersPerRequest = 50;
+
+std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
+{
+    const auto stored = m_statuses.constFind(userId);
+    if (stored == m_statuses.constEnd())
+        return std::nullopt;
+    UserStatus status = *stored;
+    const auto &isOffline = m_parts.services.neighbours.isOffline;
+    if (status.online && isOffline && isOffline()) {
+        status.online = status.isSmart = false;
+        status.device.clear();
+    }
+    return status;
+}
+
+// What is known of people
+
+// People who use two devices at once would flicker between them: a new device is believed after a while.
+UserStatus PresenceTracker::withDeviceHysteresis(UserStatus status)
+{
+    const auto old = m_statuses.constFind(status.userId);
+    if (old == m_statuses.constEnd() || !old->online || !status.online || old->device == status.device) {
+        m_deviceChanges.remove(status.userId);
+        return status;
+    }
+    const milliseconds now = Clock::current().elapsed();
+    const auto change = m_deviceChanges.constFind(status.userId);
+    if (change == m_deviceChanges.constEnd() || change->device != status.device) {
+        m_deviceChanges.insert(status.userId, {now, status.device});
+    } else if (now - change->at >= deviceChangeDelay) {
+        m_deviceChanges.erase(change);
+        return status;
+    }
+    status.device = old->device;
+    return status;
+}
+
+bool PresenceTracker::store(UserStatus status, Storing storing)
+{
+    status = withDeviceHysteresis(status);
+    const auto old = m_statuses.constFind(status.userId);
+    const bool looksTheSame = old != m_statuses.constEnd() && old->online == status.online
+        && old->isSmart == status.isSmart && old->device == status.device;
+    if (looksTheSame && storing == WhenChanged)
+        return false;
+    m_statuses.insert(status.userId, status);
+    return true;
+}
+
+void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
+{
+    const auto userId = json::looseInt(event.data["user_id"]);
+    if (!userId || m_parts.session.isMe(*userId))
+        return;
+    QJsonObject data = event.data;
+    data["user_id"] = *userId;              // it may come as text
+    if (store(UserStatus::fromJson(data)))
+        m_parts.notify();
+}
+
+void PresenceTracker::setSmart(qint64 userId, bool isSmart)
+{
+    UserStatus &status = m_statuses[userId];
+    if (status.userId != userId) {          // not heard of before
+        status.userId = userId;
+        status.online = true;
+    }
+    status.isSmart = isSmart;
+}
+
+// Asking for people
+
+ChatPtr PresenceTracker::chatOrSelf(qint64 chatId) const
+{
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    return chat ? chat : m_parts.list.selfChat();
+}
+
+void PresenceTracker::startStatusPolling(qint64 chatId)
+{
+    m_chatPoll.startRepeating(pollInterval, [this, chatId] { poll(chatId); });
+    poll(chatId);
+}
+
+void PresenceTracker::poll(qint64 chatId)
+{
+    const ChatPtr chat = chatOrSelf(chatId);
+    if (chat && chat->isGroup())
+        fetchGroupMemberStatuses(chat);
+    else if (chat)
+        fetchChatUserStatus(chat);
+}
+
+QCoro::Task<> PresenceTracker::fetchChatUserStatus(ChatPtr chat)
+{
+    const User *other = chat->otherMember(m_parts.session.currentUserId);
+    if (!other || (chat->isPersonal() && chat->contactStatus != u"accepted"))
+        co_return;
+    const Turn generation = m_parts.session.generation.current();
+    try {
+        const QJsonObject answer = co_await m_parts.services.api.getUserStatus(other->id);
+        if (!generation.isCurrent())
+            co_return;
+        store(UserStatus::fromJson(answer), Always);
+        m_parts.notify();
+    } catch (const std::exception &failure) {
+        qWarning("Failed to fetch user status: %s", failure.what());
+    }
+}
+
+// One request for each member: in a large group a round may last longer than the time to the next one.
+QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
+{
+    if (m_groupsBeingAsked.contains(chat->id))
+        co_return;
+    m_groupsBeingAsked.insert(chat->id);
+    const Turn generation = m_parts.session.generation.current();
+    int online = 0;
+    for (const User &member : chat->members) {
+        if (m_parts.session.isMe(member.id))
+            continue;
+        try {
+            const QJsonObject answer = co_await m_parts.services.api.getUserStatus(member.id);
+            if (!generation.isCurrent())
+                co_return;
+            store(UserStatus::fromJson(answer), Always);
+        } catch (const std::exception &) {  // this member is asked again in the next round
+            if (!generation.isCurrent())
+                co_return;
+            continue;
+        }
+        online += m_statuses.value(member.id).online;
+    }
+    m_groupsBeingAsked.remove(chat->id);
+    m_groupOnlineCounts[chat->id] = online;
+    m_parts.notify();
+}
+
+void PresenceTracker::startChatListStatusPolling()
+{
+    m_listPoll.startRepeating(pollInterval, [this] { fetchChatListStatuses(); });
+    fetchChatListStatuses();
+}
+
+QCoro::Task<> PresenceTracker::fetchChatListStatuses()
+{
+    const ChatPtr self = m_parts.list.selfChat();
+    QList<qint64> userIds;
+    for (const ChatPtr &chat : m_parts.list.chats()) {
+        if (chat->isGroup() || (self && chat->id == self->id))
+            continue;
+        const User *other = chat->otherMember(m_parts.session.currentUserId);
+        if (other && !userIds.contains(other->id))
+            userIds.append(other->id);
+        if (userIds.size() == usersPerRequest)
+            break;
+    }
+    if (userIds.isEmpty())
+        co_return;
+
+    const Turn generation = m_parts.session.generation.current();
+    try {
+        const QList<QJsonObject> answer = co_await withLimit(m_parts.services.api.getUserStatusesBatch(userIds), 8s);
+        if (!generation.isCurrent())
+            co_return;
+        bool hasChanged = false;
+        for (const QJsonObject &entry : answer) {
+            if (const auto status = json::readable<UserStatus>(entry))
+                hasChanged |= store(*status);
+        }
+        if (hasChanged)
+            m_parts.notify();
+    } catch (const std::exception &failure) {
+        qWarning("[ChatProvider] _fetchChatListStatuses error: %s", failure.what());
+    }
+}
+
+void PresenceTracker::reset()
+{
+    m_statuses.clear();
+    m_groupsBeingAsked.clear();
+    stopStatusPolling();
+    m_signals.reset();
+}
+
+void PresenceTracker::stop()
+{
+    m_listPoll.stop();
+    stopStatusPolling();
+    m_signals.reset();
+    stopFocusHeartbeat();
+}

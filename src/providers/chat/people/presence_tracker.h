@@ -1,0 +1,64 @@
+#pragma once
+
+#include "chat_signals.h"
+#include "models/chat.h"
+#include "models/user_status.h"
+
+struct ChatParts;
+
+using ChatPtr = std::shared_ptr<const Chat>;
+
+// Who is online, who types, who looks at a chat; and telling the service what this device looks at.
+class PresenceTracker
+{
+public:
+    explicit PresenceTracker(ChatParts &parts) : m_parts(parts), m_signals(parts) {}
+
+    std::optional<UserStatus> getUserStatus(qint64 userId) const;
+    int getGroupOnlineCount(qint64 chatId) const { return m_groupOnlineCounts.value(chatId); }
+    std::optional<qint64> getTypingUserId(qint64 chatId) const { return m_signals.typingUserId(chatId); }
+    QString getTypingUser(qint64 chatId) const { return m_signals.typingUser(chatId); }     // null when nobody types
+    bool isViewingChat(qint64 chatId, qint64 userId) const { return m_signals.isViewing(chatId, userId); }
+    void sendTypingEvent(qint64 chatId) { m_signals.sendTyping(chatId); }
+
+    void setSmart(qint64 userId, bool isSmart);
+    void handleUserStatusChanged(const SocketEvent &event);
+    void handleUserTyping(const SocketEvent &event) { m_signals.handleTyping(event); }
+    void handleChatViewing(const SocketEvent &event) { m_signals.handleViewing(event); }
+
+    void startStatusPolling(qint64 chatId);
+    void stopStatusPolling() { m_chatPoll.stop(); }
+    void startChatListStatusPolling();
+    void sendFocus(qint64 chatId) { m_signals.sendFocus(chatId); }
+    void startFocusHeartbeat(qint64 chatId) { m_signals.startFocusHeartbeat(chatId); }
+    void stopFocusHeartbeat() { m_signals.stopFocusHeartbeat(); }
+
+    void reset();
+    void stop();                                                    // every timer, for good
+
+private:
+    enum Storing { WhenChanged, Always };
+    bool store(UserStatus status, Storing storing = WhenChanged);   // false: there was nothing to store
+    UserStatus withDeviceHysteresis(UserStatus status);
+
+    ChatPtr chatOrSelf(qint64 chatId) const;
+    void poll(qint64 chatId);
+    QCoro::Task<> fetchChatListStatuses();
+    QCoro::Task<> fetchChatUserStatus(ChatPtr chat);
+    QCoro::Task<> fetchGroupMemberStatuses(ChatPtr chat);
+
+    struct DeviceChange                     // seen, but not yet believed
+    {
+        milliseconds at;
+        QString device;
+    };
+
+    ChatParts &m_parts;
+    ChatSignals m_signals;
+    QHash<qint64, UserStatus> m_statuses;
+    QHash<qint64, DeviceChange> m_deviceChanges;
+    QHash<qint64, int> m_groupOnlineCounts;
+    QSet<qint64> m_groupsBeingAsked;
+    Timer m_chatPoll;
+    Timer m_listPoll;
+};

@@ -1,0 +1,374 @@
+#include "message_actions.h"
+
+#include "database/database_service.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/outbox_service.h"
+#include "services/sync/v2_stack.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
+#include "temp_reconciler.h"
+#include "text_sender.h"
+#include "utils/debug_log_service.h"
+#include "utils/errors.h"
+#include "withdrawn_sends.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+constexpr int storedMessagesToSearch = 200;
+
+QString said(const std::exception &error)
+{
+    return QString::fromUtf8(error.what());
+}
+
+} // namespace
+
+// Retrying
+
+QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
+{
+    if (m_parts.uploads.getUploadTask(messageId)) {
+        m_parts.uploads.retryUpload(messageId);
+        co_return;
+    }
+    const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    if (message && m_parts.uploads.resurrectUploadFromMessage(*message)) {
+        m_parts.uploads.retryUpload(messageId);
+        co_return;
+    }
+    const Turn session = m_parts.session.generation.current();
+    if (message && !message->clientOpId().isEmpty() && m_parts.services.stack.isReady()) {
+        const bool isRedriven = co_await retryThroughOutbox(chatId, messageId, message->clientOpId());
+        if (isRedriven || !session.isCurrent())
+            co_return;
+    }
+    co_await retryTextMessage(chatId, messageId);
+}
+
+QCoro::Task<bool> MessageActions::retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId)
+{
+    const Turn session = m_parts.session.generation.current();
+    try {
+        const QString status = co_await m_parts.services.stack.outbox().statusByClientOpId(opId);
+        if (!session.isCurrent() || status == "done"_L1 || !m_parts.sender.isOutboxCarried(status))
+            co_return false;
+        if (status == "failed"_L1)
+            co_await m_parts.services.stack.outbox().retryNowByClientOpId(opId);
+        if (!session.isCurrent())
+            co_return false;
+        m_parts.messages.setStatus(chatId, messageId, u"sending"_s);
+        m_parts.notify();
+        m_parts.services.worker.tick();
+        DebugLogService::v2(u"retryMessage: op=%1 status=%2 → re-driven"_s.arg(opId, status));
+        co_return true;
+    } catch (const std::exception &error) {
+        DebugLogService::v2("retryMessage outbox path failed: "_L1 + said(error), true);
+    }
+    co_return false;
+}
+
+QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
+{
+    const Turn session = m_parts.session.generation.current();
+    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    if (!message)
+        message = co_await findStored(chatId, messageId);
+    if (!session.isCurrent() || !message || message->status != "failed"_L1 || !message->attachments.isEmpty()
+        || (message->text.isEmpty() && message->stickerPath.isNull()))
+        co_return;
+    m_parts.messages.setStatus(chatId, messageId, u"sending"_s);
+    m_parts.notify();
+    co_await m_parts.sender.driveV1Send(chatId, messageId);
+    if (session.isCurrent())
+        m_parts.notify();
+}
+
+QCoro::Task<MessagePtr> MessageActions::findStored(qint64 chatId, qint64 messageId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedMessagesToSearch);
+    if (!session.isCurrent())
+        co_return MessagePtr();
+    for (const Message &message : stored) {
+        if (message.id == messageId)
+            m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(message));
+    }
+    co_return m_parts.messages.findLoadedMessage(chatId, messageId);
+}
+
+// Editing
+
+QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, QString text,
+                                              std::optional<QJsonArray> customEmoji)
+{
+    const Edit edit{chatId, text, customEmoji};
+    if (messageId < 0) {
+        const auto realId = m_parts.temps.realIdForTemp(messageId);
+        if (!realId) {
+            editUnsent(messageId, edit);
+            co_return true;
+        }
+        messageId = *realId;                            // it was sent while the user was typing
+    }
+    const MessageList window = m_parts.messages.getMessages(chatId);
+    const auto shown = std::find_if(window.begin(), window.end(), [&](const MessagePtr &m) { return m->id == messageId; });
+    const QString oldText = shown == window.end() ? QString() : (*shown)->text;
+    showEdit(messageId, edit, Clock::current().now());
+
+    const Turn session = m_parts.session.generation.current();
+    if (m_parts.sender.isOutboxOpen()) {
+        const bool isQueued = co_await queueEdit(messageId, edit);
+        if (isQueued || !session.isCurrent())
+            co_return isQueued;
+    }
+    std::exception_ptr failure;
+    try {
+        auto editing = m_parts.services.chats.editMessage(chatId, messageId, text, customEmoji);
+        co_await editing;
+        co_return true;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
+    DebugLogService::error("editMessage: "_L1 + errorText(failure));
+    if (session.isCurrent() && !oldText.isNull()) {
+        change(chatId, messageId, [&oldText](Message message) {
+            message.text = oldText;
+            return message;
+        });
+    }
+    co_return false;
+}
+
+void MessageActions::showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt)
+{
+    change(edit.chatId, messageId, [&](Message message) {
+        message.text = edit.text;
+        if (editedAt)
+            message.editedAt = editedAt;
+        message.meta = MessageStore::withCustomEmoji(message.meta, edit.customEmoji);
+        return message;
+    });
+}
+
+void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore::Update &update)
+{
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, update);
+    m_parts.list.patchPreview(messageId, update);
+    m_parts.notify();
+}
+
+QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
+{
+    const Turn session = m_parts.session.generation.current();
+    try {
+        auto queueing = m_parts.services.outbox.enqueueEditMessage(edit.chatId, edit.customEmoji, messageId, edit.text);
+        co_await queueing;
+        if (session.isCurrent())
+            m_parts.services.worker.tick();
+        DebugLogService::v2(u"editMessage(v2): msgId=%1"_s.arg(messageId));
+        co_return true;
+    } catch (const std::exception &error) {
+        DebugLogService::v2(u"editMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(said(error)), true);
+    }
+    co_return false;
+}
+
+// The old text may be on its way already, so the edit follows as soon as there is a message to edit.
+void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
+{
+    m_lateEdits.insert(tempId, edit);
+    showEdit(tempId, edit, std::nullopt);
+}
+
+void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
+{
+    if (!m_lateEdits.contains(tempId))
+        return;
+    const Edit edit = m_lateEdits.take(tempId);
+    const Turn session = m_parts.session.generation.current();
+    QMetaObject::invokeMethod(&m_parts.provider, [this, session, realId, edit] {    // once it has its place in the lists
+        if (session.isCurrent())
+            editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+    }, Qt::QueuedConnection);
+}
+
+// Deleting
+
+QCoro::Task<bool> MessageActions::deleteMessage(qint64 chatId, qint64 messageId, bool forAll)
+{
+    if (messageId < 0) {
+        const auto realId = m_parts.temps.realIdForTemp(messageId);
+        if (!realId)
+            co_return co_await withdrawUnsent(chatId, messageId);
+        messageId = *realId;                            // it was sent while the user was asked
+    }
+    const MessagePtr previous = m_parts.messages.findLoadedMessage(chatId, messageId);
+    removeLocally(chatId, messageId);
+
+    const Turn session = m_parts.session.generation.current();
+    if (m_parts.sender.isOutboxOpen()) {
+        const bool isQueued = co_await queueDeletion(chatId, messageId, forAll);
+        if (isQueued || !session.isCurrent())
+            co_return isQueued;
+    }
+    try {
+        const bool isDeleted = co_await m_parts.services.chats.deleteMessage(messageId, forAll);
+        if (isDeleted)
+            co_return true;
+        qWarning() << "Delete message error: refused";
+    } catch (const std::exception &error) {
+        qWarning().noquote() << "Delete message error:" << said(error);
+    }
+    if (session.isCurrent())
+        restoreDeleted(chatId, messageId, previous);
+    co_return false;
+}
+
+void MessageActions::removeLocally(qint64 chatId, qint64 messageId)
+{
+    m_parts.messages.shieldRecentlyDeleted(messageId);
+    if (m_parts.messages.findLoadedMessage(chatId, messageId))
+        m_parts.messages.removeMessageFromChat(chatId, messageId);
+    else
+        m_parts.services.database.deleteMessage(messageId);
+    m_parts.memory.removeFileTypeOverrides({messageId});
+    m_parts.messages.bumpMessageVersion(chatId);
+    m_parts.notify();
+}
+
+void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const MessagePtr &previous)
+{
+    m_parts.messages.unshield(messageId);
+    if (previous) {
+        m_parts.messages.addMessageToBothCaches(chatId, *previous);
+        m_parts.list.syncPreviewFromMessages(chatId, m_parts.messages.getAllMessages(chatId));
+        m_parts.notify();
+    } else {
+        m_parts.loader.bringBack(chatId, messageId);
+    }
+    emit m_parts.provider.deleteFailed(chatId);
+}
+
+// The service knows nothing of this message yet, and shall not hear of it any more.
+QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
+{
+    const Turn session = m_parts.session.generation.current();
+    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, tempId);
+    if (!message)
+        message = co_await findStored(chatId, tempId);
+    if (!session.isCurrent() || !message)
+        co_return false;
+    m_lateEdits.remove(tempId);
+    m_parts.withdrawn.add(tempId, message->clientOpId());
+    m_parts.sender.withdraw(tempId);
+    removeLocally(chatId, tempId);
+    m_parts.uploads.cancelUpload(tempId);
+    if (!m_parts.services.stack.isReady())
+        co_return true;
+    try {
+        co_await m_parts.services.stack.outbox().withdraw(message->clientOpId());
+        co_return true;
+    } catch (const std::exception &error) {
+        DebugLogService::v2("withdrawing an unsent message failed: "_L1 + said(error), true);
+    }
+    if (session.isCurrent()) {                          // the outbox will send it
+        m_parts.withdrawn.forget(tempId);
+        restoreDeleted(chatId, tempId, message);
+    }
+    co_return false;
+}
+
+QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId, bool forAll)
+{
+    const Turn session = m_parts.session.generation.current();
+    try {
+        co_await m_parts.services.outbox.enqueueDeleteMessage(chatId, messageId, forAll);
+        if (session.isCurrent())
+            m_parts.services.worker.tick();
+        DebugLogService::v2(u"deleteMessage(v2): msgId=%1 chat=%2 forAll=%3"_s
+                                .arg(messageId).arg(chatId).arg(forAll ? u"true"_s : u"false"_s));
+        co_return true;
+    } catch (const std::exception &error) {
+        DebugLogService::v2(u"deleteMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(said(error)), true);
+    }
+    co_return false;
+}
+
+// Forwarding, and groups that don't let the user write
+
+QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds)
+{
+    if (!m_parts.session.currentUserId)
+        co_return;
+    for (qint64 &id : messageIds)
+        id = m_parts.temps.realIdForTemp(id).value_or(id);
+    try {
+        auto forwarding = m_parts.services.api.forwardMessages(messageIds, chatIds);
+        co_await forwarding;
+    } catch (const std::exception &error) {
+        qWarning().noquote() << "Forward messages error:" << said(error);
+        throw;
+    }
+}
+
+static std::optional<QString> refusalText(const std::exception_ptr &error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const ApiException &refusal) {
+        return refusal.status == 403 ? std::optional(refusal.message.toLower()) : std::nullopt;
+    } catch (...) {
+        return std::nullopt;
+    }
+}
+
+bool MessageActions::handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error)
+{
+    const auto reason = refusalText(error);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!reason || !chat || chat->isPersonal())         // there the other side refuses messages, and the chat stays
+        return false;
+    if (reason->contains("mute"_L1) || reason->contains(u"запрещено"_s) || reason->contains(u"заглушен"_s)) {
+        qInfo().noquote() << u"[ChatProvider] 403 muted on chat %1 — setting isMutedInGroup"_s.arg(chatId);
+        m_parts.list.patchChat(chatId, [](Chat chat) {
+            chat.isMutedInGroup = true;
+            return chat;
+        });
+    } else {
+        qInfo().noquote() << u"[ChatProvider] 403 on chat %1 — removing (kicked from group)"_s.arg(chatId);
+        leaveGroupList(chatId);
+    }
+    m_parts.notify();
+    return true;
+}
+
+void MessageActions::leaveGroupList(qint64 chatId)
+{
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    const QString name = chat->name.isEmpty() ? u"Group"_s : chat->name;
+    m_parts.list.eraseChat(chatId);
+    m_parts.messages.dropChat(chatId);
+    m_parts.services.socket.unsubscribeFromChat(chatId);
+    if (m_parts.session.activeChatId != chatId)
+        return;
+    m_parts.session.activeChatId.reset();
+    emit m_parts.provider.removedFromGroup(chatId, name);
+}
+
+void MessageActions::reset()
+{
+    m_lateEdits.clear();
+    m_deferredPass.stop();
+    m_isRetrying = false;
+}

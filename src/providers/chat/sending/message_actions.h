@@ -1,0 +1,60 @@
+#pragma once
+
+#include "providers/chat/messages/message_store.h"
+#include "utils/timer.h"
+
+// What is done with messages that exist: retry, edit, delete, forward; and the pass after every reconnection.
+class MessageActions
+{
+public:
+    explicit MessageActions(ChatParts &parts) : m_parts(parts) {}
+
+    QCoro::Task<> retryMessage(qint64 chatId, qint64 messageId);
+    QCoro::Task<bool> editMessage(qint64 chatId, qint64 messageId, QString text, std::optional<QJsonArray> customEmoji);
+    QCoro::Task<bool> deleteMessage(qint64 chatId, qint64 messageId, bool forAll);
+    QCoro::Task<> forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds);    // throws
+    // True when the service said that the user may not write in this group: that is taken care of then.
+    bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error);
+    void onConfirmed(qint64 tempId, qint64 realId);                 // a temporary message has got its real id
+
+    void onConnectionRestored();
+    QCoro::Task<> coldStartResumeSends();
+
+    void reset();
+
+private:
+    struct Edit
+    {
+        qint64 chatId;
+        QString text;
+        std::optional<QJsonArray> customEmoji;
+    };
+
+    QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
+    QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
+    QCoro::Task<MessagePtr> findStored(qint64 chatId, qint64 messageId);
+
+    void editUnsent(qint64 tempId, const Edit &edit);
+    void showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt);
+    void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
+    QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
+
+    void removeLocally(qint64 chatId, qint64 messageId);
+    void restoreDeleted(qint64 chatId, qint64 messageId, const MessagePtr &previous);
+    QCoro::Task<bool> withdrawUnsent(qint64 chatId, qint64 tempId);
+    QCoro::Task<bool> queueDeletion(qint64 chatId, qint64 messageId, bool forAll);
+    void leaveGroupList(qint64 chatId);
+
+    void resumeEverything();
+    QCoro::Task<> retryFailedMessages();
+    QCoro::Task<> kickOutboxNow();
+    QCoro::Task<> sendQueuedNow(bool withFailed);
+    QCoro::Task<> refreshOpenChat();
+    QCoro::Task<> loadUnsent();
+
+    ChatParts &m_parts;
+    QHash<qint64, Edit> m_lateEdits;                                // by temporary id: made before the message was sent
+    std::optional<milliseconds> m_lastRestored;                     // on the clock's elapsed time
+    Timer m_deferredPass;
+    bool m_isRetrying = false;
+};

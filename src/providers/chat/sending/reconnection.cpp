@@ -1,0 +1,168 @@
+// What picks up the messages that were left unsent: after every connection, and at the start of the program.
+#include "message_actions.h"
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "services/sync/v2_stack.h"
+#include "services/sync/v2_sync_service.h"
+#include "temp_reconciler.h"
+#include "text_sender.h"
+#include "utils/background.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
+
+static constexpr milliseconds passInterval = 10s;
+
+void MessageActions::onConnectionRestored()
+{
+    const milliseconds now = Clock::current().elapsed();
+    const milliseconds sinceLast = m_lastRestored ? now - *m_lastRestored : passInterval;
+    if (sinceLast >= passInterval)
+        resumeEverything();
+    else if (!m_deferredPass.isActive())
+        m_deferredPass.start(passInterval - sinceLast, [this] { onConnectionRestored(); });
+}
+
+void MessageActions::resumeEverything()
+{
+    m_lastRestored = Clock::current().elapsed();
+    m_deferredPass.stop();
+    DebugLogService::chat(u"Connection restored — catch-up + retry"_s);
+    inBackground(retryFailedMessages());
+    inBackground(m_parts.sender.kickV1SendsNow());
+    inBackground(kickOutboxNow());
+    inBackground(m_parts.list.loadChats());
+    inBackground(m_parts.services.sync.probe(m_parts.services.api));
+    if (m_parts.session.activeChatId)
+        inBackground(refreshOpenChat());
+}
+
+QCoro::Task<> MessageActions::refreshOpenChat()
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await m_parts.loader.refreshMessages(*m_parts.session.activeChatId);
+    if (session.isCurrent() && m_parts.session.activeChatId)
+        co_await m_parts.memory.markRead(*m_parts.session.activeChatId);
+}
+
+// Restarted by themselves are all but those that the service refused for what they are.
+static bool isWorthRetrying(const UploadTask &task)
+{
+    const int code = task.errorCode.value_or(0);
+    const bool isRefused = code >= 400 && code <= 499 && code != 408 && code != 429;
+    return (task.phase() == "failed"_L1 || task.phase() == "waiting"_L1) && !isRefused;
+}
+
+QCoro::Task<> MessageActions::retryFailedMessages()
+{
+    if (m_isRetrying)
+        co_return;
+    MessageList texts;
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+            if (message->status == "failed"_L1 && !message->text.isEmpty() && message->attachments.isEmpty())
+                texts.append(message);
+        }
+    }
+    QList<qint64> uploads;
+    for (const UploadTask *task : m_parts.uploads.tasks()) {
+        if (isWorthRetrying(*task))
+            uploads.append(task->tempMessageId);
+    }
+    if (texts.isEmpty() && uploads.isEmpty())
+        co_return;
+
+    m_isRetrying = true;
+    const Turn session = m_parts.session.generation.current();
+    qInfo().noquote() << u"[ChatProvider] Retrying %1 texts + %2 uploads"_s.arg(texts.size()).arg(uploads.size());
+    for (const MessagePtr &message : texts)
+        m_parts.messages.setStatus(message->chatId, message->id, u"sending"_s);
+    m_parts.notify();
+    for (const MessagePtr &message : texts) {
+        co_await m_parts.sender.driveV1Send(message->chatId, message->id);
+        if (!session.isCurrent())
+            co_return;
+    }
+    m_parts.notify();
+    for (const qint64 tempId : uploads) {
+        inBackground(m_parts.uploads.retryUpload(tempId));
+        co_await sleepFor(500ms);
+        if (!session.isCurrent())
+            co_return;
+    }
+    m_isRetrying = false;
+}
+
+QCoro::Task<> MessageActions::sendQueuedNow(bool withFailed)
+{
+    const V2Stack &stack = m_parts.services.stack;
+    const Turn session = m_parts.session.generation.current();
+    co_await stack.outbox().reclaimStaleInFlight();
+    if (session.isCurrent())
+        co_await stack.outbox().kickRetriesNow();
+    if (withFailed && session.isCurrent())
+        co_await stack.outbox().retryFailedNow();
+    if (session.isCurrent())
+        co_await m_parts.services.worker.tick();
+}
+
+QCoro::Task<> MessageActions::kickOutboxNow()
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        co_await sendQueuedNow(true);
+        if (session.isCurrent())
+            co_await m_parts.temps.syncFailedTempsWithOutbox();
+    } catch (const std::exception &error) {
+        DebugLogService::chat("outbox kick on reconnect failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+    if (!session.isCurrent())
+        co_return;
+    co_await sleepFor(6s);
+    if (session.isCurrent())
+        co_await m_parts.temps.reconcileSendingTemps();
+}
+
+QCoro::Task<> MessageActions::coldStartResumeSends()
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        co_await sendQueuedNow(false);
+        if (session.isCurrent())
+            co_await loadUnsent();
+    } catch (const std::exception &error) {
+        DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+}
+
+// What waits for the direct carrier is known only to the stored messages, and those may lie far back in their chats.
+QCoro::Task<> MessageActions::loadUnsent()
+{
+    const Turn session = m_parts.session.generation.current();
+    const V2Stack &stack = m_parts.services.stack;
+    const QList<Message> written = co_await stack.messages().unsent();
+    for (const Message &message : written) {
+        if (session.isCurrent() && !m_parts.messages.hasList(message.chatId))
+            co_await m_parts.loader.loadMessages(message.chatId);
+    }
+    if (!session.isCurrent())
+        co_return;
+    const QList<Message> waiting = co_await stack.messages().unsent();
+    if (!session.isCurrent())
+        co_return;
+    for (const Message &message : waiting) {
+        if (!m_parts.temps.realIdForTemp(message.id) && !m_parts.messages.isRecentlyDeleted(message.id))
+            m_parts.messages.addToLists(message.chatId, shared({message}));
+    }
+    co_await m_parts.temps.reconcileSendingTemps();
+}

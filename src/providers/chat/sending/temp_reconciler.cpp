@@ -1,0 +1,451 @@
+#include "temp_reconciler.h"
+
+#include "database/database_service.h"
+#include "message_actions.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_merge.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/v2_stack.h"
+#include "text_sender.h"
+#include "utils/debug_log_service.h"
+#include "withdrawn_sends.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+void log(const QString &text, bool isError = false)
+{
+    DebugLogService::v2(text, isError);
+}
+
+QString chatSuffix(qint64 chatId)
+{
+    return u" (chat=%1"_s.arg(chatId);
+}
+
+// What the service's copy doesn't know of the message as it was written here.
+Message withLocalKnowledge(Message message, const Message &temp)
+{
+    if (!message.attachments.isEmpty())
+        message.createdAt = std::min(message.createdAt, temp.createdAt);
+    if (message.mediaGroupId.isNull())
+        message.mediaGroupId = temp.mediaGroupId;
+    if (!message.replyTo)
+        message.replyTo = temp.replyTo;
+    if (!message.replyToId)
+        message.replyToId = temp.replyToId;
+    message.meta = message_merge::overlaidMeta(temp.meta, message.meta);
+    message_merge::keepLocalFiles(message, temp);
+    return message;
+}
+
+// A copy that came earlier may hold the files of another message of its album.
+bool correctLocalFiles(QList<Attachment> &attachments, const QList<Attachment> &known)
+{
+    if (attachments.size() != known.size())
+        return false;
+    bool hasChanged = false;
+    for (qsizetype i = 0; i < attachments.size(); ++i) {
+        const QString &path = known[i].localFilePath;
+        if (path.isEmpty() || attachments[i].localFilePath == path)
+            continue;
+        attachments[i] = message_merge::bareFile(attachments[i]);
+        attachments[i].localFilePath = path;
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+bool haveSameKind(const Message &a, const Message &b)
+{
+    return a.attachments.isEmpty() == b.attachments.isEmpty();
+}
+
+} // namespace
+
+bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
+{
+    if (m_parts.withdrawn.takeBack(chatId, server.id, temp.clientOpId()))
+        return false;
+    noteRealId(tempId, server.id);
+    m_parts.loader.noteConfirmedId(server.id);
+
+    Message message = withLocalKnowledge(server, temp);
+    if (!message.attachments.isEmpty()) {
+        if (const MessagePtr shown = m_parts.messages.findLoadedMessage(chatId, tempId))
+            message.createdAt = std::min(message.createdAt, shown->createdAt);
+    }
+    MessagePtr confirmed = std::make_shared<const Message>(message);
+    MessagePtr stored = confirmed;
+    if (const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, server.id)) {
+        Message healed = *present;
+        confirmed = present;
+        if (correctLocalFiles(healed.attachments, message.attachments)) {
+            log(u"swap heal: real=%1 localFilePath corrected (album cross-glue)"_s.arg(server.id));
+            stored = confirmed = std::make_shared<const Message>(healed);
+        }
+    }
+    swapInMemory(chatId, tempId, confirmed);
+    m_parts.messages.bumpMessageVersion(chatId);
+    m_parts.services.database.replaceTempMessage(tempId, *stored);
+    log(u"swap: temp=%1 → real=%2"_s.arg(tempId).arg(server.id) + chatSuffix(chatId) + u')');
+    if (!message.attachments.isEmpty())
+        scheduleStatusCatchup(chatId);
+    return true;
+}
+
+void TempReconciler::swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr &confirmed)
+{
+    m_parts.messages.forgetMessage(chatId, tempId);
+    bumpLaterTemps(chatId, tempId, confirmed->createdAt);
+    m_parts.messages.putInPlace(chatId, confirmed);
+    m_parts.list.patchPreview(tempId, [&confirmed](const Message &) { return *confirmed; });
+}
+
+// Smaller temporary ids are later ones. Stored times are whole seconds, so a second lies between two messages.
+void TempReconciler::bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt)
+{
+    MessageList later = m_parts.messages.temporaryMessages(chatId);
+    later.removeIf([tempId](const MessagePtr &message) { return message->id >= tempId; });
+    std::sort(later.begin(), later.end(), [](const MessagePtr &a, const MessagePtr &b) { return a->id > b->id; });
+    qint64 previous = createdAt.toSecsSinceEpoch();
+    for (const MessagePtr &message : later) {
+        const qint64 second = std::max(message->createdAt.toSecsSinceEpoch(), previous + 1);
+        if (second != message->createdAt.toSecsSinceEpoch()) {
+            Message moved = *message;
+            moved.createdAt = QDateTime::fromSecsSinceEpoch(second);
+            m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(moved));
+        }
+        previous = second;
+    }
+}
+
+void TempReconciler::scheduleStatusCatchup(qint64 chatId)
+{
+    static constexpr milliseconds delays[] = {4s, 10s, 20s};
+    std::array<Timer, 3> &timers = m_catchups[chatId];
+    for (size_t i = 0; i < timers.size(); ++i) {
+        timers[i].start(delays[i], [this, chatId] {
+            if (m_parts.session.activeChatId == chatId)
+                m_parts.loader.refreshMessages(chatId);
+        });
+    }
+}
+
+void TempReconciler::noteRealId(qint64 tempId, qint64 realId)
+{
+    m_realIds.insert(tempId, realId);
+    m_tempIds.insert(realId, tempId);
+    m_parts.actions.onConfirmed(tempId, realId);
+    m_parts.sender.onConfirmed();
+}
+
+void TempReconciler::forgetTempId(qint64 tempId)
+{
+    m_tempIds.remove(m_realIds.take(tempId));
+}
+
+std::optional<qint64> TempReconciler::tempIdForReal(qint64 realId) const
+{
+    const auto found = m_tempIds.constFind(realId);
+    return found == m_tempIds.cend() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<qint64> TempReconciler::realIdForTemp(qint64 tempId) const
+{
+    const auto found = m_realIds.constFind(tempId);
+    return found == m_realIds.cend() ? std::nullopt : std::optional(*found);
+}
+
+MessagePtr TempReconciler::matchTempForEcho(qint64 chatId, const Message &echo) const
+{
+    if (const QString opId = echo.clientOpId(); !opId.isNull())
+        return m_parts.messages.findByClientOpId(chatId, opId);
+    const MessageList temps = m_parts.messages.temporaryMessages(chatId);
+    const auto onlyOne = [&temps](auto fits) {
+        const auto first = std::find_if(temps.begin(), temps.end(), fits);
+        const bool isOnly = first != temps.end() && std::none_of(first + 1, temps.end(), fits);
+        return isOnly ? *first : nullptr;
+    };
+    if (!echo.mediaGroupId.isEmpty()) {
+        if (const MessagePtr member = onlyOne([&](const MessagePtr &temp) { return temp->mediaGroupId == echo.mediaGroupId; }))
+            return member;
+    }
+    if (!echo.text.isEmpty()) {
+        for (const MessagePtr &temp : temps) {
+            if (temp->text == echo.text && haveSameKind(*temp, echo))
+                return temp;
+        }
+    }
+    return onlyOne([&](const MessagePtr &temp) {        // another text is another message, from another device
+        return temp->status == "sending"_L1 && temp->type == echo.type && temp->text == echo.text && haveSameKind(*temp, echo);
+    });
+}
+
+MessagePtr TempReconciler::findTempForServerCopy(qint64 chatId, const Message &server) const
+{
+    if (const QString opId = server.clientOpId(); !opId.isNull())
+        return m_parts.messages.findByClientOpId(chatId, opId);
+    if (server.text.isEmpty())
+        return nullptr;
+    for (const MessagePtr &temp : m_parts.messages.temporaryMessages(chatId)) {
+        if (temp->text == server.text && haveSameKind(*temp, server))
+            return temp;
+    }
+    return nullptr;
+}
+
+void TempReconciler::onOutboxComplete(const DbOutboxData &row, const OutboxResult &result)
+{
+    if (row.opType == "send_message"_L1)
+        return onMessageSent(row, result);
+    if (result.isDone() || !row.targetMessageId)
+        return;
+    if (row.opType == "delete_message"_L1) {
+        m_parts.messages.unshield(*row.targetMessageId);
+        if (row.chatId) {
+            m_parts.loader.bringBack(*row.chatId, *row.targetMessageId);
+            emit m_parts.provider.deleteFailed(*row.chatId);
+        }
+        log(u"delete_message failed terminally: msg=%1 — restored"_s.arg(*row.targetMessageId), true);
+    } else if (row.opType == "edit_message"_L1 && row.chatId) {
+        log(u"edit_message failed terminally: msg=%1 — %2"_s.arg(*row.targetMessageId).arg(result.error), true);
+        restoreEdited(*row.chatId, *row.targetMessageId);
+    }
+}
+
+// Everybody else still sees the old text, so the author has to see it as well.
+QCoro::Task<> TempReconciler::restoreEdited(qint64 chatId, qint64 messageId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const auto server = co_await m_parts.services.chats.fetchSingleMessage(chatId, messageId);
+    if (!session.isCurrent() || !server)
+        co_return;
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [&server](const Message &local) {
+        Message restored = MessageLoader::mergeServerCopy(local, *server);
+        const QJsonValue emoji = server->meta.value_or(QJsonObject())["custom_emoji"_L1];
+        restored.meta = MessageStore::withCustomEmoji(restored.meta, emoji.toArray());
+        return restored;
+    });
+    if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage && chat->lastMessage->id == messageId)
+        m_parts.list.updateChatLastMessage(chatId, *server);
+    m_parts.notify();
+}
+
+void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &result)
+{
+    const qint64 chatId = row.chatId.value_or(0);
+    const auto messageId = result.messageId();
+    if (messageId && m_parts.withdrawn.takeBack(chatId, *messageId, row.clientOpId))
+        return;
+    const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
+    if (!temp)
+        return;
+    if (!result.isDone()) {
+        m_parts.messages.setStatus(chatId, temp->id, u"failed"_s);
+        log(u"outbox: marked temp %1 failed"_s.arg(temp->id) + chatSuffix(chatId) + u" reason=%1)"_s.arg(result.error));
+    } else if (!messageId) {
+        m_parts.messages.setStatus(chatId, temp->id, u"sent"_s);
+        log(u"outbox: marked temp %1 sent"_s.arg(temp->id) + chatSuffix(chatId) + ", no message_id in resp)"_L1);
+    } else {
+        Message confirmed = *temp;
+        confirmed.id = *messageId;
+        confirmed.status = u"sent"_s;
+        confirmed.isSending = false;
+        confirmed.createdAt = result.messageCreatedAt().value_or(temp->createdAt);
+        replaceTempMessage(chatId, temp->id, confirmed, *temp);
+        m_parts.list.updateChatLastMessage(chatId, confirmed);
+        log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
+    }
+    m_parts.notify();
+}
+
+void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
+{
+    const auto &[chatId, tempId, realId, createdAt] = change;
+    if (m_parts.withdrawn.takeBackTemp(chatId, realId, tempId))
+        return;
+    noteRealId(tempId, realId);
+    m_parts.loader.noteConfirmedId(realId);
+    const auto arrived = [&change](Message message) {
+        message.id = change.realId;
+        message.status = u"sent"_s;
+        message.isSending = false;
+        message.createdAt = change.createdAt;
+        return message;
+    };
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    if (!temp) {                                    // written before a restart: only the chat list may show it yet
+        if (m_parts.list.patchPreview(tempId, arrived))
+            m_parts.loader.refreshMessages(chatId);
+        return;
+    }
+    const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, realId);
+    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(arrived(*temp)));
+    log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
+    m_parts.messages.bumpMessageVersion(chatId);
+    m_parts.notify();
+}
+
+void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
+{
+    const qint64 chatId = change.chatId;
+    qInfo().noquote() << u"[ChatProvider] V2 chat.cleared applied: chat=%1 forAll=%2 at=%3"_s
+                             .arg(chatId).arg(change.forAll ? u"true"_s : u"false"_s, change.clearedAt.toString(Qt::ISODateWithMs));
+    const auto isCleared = [&change](const Message &message) { return change.covers(message.id, message.createdAt); };
+    const auto remaining = [&](MessageList messages) {
+        messages.removeIf([&](const MessagePtr &message) { return isCleared(*message); });
+        return messages;
+    };
+    MessageStore &messages = m_parts.messages;
+    for (const MessagePtr &message : messages.getAllMessages(chatId)) {
+        if (isCleared(*message))
+            messages.shieldRecentlyDeleted(message->id, 30s);
+    }
+    const MessageList kept = remaining(messages.getAllMessages(chatId));
+    messages.setLists(chatId, kept, remaining(messages.getMessages(chatId)));
+    messages.setHasMore(chatId, false);
+    // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
+    m_parts.list.patchChat(chatId, [&](const Chat &chat) {
+        Chat changed = chat;
+        if (!kept.isEmpty()) {
+            changed.lastMessage = *kept.constLast();
+        } else if (!chat.lastMessage || isCleared(*chat.lastMessage)) {
+            changed.lastMessage.reset();
+            changed.unreadCount = 0;
+        }
+        return changed;
+    });
+    messages.bumpMessageVersion(chatId);
+    m_parts.notify();
+}
+
+// The socket may have brought this edit in another order than it was made, or not at all.
+void TempReconciler::onEditApplied(const Message &stored)
+{
+    const MessagePtr shown = m_parts.messages.findLoadedMessage(stored.chatId, stored.id);
+    const auto entries = [](const Message &message) { return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray(); };
+    if (shown && shown->text == stored.text && entries(*shown) == entries(stored))
+        return;
+    const auto withEdit = [&](Message message) {
+        message.text = stored.text;
+        message.editedAt = stored.editedAt;
+        message.meta = MessageStore::withCustomEmoji(message.meta, entries(stored));
+        return message;
+    };
+    if (shown)                                  // stored again, too: what came before it has written the old text
+        m_parts.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
+    if (m_parts.list.patchPreview(stored.id, withEdit) || shown)
+        m_parts.notify();
+}
+
+MessageList TempReconciler::keyedTemps(const QString &status) const
+{
+    MessageList found;
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+            if (message->status == status && !message->clientOpId().isEmpty())
+                found.append(message);
+        }
+    }
+    return found;
+}
+
+QCoro::Task<> TempReconciler::reconcileSendingTemps()
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    bool hasChanged = false;
+    for (const MessagePtr &temp : keyedTemps(u"sending"_s)) {
+        QString status;
+        try {
+            status = co_await m_parts.services.stack.outbox().statusByClientOpId(temp->clientOpId());
+        } catch (const std::exception &) {
+            continue;                               // the next pass asks again
+        }
+        if (!session.isCurrent())
+            co_return;
+        const MessagePtr present = m_parts.messages.findLoadedMessage(temp->chatId, temp->id);
+        if (present && present->status == "sending"_L1)
+            hasChanged |= settle(*present, status);
+    }
+    if (hasChanged)
+        m_parts.notify();
+}
+
+bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
+{
+    const QString chat = u" chat=%1"_s.arg(temp.chatId);
+    if (rowStatus == "done"_L1) {
+        m_parts.messages.setStatus(temp.chatId, temp.id, u"sent"_s);
+        log(u"reconcile: temp %1 → sent (outbox done)"_s.arg(temp.id) + chat);
+        return true;
+    }
+    if (rowStatus == "failed"_L1) {
+        m_parts.messages.setStatus(temp.chatId, temp.id, u"failed"_s);
+        log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);
+        return true;
+    }
+    return !m_parts.sender.isOutboxCarried(rowStatus) && settleWithoutOutbox(temp);
+}
+
+bool TempReconciler::settleWithoutOutbox(const Message &temp)
+{
+    const UploadTask *upload = m_parts.uploads.getUploadTask(temp.id);
+    if ((upload && upload->phase() != "failed"_L1) || m_parts.sender.isDriven(temp.id))
+        return false;
+    const QString chat = u" chat=%1"_s.arg(temp.chatId);
+    if (m_parts.sender.isV1TextTemp(temp)) {
+        log(u"reconcile: temp %1 → v1 resend same key"_s.arg(temp.id) + chat);
+        m_parts.sender.driveV1Send(temp.chatId, temp.id);
+        return false;
+    }
+    const milliseconds age(Clock::current().now().toMSecsSinceEpoch() + temp.id);
+    if (age <= 10min)
+        return false;
+    m_parts.messages.setStatus(temp.chatId, temp.id, u"failed"_s);
+    log(u"reconcile: temp %1 → failed (orphan, no outbox row)"_s.arg(temp.id) + chat);
+    return true;
+}
+
+QCoro::Task<> TempReconciler::syncFailedTempsWithOutbox()
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    bool hasChanged = false;
+    for (const MessagePtr &temp : keyedTemps(u"failed"_s)) {
+        QString status;
+        try {
+            status = co_await m_parts.services.stack.outbox().statusByClientOpId(temp->clientOpId());
+        } catch (const std::exception &) {
+            continue;
+        }
+        if (!session.isCurrent())
+            co_return;
+        const MessagePtr present = m_parts.messages.findLoadedMessage(temp->chatId, temp->id);
+        if (!present || present->status != "failed"_L1 || status.isNull() || status == "done"_L1 || status == "failed"_L1)
+            continue;
+        m_parts.messages.setStatus(temp->chatId, temp->id, u"sending"_s);
+        log(u"syncFailed: temp %1 → sending (outbox %2) chat=%3"_s.arg(temp->id).arg(status).arg(temp->chatId));
+        hasChanged = true;
+    }
+    if (hasChanged)
+        m_parts.notify();
+}
+
+void TempReconciler::reset()
+{
+    m_realIds.clear();
+    m_tempIds.clear();
+    m_catchups.clear();
+}

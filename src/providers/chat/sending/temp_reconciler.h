@@ -1,0 +1,53 @@
+#pragma once
+
+#include "providers/chat/messages/message_store.h"
+#include "services/sync/event_batch.h"
+#include "services/sync/outbox_worker.h"
+
+// Replaces each temporary message by the service's copy, whichever source brings it first; the later ones find
+// nothing left to replace.
+class TempReconciler
+{
+public:
+    explicit TempReconciler(ChatParts &parts) : m_parts(parts) {}
+
+    // `temp` is the temporary message as the caller knew it. False when it was deleted meanwhile: then the service's
+    // copy is deleted too, and nothing of it may be shown.
+    bool replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp);
+    // The same for the lists in memory alone. Messages written after this one stay after it.
+    void swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr &confirmed);
+    void scheduleStatusCatchup(qint64 chatId);
+
+    void noteRealId(qint64 tempId, qint64 realId);
+    void forgetTempId(qint64 tempId);
+    std::optional<qint64> tempIdForReal(qint64 realId) const;
+    std::optional<qint64> realIdForTemp(qint64 tempId) const;
+
+    // The temporary message that the service's new message or page confirms; null when there is none.
+    MessagePtr matchTempForEcho(qint64 chatId, const Message &echo) const;
+    MessagePtr findTempForServerCopy(qint64 chatId, const Message &server) const;
+
+    void onOutboxComplete(const DbOutboxData &row, const OutboxResult &result);
+    void onApplierTempReconciled(const TempAdopted &change);
+    void onV2ChatClearedApplied(const ChatCleared &change);
+    void onEditApplied(const Message &stored);
+
+    // Settle what is shown as "sending" and as "failed" with the outbox.
+    QCoro::Task<> reconcileSendingTemps();
+    QCoro::Task<> syncFailedTempsWithOutbox();
+
+    void reset();
+
+private:
+    void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
+    void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
+    QCoro::Task<> restoreEdited(qint64 chatId, qint64 messageId);
+    MessageList keyedTemps(const QString &status) const;
+    bool settle(const Message &temp, const QString &rowStatus);
+    bool settleWithoutOutbox(const Message &temp);
+
+    ChatParts &m_parts;
+    QHash<qint64, qint64> m_realIds;                    // by temporary id
+    QHash<qint64, qint64> m_tempIds;                    // the other way round
+    std::map<qint64, std::array<Timer, 3>> m_catchups;  // by chat
+};

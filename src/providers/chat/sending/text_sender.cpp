@@ -1,0 +1,405 @@
+#include "text_sender.h"
+
+#include "database/database_service.h"
+#include "message_actions.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "services/sync/outbox_service.h"
+#include "services/sync/outbox_worker.h"
+#include "services/sync/v2_capabilities.h"
+#include "services/sync/v2_stack.h"
+#include "services/transport/refusal.h"
+#include "temp_reconciler.h"
+#include "utils/background.h"
+#include "utils/errors.h"
+#include "utils/json.h"
+#include "utils/waiting.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
+
+static std::chrono::seconds backoff(int failures)
+{
+    static constexpr int delays[] = {2, 4, 8, 15, 30, 60};
+    return std::chrono::seconds(delays[std::clamp(failures, 1, 6) - 1]);
+}
+
+QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options options)
+{
+    if (!m_parts.session.currentUserId)
+        co_return;
+    const bool isSticker = !options.stickerPath.isNull();
+    const QJsonObject givenMeta = options.meta.value_or(QJsonObject());
+    QJsonObject meta = givenMeta;
+    meta["client_op_id"_L1] = OutboxRepository::newOpId();
+    Message temp = Message::temporary({.chatId = chatId, .userId = *m_parts.session.currentUserId,
+                                       .createdAt = monotonicSendTime(chatId), .text = text,
+                                       .type = isSticker ? u"sticker"_s : u"text"_s, .meta = meta,
+                                       .replyToId = options.replyToId, .replyTo = options.replyTo,
+                                       .stickerPath = options.stickerPath});
+    temp.replyToId = sentReplyTarget(temp);
+
+    m_parts.messages.appendToLists(chatId, std::make_shared<const Message>(temp));
+    m_parts.list.updateChatLastMessage(chatId, temp);
+    m_parts.messages.bumpMessageVersion(chatId);
+    m_parts.notify();
+    m_parts.services.database.upsertMessage(temp);
+
+    if (isOutboxOpen() && !isSticker && !waitsForReplyTarget(temp) && !hasDirectSends(chatId))
+        co_await queue(temp, givenMeta);
+    else
+        co_await driveV1Send(chatId, temp.id);
+}
+
+QCoro::Task<> TextSender::queue(Message message, QJsonObject meta)
+{
+    QList<qint64> mentions;
+    for (const QJsonValue &mention : meta["mentions"_L1].toArray()) {
+        if (const auto userId = json::looseInt(mention))
+            mentions.append(*userId);
+    }
+    const OutboxService::Message queued{.text = message.text, .clientOpId = message.clientOpId(),
+                                        .replyToId = message.replyToId, .mentions = mentions, .meta = meta};
+    const Turn session = m_parts.session.generation.current();
+    auto queueing = m_parts.services.outbox.enqueueSendMessage(message.chatId, queued);
+    co_await queueing;
+    if (!session.isCurrent())
+        co_return;
+    m_parts.services.worker.tick();
+    DebugLogService::v2(u"sendMessage(v2): tempId=%1 op=%2 chat=%3"_s.arg(message.id).arg(message.clientOpId()).arg(message.chatId));
+}
+
+QDateTime TextSender::monotonicSendTime(qint64 chatId) const
+{
+    const QDateTime now = Clock::current().now();
+    qint64 latest = std::numeric_limits<qint64>::min();
+    const auto note = [&latest](const QDateTime &time) { latest = std::max(latest, time.toSecsSinceEpoch()); };
+    for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId))
+        note(message->createdAt);
+    for (const MessagePtr &message : m_parts.messages.getMessages(chatId))
+        note(message->createdAt);
+    if (const auto seen = m_parts.messages.newestSeen(chatId))
+        note(*seen);
+    if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage)
+        note(chat->lastMessage->createdAt);
+    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1);
+}
+
+bool TextSender::isOutboxOpen() const
+{
+    return m_parts.session.outboxWritesEnabled && m_parts.services.capabilities.supports(u"write_v2"_s)
+        && m_parts.services.stack.isReady();
+}
+
+bool TextSender::isOutboxCarried(const QString &rowStatus) const
+{
+    // Without keyed writes the outbox stands still: what it holds from an earlier run has to go directly.
+    const V2Capabilities &capabilities = m_parts.services.capabilities;
+    const bool isRunning = !capabilities.isProbed() || capabilities.supports(u"write_v2"_s);
+    return !rowStatus.isNull() && (isRunning || rowStatus == "done"_L1);
+}
+
+QCoro::Task<bool> TextSender::ownedByOutbox(QString opId)
+{
+    if (!m_parts.services.stack.isReady())
+        co_return false;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        const QString status = co_await m_parts.services.stack.outbox().statusByClientOpId(opId);
+        co_return !session.isCurrent() || isOutboxCarried(status);
+    } catch (const std::exception &) {
+        co_return true;                     // it may hold the message
+    }
+}
+
+// A reply to a message that is itself on its way needs that one's real id first.
+
+std::optional<qint64> TextSender::sentReplyTarget(const Message &message) const
+{
+    if (!message.replyToId || *message.replyToId > 0)
+        return message.replyToId;
+    const auto realId = m_parts.temps.realIdForTemp(*message.replyToId);
+    return realId ? realId : message.replyToId;
+}
+
+bool TextSender::waitsForReplyTarget(const Message &message) const
+{
+    const auto target = sentReplyTarget(message);
+    if (!target || *target > 0)
+        return false;
+    const MessagePtr replied = m_parts.messages.findLoadedMessage(message.chatId, *target);
+    return replied && replied->status == "sending"_L1;
+}
+
+// The direct carrier
+
+QCoro::Task<> TextSender::driveV1Send(qint64 chatId, qint64 tempId)
+{
+    if (m_tracked.contains(tempId)) {
+        m_retries.erase(tempId);
+        co_return;
+    }
+    std::optional<QCoro::Task<>> own;
+    for (const qint64 id : takeLine(chatId, tempId)) {
+        QCoro::Task<> sending = sendInTurn(chatId, id);
+        if (id == tempId)
+            own = std::move(sending);
+    }
+    co_await *own;
+}
+
+// In the order in which they were written: what waits for its next attempt gets it now, ahead of this message, and what
+// waits for others follows.
+QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
+{
+    m_retries.erase(tempId);
+    QList<qint64> line{tempId};
+    for (const auto &[waitingId, retry] : m_retries) {
+        if (retry.chatId == chatId && (waitingId > tempId || !retry.timer.isActive()))
+            line.append(waitingId);
+    }
+    for (const qint64 id : std::as_const(line))
+        m_retries.erase(id);
+    std::sort(line.begin(), line.end(), std::greater<>());
+    return line;
+}
+
+QCoro::Task<> TextSender::sendInTurn(qint64 chatId, qint64 tempId)
+{
+    m_tracked.insert(tempId);
+    const Turn session = m_parts.session.generation.current();
+    Deferred<> ended;
+    const bool isFirst = !m_lastInLine.contains(chatId);
+    const Deferred<> before = std::exchange(m_lastInLine[chatId], ended);
+    if (!isFirst)
+        co_await before;
+    if (session.isCurrent())
+        co_await inBackground(attempt(chatId, tempId));
+    if (session.isCurrent())
+        m_tracked.remove(tempId);
+    ended.resolve();
+}
+
+bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
+{
+    return std::any_of(m_retries.begin(), m_retries.end(), [=](const auto &entry) {
+        return entry.second.chatId == chatId && entry.first > tempId && entry.second.holdsLater;
+    });
+}
+
+// What is written behind a direct send goes the same way, so that it doesn't get ahead.
+bool TextSender::hasDirectSends(qint64 chatId) const
+{
+    const MessageList temps = m_parts.messages.temporaryMessages(chatId);
+    return std::any_of(temps.begin(), temps.end(), [this](const MessagePtr &temp) { return isDriven(temp->id); });
+}
+
+// Texts that were written shortly before this message may still be in the outbox.
+bool TextSender::waitsForOutbox(const Message &message) const
+{
+    if (!isOutboxOpen())
+        return false;
+    const MessageList temps = m_parts.messages.temporaryMessages(message.chatId);
+    return std::any_of(temps.begin(), temps.end(), [&](const MessagePtr &temp) {
+        const milliseconds lead(temp->id - message.id);
+        return lead > 0ms && lead < 1min && temp->status == "sending"_L1 && isV1TextTemp(*temp) && !isDriven(temp->id);
+    });
+}
+
+void TextSender::onConfirmed()
+{
+    if (m_retries.empty())
+        return;
+    const Turn session = m_parts.session.generation.current();
+    QMetaObject::invokeMethod(&m_parts.provider, [this, session] {      // once it has its place in the lists
+        if (!session.isCurrent())
+            return;
+        for (const auto &[tempId, retry] : m_retries) {
+            if (retry.timer.isActive() && !m_attempts.contains(tempId)) {
+                driveV1Send(retry.chatId, tempId);
+                return;
+            }
+        }
+    }, Qt::QueuedConnection);
+}
+
+QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
+{
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    if (!temp) {
+        m_attempts.remove(tempId);
+        co_return;
+    }
+    if (isHeld(chatId, tempId)) {
+        Retry &retry = m_retries[tempId];
+        retry.chatId = chatId;
+        retry.holdsLater = true;
+        co_return;
+    }
+    if (waitsForReplyTarget(*temp) || waitsForOutbox(*temp)) {
+        retryAfter(backoff(1), chatId, tempId, true);
+        co_return;
+    }
+    ChatService::NewMessage request{.text = temp->text, .idempotencyKey = temp->clientOpId(), .meta = temp->meta,
+                                    .replyToId = sentReplyTarget(*temp), .stickerPath = temp->stickerPath};
+    if (request.meta) {
+        request.meta->remove("client_op_id"_L1);
+        if (request.meta->isEmpty())
+            request.meta.reset();
+    }
+    if (request.replyToId < 0)              // that message never got a real id
+        request.replyToId.reset();
+
+    const Turn session = m_parts.session.generation.current();
+    std::optional<Message> confirmed;
+    std::exception_ptr failure;
+    try {
+        auto sending = m_parts.services.chats.sendMessage(chatId, request);
+        confirmed = co_await sending;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
+        co_return;
+    if (failure)
+        takeFailure(chatId, *temp, failure);
+    else
+        confirm(chatId, *temp, *confirmed);
+}
+
+void TextSender::confirm(qint64 chatId, const Message &temp, const Message &confirmed)
+{
+    m_attempts.remove(temp.id);
+    if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
+        return;
+    m_parts.list.updateChatLastMessage(chatId, confirmed);
+    m_parts.notify();
+    repairSwapLater(chatId, temp.id, confirmed);
+}
+
+QCoro::Task<> TextSender::repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await sleepFor(3s);
+    if (session.isCurrent())
+        co_await m_parts.services.database.ensureTempSwapped(tempId, confirmed, chatId);
+}
+
+void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error)
+{
+    if (m_parts.actions.handleRemovedFromGroupError(chatId, error))
+        return giveUp(chatId, temp.id);
+    const int failures = ++m_attempts[temp.id];
+    if (temp.clientOpId().isNull() || !isTransientSendError(error)) {
+        giveUp(chatId, temp.id);
+        qWarning().noquote() << "Send message error:" << errorText(error);
+        DebugLogService::error(u"Send msg %1: %2"_s.arg(temp.id).arg(errorText(error)));
+        return;
+    }
+    if (temp.status != "sending"_L1) {
+        m_parts.messages.setStatus(chatId, temp.id, u"sending"_s);
+        m_parts.notify();
+    }
+    const auto delay = backoff(failures);
+    DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
+                              .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
+    retryAfter(delay, chatId, temp.id, !refusalStatus(error));
+}
+
+void TextSender::giveUp(qint64 chatId, qint64 tempId)
+{
+    m_attempts.remove(tempId);
+    m_parts.messages.setStatus(chatId, tempId, u"failed"_s);
+    m_parts.notify();
+}
+
+void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater)
+{
+    Retry &retry = m_retries[tempId];
+    retry.chatId = chatId;
+    retry.holdsLater = holdsLater;
+    retry.timer.start(delay, [this, chatId, tempId] { driveV1Send(chatId, tempId); });
+}
+
+bool TextSender::isTransientSendError(std::exception_ptr error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const ApiException &refusal) {
+        const int status = refusal.status.value_or(500);
+        return status == 408 || status == 425 || status == 429 || status >= 500;
+    } catch (const TransportException &failure) {
+        return failure.kind != TransportException::BadAnswer;
+    } catch (const TimeLimitExceeded &) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+bool TextSender::isV1TextTemp(const Message &message) const
+{
+    return message.isTemporary() && message.attachments.isEmpty() && !m_parts.uploads.getUploadTask(message.id)
+        && (!message.text.isEmpty() || !message.stickerPath.isNull()) && !message.clientOpId().isNull();
+}
+
+QCoro::Task<> TextSender::kickV1SendsNow()
+{
+    const Turn session = m_parts.session.generation.current();
+    MessageList waiting;
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+            if (message->status == "sending"_L1 && isV1TextTemp(*message) && !m_tracked.contains(message->id))
+                waiting.append(message);
+        }
+    }
+    for (const MessagePtr &message : waiting) {
+        const bool isOwned = co_await ownedByOutbox(message->clientOpId());
+        if (!session.isCurrent())
+            co_return;
+        if (isOwned)
+            continue;
+        m_attempts.remove(message->id);
+        driveV1Send(message->chatId, message->id);
+    }
+}
+
+void TextSender::withdraw(qint64 tempId)
+{
+    m_attempts.remove(tempId);
+    const auto withdrawn = m_retries.extract(tempId);
+    if (withdrawn.empty())
+        return;
+    const qint64 chatId = withdrawn.mapped().chatId;
+    for (const auto &[laterId, retry] : m_retries) {
+        if (retry.chatId == chatId && !retry.timer.isActive() && !isHeld(chatId, laterId)) {
+            driveV1Send(chatId, laterId);           // it had waited for that message
+            return;
+        }
+    }
+}
+
+bool TextSender::isDriven(qint64 tempId) const
+{
+    return m_tracked.contains(tempId) || m_retries.contains(tempId);
+}
+
+bool TextSender::hasActiveSends() const
+{
+    const QList<UploadTask *> tasks = m_parts.uploads.tasks();
+    return !m_tracked.isEmpty() || std::any_of(tasks.begin(), tasks.end(), [](const UploadTask *task) {
+        return task->phase() == "compressing"_L1 || task->phase() == "uploading"_L1;
+    });
+}
+
+void TextSender::reset()
+{
+    m_tracked.clear();
+    m_retries.clear();
+    m_attempts.clear();
+    m_lastInLine.clear();
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "providers/chat/messages/message_store.h"
+#include "services/chat/chat_service.h"
+#include "utils/deferred.h"
+#include "utils/timer.h"
+
+#include <map>
+
+// Outgoing texts and stickers: shown at once, then carried by the outbox or directly. Direct sends are repeated until
+// the service takes or refuses them; those of one chat go one after another, in the order in which they were written.
+class TextSender
+{
+public:
+    explicit TextSender(ChatParts &parts) : m_parts(parts) {}
+
+    struct Options
+    {
+        std::optional<QJsonObject> meta;
+        MessagePtr replyTo;
+        std::optional<qint64> replyToId;
+        QString stickerPath;
+    };
+    QCoro::Task<> sendMessage(qint64 chatId, QString text, Options options);
+
+    QDateTime monotonicSendTime(qint64 chatId) const;               // after everything the chat shows
+    bool isOutboxOpen() const;                                      // the six queued writes may take the outbox
+    bool isOutboxCarried(const QString &rowStatus) const;           // a row with that status needs no other carrier
+    QCoro::Task<> driveV1Send(qint64 chatId, qint64 tempId);
+    QCoro::Task<> kickV1SendsNow();
+    void withdraw(qint64 tempId);                                   // its message was deleted before it was sent
+    bool isV1TextTemp(const Message &message) const;
+    bool isDriven(qint64 tempId) const;                             // in flight, or waiting for its next attempt
+    void onConfirmed();                                             // some temporary message has got its real id
+    bool hasActiveSends() const;
+    static bool isTransientSendError(std::exception_ptr error);
+
+    void reset();
+
+private:
+    struct Retry
+    {
+        qint64 chatId;
+        bool holdsLater;                                            // the service didn't answer: it wouldn't answer others
+        Timer timer;                                                // not running: it follows the one that holds it
+    };
+
+    QCoro::Task<> queue(Message message, QJsonObject meta);
+    QCoro::Task<bool> ownedByOutbox(QString opId);
+    std::optional<qint64> sentReplyTarget(const Message &message) const;
+    bool waitsForReplyTarget(const Message &message) const;
+    QList<qint64> takeLine(qint64 chatId, qint64 tempId);
+    QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
+    QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
+    bool isHeld(qint64 chatId, qint64 tempId) const;
+    bool hasDirectSends(qint64 chatId) const;
+    bool waitsForOutbox(const Message &message) const;
+    void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
+    void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
+    void giveUp(qint64 chatId, qint64 tempId);
+    void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater);
+    QCoro::Task<> repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed);
+
+    ChatParts &m_parts;
+    QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
+    std::map<qint64, Retry> m_retries;
+    QHash<qint64, int> m_attempts;                                  // that have failed
+    QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
+};

@@ -1,0 +1,435 @@
+#include "media_uploads.h"
+
+#include "database/database_service.h"
+#include "honeycomb_upload_run.h"
+#include "media_upload_run.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/sending/text_sender.h"
+#include "providers/chat/sending/withdrawn_sends.h"
+#include "services/media/image_compressor.h"
+#include "services/media/media_tools.h"
+#include "upload_failure.h"
+#include "utils/background.h"
+
+#include <QFileInfo>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+constexpr milliseconds progressInterval = 100ms;
+constexpr milliseconds kickInterval = 300ms;
+constexpr milliseconds doneIsReadable = 30s;
+constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
+constexpr std::chrono::seconds quickDelay = 5s;
+constexpr int searchedMessages = 200;
+constexpr qsizetype windowSize = 50;
+const QString honeycomb = u"honeycomb"_s;
+
+// Bubbles of videos show a picture of theirs, which must not go in their place.
+bool isOnlyPreview(const Attachment &file)
+{
+    const bool isVideo = file.type == u"video" || ImageCompressor::isVideo(file.filename);
+    return isVideo && ImageCompressor::isImage(file.localFilePath);
+}
+
+} // namespace
+
+MediaUploads::MediaUploads(ChatParts &parts)
+    : m_parts(parts), m_stored(parts.services.database, parts.services.folders)
+{
+}
+
+// New messages
+
+qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
+{
+    if (!m_parts.session.currentUserId)
+        return 0;
+    const QString opId = OutboxRepository::newOpId();
+    QJsonObject meta{{"client_op_id", opId}};
+    if (!draft.customEmoji.isEmpty())
+        meta["custom_emoji"] = draft.customEmoji;
+    const Message message = Message::temporary({
+        .chatId = draft.chatId, .userId = *m_parts.session.currentUserId,
+        .createdAt = m_parts.sender.monotonicSendTime(draft.chatId), .text = draft.text, .type = draft.attachmentType,
+        .meta = meta, .replyToId = draft.replyToId, .replyTo = draft.replyTo, .mediaGroupId = draft.mediaGroupId,
+        .attachment = Attachment{.id = -Clock::current().now().toMSecsSinceEpoch(), .type = draft.attachmentType,
+                                 .path = u""_s, .size = draft.fileSize, .filename = draft.fileName,
+                                 .mimeType = draft.mimeType, .width = draft.width, .height = draft.height,
+                                 .localFilePath = draft.localPreviewPath}});
+
+    auto task = std::make_unique<UploadTask>(message.id, draft.chatId, draft.filePath, opId, draft.uploadType);
+    task->text = draft.text;
+    task->customEmoji = draft.customEmoji;
+    task->shouldCompress = draft.shouldCompress;
+    task->sendAsFile = draft.sendAsFile;
+    task->originalSize = draft.fileSize;
+    task->originalWidth = draft.width;
+    task->originalHeight = draft.height;
+    task->originalFilename = draft.fileName;
+    task->localPreviewPath = draft.localPreviewPath;
+    task->mediaGroupId = draft.mediaGroupId;
+    task->replyToId = draft.replyToId;
+    task->precompressedPath = draft.precompressedPath;
+    addBubble(message, std::move(task));
+    return message.id;
+}
+
+void MediaUploads::sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration)
+{
+    if (!m_parts.session.currentUserId)
+        return;
+    const QString opId = OutboxRepository::newOpId();
+    const qint64 id = -Clock::current().now().toMSecsSinceEpoch();
+    const Message message = Message::temporary({
+        .chatId = chatId, .userId = *m_parts.session.currentUserId,
+        .createdAt = m_parts.sender.monotonicSendTime(chatId), .type = honeycomb,
+        .meta = QJsonObject{{"client_op_id", opId}},
+        .attachment = Attachment{.id = id, .type = honeycomb, .path = u""_s, .mimeType = u"video/mp4"_s,
+                                 .duration = duration, .localFilePath = filePath},
+        .honeycomb = Honeycomb{.id = id, .videoUrl = u""_s, .thumbnailUrl = u""_s, .duration = duration,
+                               .width = 0, .height = 0}});
+    addBubble(message, std::make_unique<UploadTask>(message.id, chatId, filePath, opId, honeycomb));
+    showThumbnail(chatId, message.id, filePath);
+}
+
+void MediaUploads::addBubble(const Message &message, std::unique_ptr<UploadTask> newTask)
+{
+    const auto shown = std::make_shared<const Message>(message);
+    m_parts.messages.appendToLists(message.chatId, shown);
+    m_parts.list.updateChatLastMessage(message.chatId, message);
+    m_parts.messages.bumpMessageVersion(message.chatId);
+    m_parts.services.database.upsertMessage(message);
+    const UploadTaskPtr task = addTask(std::move(newTask));
+    persist(*task);
+    m_parts.notify();
+    execute(task, shown);
+}
+
+QCoro::Task<> MediaUploads::showThumbnail(qint64 chatId, qint64 tempId, QString path)
+{
+    const Turn account = m_parts.session.generation.current();
+    const QString thumbnail = co_await m_parts.services.mediaTools.extractThumbnail(path);
+    if (thumbnail.isEmpty() || !account.isCurrent())
+        co_return;
+    m_parts.messages.updateMessageInBothCaches(chatId, tempId, [thumbnail](const Message &message) {
+        Message changed = message;
+        if (!changed.attachments.isEmpty())
+            changed.attachments.first().thumbnail = thumbnail;
+        return changed;
+    });
+    m_parts.notify();
+}
+
+// The tasks
+
+UploadTaskPtr MediaUploads::addTask(std::unique_ptr<UploadTask> task)
+{
+    // A bubble may be bound to the task while its last owner lets it go.
+    const UploadTaskPtr shared(task.release(), [](UploadTask *task) { task->deleteLater(); });
+    m_tasks[shared->tempMessageId] = shared;
+    return shared;
+}
+
+UploadTask *MediaUploads::getUploadTask(qint64 tempId) const
+{
+    const auto task = m_tasks.find(tempId);
+    return task == m_tasks.end() ? nullptr : task->second.get();
+}
+
+QList<UploadTask *> MediaUploads::tasks() const
+{
+    QList<UploadTask *> tasks;
+    for (const auto &[tempId, task] : m_tasks)
+        tasks.append(task.get());
+    return tasks;
+}
+
+QStringList MediaUploads::filesInUse() const
+{
+    QStringList files;
+    for (const auto &[tempId, task] : m_tasks) {
+        files.append(task->filePath);
+        if (!task->localPreviewPath.isEmpty())
+            files.append(task->localPreviewPath);
+    }
+    return files;
+}
+
+void MediaUploads::notifyProgress(bool isLast)
+{
+    const milliseconds now = Clock::current().elapsed();
+    if (!isLast && m_lastProgress && now - *m_lastProgress <= progressInterval)
+        return;
+    m_lastProgress = now;
+    m_parts.notify();
+}
+
+Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
+{
+    const UploadTask *task = getUploadTask(tempId);
+    if (!task || echo.attachments.isEmpty())
+        return echo;
+    const bool isForced = task->type == u"file" || task->type == u"audio";
+    Message known = echo;
+    for (Attachment &attachment : known.attachments) {
+        if (isForced) {
+            attachment.type = task->type;
+            attachment.size = task->originalSize ? task->originalSize : attachment.size;
+        }
+        if (isForced || (attachment.type == u"video" && task->originalWidth && task->originalHeight)) {
+            attachment.width = task->originalWidth ? task->originalWidth : attachment.width;
+            attachment.height = task->originalHeight ? task->originalHeight : attachment.height;
+        }
+        if (attachment.localFilePath.isEmpty())
+            attachment.localFilePath = task->localPreviewPath;
+    }
+    if (isForced) {
+        m_parts.memory.saveFileTypeOverride(known.id, task->type, task->originalSize, task->originalWidth,
+                                            task->originalHeight);
+    }
+    return known;
+}
+
+// Attempts
+
+QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
+{
+    const Turn account = m_parts.session.generation.current();
+    const Turnstile::Pass place = co_await m_places.enter();
+    if (task->cancelled || !account.isCurrent() || task->phase() == u"completed")
+        co_return;
+    std::unique_ptr<UploadRun> run;
+    if (task->type == honeycomb)
+        run = std::make_unique<HoneycombUploadRun>(m_parts, task, temp);
+    else
+        run = std::make_unique<MediaUploadRun>(m_parts, task, temp);
+    co_await run->run();
+}
+
+void MediaUploads::after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action)
+{
+    m_retries[task->tempMessageId].start(delay, [this, task, action] {
+        m_retries.erase(task->tempMessageId);
+        if (!task->cancelled && getUploadTask(task->tempMessageId) == task.get())
+            action();
+    });
+}
+
+void MediaUploads::retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, const QString &error)
+{
+    const int number = ++task->quickRetries;
+    const auto delay = quickDelay * number;
+    qWarning("[ChatProvider] Upload network error, retrying (%d/3) in %llds: %s", number, qint64(delay.count()),
+             qUtf8Printable(error));
+    DebugLogService::upload(u"Network error, retry %1/3: %2"_s.arg(QString::number(number), error), true);
+    task->setPhase(u"uploading"_s);
+    task->setProgress(0);
+    m_parts.notify();
+    after(delay, task, [this, task, temp] { execute(task, temp); });
+}
+
+void MediaUploads::scheduleTransientRetry(const UploadTaskPtr &task, const QString &error)
+{
+    const int number = ++task->transientRetries;
+    const auto delay = transientDelays[std::min<int>(number, std::size(transientDelays)) - 1];
+    DebugLogService::upload(u"upload temp=%1 transient #%2, retry in %3s: %4"_s.arg(task->tempMessageId).arg(number)
+                                .arg(delay.count()).arg(error), true);
+    task->setPhase(u"waiting"_s);
+    m_parts.notify();
+    after(delay, task, [this, task] { inBackground(retryUpload(task->tempMessageId)); });
+}
+
+void MediaUploads::kickWaitingUploads()
+{
+    int kicked = 0;
+    for (const auto &[tempId, task] : m_tasks) {
+        if (task->phase() == u"waiting" && !task->cancelled)
+            after(kickInterval * kicked++, task, [this, task] { inBackground(retryUpload(task->tempMessageId)); });
+    }
+}
+
+QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
+{
+    const auto found = m_tasks.find(tempId);
+    const UploadTaskPtr task = found == m_tasks.end() ? nullptr : found->second;
+    const QString phase = task ? task->phase() : QString();
+    if (phase != u"failed" && phase != u"waiting")
+        co_return;
+    m_retries.erase(tempId);
+    task->setPhase(u"uploading"_s);
+    const Turn account = m_parts.session.generation.current();
+    const MessagePtr temp = co_await temporaryMessage(task->chatId, tempId);
+    if (task->cancelled || !account.isCurrent())
+        co_return;
+    if (!temp) {
+        task->setPhase(phase);
+        co_return;
+    }
+    task->setProgress(0);
+    task->quickRetries = 0;
+    if (task->errorCode) {
+        task->errorCode.reset();
+        persist(*task);                     // a refusal of before doesn't keep the next start from going on
+    }
+    m_parts.messages.setStatus(task->chatId, tempId, u"sending"_s);
+    m_parts.notify();
+    execute(task, temp);
+}
+
+QCoro::Task<MessagePtr> MediaUploads::temporaryMessage(qint64 chatId, qint64 tempId)
+{
+    MessageStore &messages = m_parts.messages;
+    if (const MessagePtr loaded = messages.findLoadedMessage(chatId, tempId))
+        co_return loaded;
+    const Turn account = m_parts.session.generation.current();
+    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, searchedMessages);
+    if (!account.isCurrent())
+        co_return MessagePtr();
+    const auto temp = std::find_if(stored.begin(), stored.end(), [&](const Message &message) { return message.id == tempId; });
+    if (temp == stored.end())
+        co_return messages.findLoadedMessage(chatId, tempId);
+    if (!messages.hasList(chatId)) {        // a list with this message alone would hide the rest of the chat
+        MessageList newest;
+        for (auto message = stored.end() - std::min(stored.size(), windowSize); message != stored.end(); ++message)
+            newest.append(std::make_shared<const Message>(*message));
+        sortMessages(newest);
+        messages.setLists(chatId, newest, newest);
+        messages.setHasMore(chatId, stored.size() >= windowSize);
+    }
+    messages.addMessageToBothCaches(chatId, *temp);
+    co_return messages.findLoadedMessage(chatId, tempId);
+}
+
+// The end of a task
+
+void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
+{
+    m_stored.remove(tempId);
+    if (UploadTask *task = getUploadTask(tempId))
+        task->setPhase(u"completed"_s);
+    m_cleanups[tempId].start(doneIsReadable, [this, tempId] {
+        m_cleanups.erase(tempId);
+        m_tasks.erase(tempId);
+        m_parts.temps.forgetTempId(tempId);
+    });
+}
+
+void MediaUploads::drop(const UploadTaskPtr &task)
+{
+    const qint64 tempId = task->tempMessageId;
+    m_retries.erase(tempId);
+    m_tasks.erase(tempId);
+    m_stored.remove(tempId);
+    m_parts.messages.removeMessageFromChat(task->chatId, tempId);
+    m_parts.messages.removeMessageFromBothCaches(task->chatId, tempId);     // also when its chat isn't loaded
+    m_parts.messages.bumpMessageVersion(task->chatId);
+    m_parts.notify();
+}
+
+void MediaUploads::cancelUpload(qint64 tempId)
+{
+    const auto found = m_tasks.find(tempId);
+    if (found == m_tasks.end())
+        return;
+    const UploadTaskPtr task = found->second;
+    task->cancelled = true;
+    m_parts.withdrawn.add(tempId, task->clientOpId);
+    drop(task);
+    if (task->abort)
+        task->abort();
+}
+
+void MediaUploads::dropRefusedUpload(const UploadTaskPtr &task, const QString &text)
+{
+    m_parts.list.markVoiceBlocked(task->chatId);
+    drop(task);
+    emit m_parts.provider.uploadRefused(task->chatId, text.isEmpty() ? u"Получатель запретил голосовые сообщения"_s : text);
+}
+
+void MediaUploads::suspendUploads()
+{
+    m_retries.clear();
+    for (const auto &[tempId, task] : m_tasks) {
+        task->suspended = task->cancelled = true;
+        if (task->abort)
+            task->abort();
+    }
+}
+
+void MediaUploads::reset()
+{
+    suspendUploads();
+    m_tasks.clear();
+    m_cleanups.clear();
+}
+
+// Going on with what was interrupted
+
+QCoro::Task<> MediaUploads::restoreMediaUploads()
+{
+    const Turn account = m_parts.session.generation.current();
+    try {
+        std::vector<StoredUploads::Entry> entries = co_await m_stored.read();
+        if (!account.isCurrent() || entries.empty())
+            co_return;
+        for (StoredUploads::Entry &entry : entries)
+            restore(std::move(entry));
+        m_parts.notify();
+    } catch (const std::exception &failure) {
+        DebugLogService::upload(u"restoreMediaUploads failed: "_s + QString::fromUtf8(failure.what()), true);
+    }
+}
+
+void MediaUploads::restore(StoredUploads::Entry entry)
+{
+    const qint64 tempId = entry.task->tempMessageId, chatId = entry.task->chatId;
+    if (getUploadTask(tempId))
+        return;
+    m_parts.messages.setStatus(chatId, tempId, u"failed"_s);
+    if (!entry.isAlive) {
+        m_stored.remove(tempId);
+        return;
+    }
+    const UploadTaskPtr task = addTask(std::move(entry.task));
+    if (isLastingRefusal(task->errorCode))
+        return;                             // until the user tries again
+    inBackground(retryUpload(tempId));
+    DebugLogService::upload(u"restored media upload temp=%1 chat=%2 age=%3m auto=true"_s.arg(tempId).arg(chatId)
+                                .arg(entry.age.count()));
+}
+
+bool MediaUploads::resurrectUploadFromMessage(const Message &message)
+{
+    const Attachment file = message.attachments.value(0);
+    const QString path = file.localFilePath;
+    if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
+        return false;
+    const QString opId = message.clientOpId();
+    const QString type = message.honeycomb ? honeycomb : file.type;
+    auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
+                                             opId.isNull() ? OutboxRepository::newOpId() : opId, type);
+    if (!message.honeycomb) {
+        task->text = message.text;
+        task->customEmoji = message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray();
+        task->mediaGroupId = message.mediaGroupId;
+        task->originalFilename = file.filename;
+        task->originalSize = file.size;
+        task->originalWidth = file.width;
+        task->originalHeight = file.height;
+        task->localPreviewPath = path;
+        task->sendAsFile = type == u"file";
+        task->shouldCompress = !task->sendAsFile;
+    }
+    task->replyToId = message.replyToId;
+    task->setPhase(u"failed"_s);
+    persist(*addTask(std::move(task)));
+    DebugLogService::upload(u"resurrected upload task from bubble temp=%1 type=%2"_s.arg(QString::number(message.id), type));
+    return true;
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "stored_uploads.h"
+#include "upload_run.h"
+#include "utils/file_hasher.h"
+#include "utils/timer.h"
+#include "utils/turnstile.h"
+
+#include <map>
+
+// Files on their way out: at most two at once, stored until they are through, resumed after a restart.
+class MediaUploads
+{
+public:
+    explicit MediaUploads(ChatParts &parts);
+    ~MediaUploads() { suspendUploads(); }
+
+    struct MediaDraft
+    {
+        qint64 chatId = 0;
+        QString filePath;
+        QString localPreviewPath;
+        QString attachmentType;                 // "image", "video", "file", "audio", "sticker", "voice"
+        qint64 fileSize = 0;
+        QString fileName;
+        std::optional<int> width;
+        std::optional<int> height;
+        QString text;
+        QJsonArray customEmoji;
+        QString mediaGroupId;
+        QString mimeType;
+        std::optional<Deferred<QString>> precompressedPath;         // of a compression that has begun
+        MessagePtr replyTo;
+        std::optional<qint64> replyToId;
+        bool sendAsFile = false;
+        bool shouldCompress = false;
+        QString uploadType;
+    };
+    qint64 sendMediaInBubble(const MediaDraft &draft);              // the temporary id; 0 when signed out
+    void sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration);
+
+    UploadTask *getUploadTask(qint64 tempId) const;                 // null without one
+    QList<UploadTask *> tasks() const;                              // oldest first
+    QStringList filesInUse() const;
+    QCoro::Task<> retryUpload(qint64 tempId);
+    void cancelUpload(qint64 tempId);
+    bool resurrectUploadFromMessage(const Message &message);
+    QCoro::Task<> restoreMediaUploads();
+    void kickWaitingUploads();
+    void scheduleUploadTaskCleanup(qint64 tempId);                  // the service's copy of its message is here
+    // The echo of an upload came before its answer: what this device knows of the file is laid over it.
+    Message withTaskKnowledge(qint64 tempId, const Message &echo);
+
+    void suspendUploads();
+    void reset();
+
+    // For the attempts
+    void persist(const UploadTask &task) { m_stored.write(task); }
+    void notifyProgress(bool isLast);                               // not with every report
+    void retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, const QString &error);
+    void scheduleTransientRetry(const UploadTaskPtr &task, const QString &error);
+    void dropRefusedUpload(const UploadTaskPtr &task, const QString &text);
+    FileHasher &hasher() { return m_hasher; }
+    Turnstile &videoCompressions() { return m_videoCompressions; }
+
+private:
+    UploadTaskPtr addTask(std::unique_ptr<UploadTask> task);
+    void addBubble(const Message &message, std::unique_ptr<UploadTask> task);
+    QCoro::Task<> showThumbnail(qint64 chatId, qint64 tempId, QString path);
+    QCoro::Task<MessagePtr> temporaryMessage(qint64 chatId, qint64 tempId);     // null when it is gone
+    void restore(StoredUploads::Entry entry);
+    void drop(const UploadTaskPtr &task);                           // with its message
+    QCoro::Task<> execute(UploadTaskPtr task, MessagePtr temp);
+    void after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action);
+
+    ChatParts &m_parts;
+    StoredUploads m_stored;
+    std::map<qint64, UploadTaskPtr, std::greater<qint64>> m_tasks;  // by temporary id: a later one is smaller
+    std::map<qint64, Timer> m_retries;
+    std::map<qint64, Timer> m_cleanups;
+    Turnstile m_places{2};
+    Turnstile m_videoCompressions{1};
+    FileHasher m_hasher;
+    std::optional<milliseconds> m_lastProgress;
+};
