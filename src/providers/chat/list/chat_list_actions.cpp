@@ -4,6 +4,7 @@
 #include "database/database_service.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
@@ -110,8 +111,7 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     const Turn session = m_parts.session.generation.current();
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
-    m_parts.messages.setLists(chatId, {}, {});
-    m_parts.messages.setHasMore(chatId, false);
+    m_parts.messages.clearChat(chatId);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
         chat.unreadCount = 0;
@@ -140,6 +140,8 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] clearChat error:" << error.what();
     }
+    if (session.isCurrent())
+        m_parts.loader.undoClear(chatId);
     co_return false;
 }
 

@@ -24,8 +24,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-constexpr int storedMessagesToSearch = 200;
-
 QString said(const std::exception &error)
 {
     return QString::fromUtf8(error.what());
@@ -41,12 +39,14 @@ QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
         m_parts.uploads.retryUpload(messageId);
         co_return;
     }
-    const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    const Turn session = m_parts.session.generation.current();
+    const MessagePtr message = co_await findUnsent(messageId);
+    if (!session.isCurrent())
+        co_return;
     if (message && m_parts.uploads.resurrectUploadFromMessage(*message)) {
         m_parts.uploads.retryUpload(messageId);
         co_return;
     }
-    const Turn session = m_parts.session.generation.current();
     if (message && !message->clientOpId().isEmpty() && m_parts.services.stack.isReady()) {
         const bool isRedriven = co_await retryThroughOutbox(chatId, messageId, message->clientOpId());
         if (isRedriven || !session.isCurrent())
@@ -80,10 +80,8 @@ QCoro::Task<bool> MessageActions::retryThroughOutbox(qint64 chatId, qint64 messa
 QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
 {
     const Turn session = m_parts.session.generation.current();
-    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
-    if (!message)
-        message = co_await findStored(chatId, messageId);
-    if (!session.isCurrent() || !message || message->status != MessageStatus::failed || !message->attachments.isEmpty()
+    const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    if (!message || message->status != MessageStatus::failed || !message->attachments.isEmpty()
         || (message->text.isEmpty() && message->stickerPath.isNull()))
         co_return;
     m_parts.messages.setStatus(chatId, messageId, MessageStatus::sending);
@@ -93,17 +91,13 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
         m_parts.notify();
 }
 
-QCoro::Task<MessagePtr> MessageActions::findStored(qint64 chatId, qint64 messageId)
+// It joins the loaded ones, for whoever sends it. An unsent message leaves no gap there, however old it is.
+QCoro::Task<MessagePtr> MessageActions::findUnsent(qint64 messageId)
 {
-    const Turn session = m_parts.session.generation.current();
-    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedMessagesToSearch);
-    if (!session.isCurrent())
-        co_return MessagePtr();
-    for (const Message &message : stored) {
-        if (message.id == messageId)
-            m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(message));
-    }
-    co_return m_parts.messages.findLoadedMessage(chatId, messageId);
+    const MessagePtr message = co_await m_parts.messages.findMessage(messageId);
+    if (message && message->isTemporary())
+        m_parts.messages.addToLists(message->chatId, {message});
+    co_return message;
 }
 
 // Editing
@@ -120,12 +114,12 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
         }
         messageId = *realId;                            // it was sent while the user was typing
     }
-    const MessageList window = m_parts.messages.getMessages(chatId);
-    const auto shown = std::find_if(window.begin(), window.end(), [&](const MessagePtr &m) { return m->id == messageId; });
-    const QString oldText = shown == window.end() ? QString() : (*shown)->text;
+    const Turn session = m_parts.session.generation.current();
+    const MessagePtr previous = co_await m_parts.messages.findMessage(messageId);
+    if (!session.isCurrent())
+        co_return false;
     showEdit(messageId, edit, Clock::current().now());
 
-    const Turn session = m_parts.session.generation.current();
     if (m_parts.sender.isOutboxOpen()) {
         const bool isQueued = co_await queueEdit(messageId, edit);
         if (isQueued || !session.isCurrent())
@@ -141,18 +135,18 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     }
     qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
     DebugLogService::error("editMessage: "_L1 + errorText(failure));
-    if (session.isCurrent() && !oldText.isNull()) {
-        change(chatId, messageId, [&oldText](Message message) {
-            message.text = oldText;
+    if (session.isCurrent() && previous) {
+        change(chatId, messageId, [previous](Message message) {
+            message.text = previous->text;
             return message;
         });
     }
     co_return false;
 }
 
-void MessageActions::showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt)
+void MessageActions::showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt)
 {
-    change(edit.chatId, messageId, [&](Message message) {
+    change(edit.chatId, messageId, [=](Message message) {
         message.text = edit.text;
         if (editedAt)
             message.editedAt = editedAt;
@@ -264,9 +258,7 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
 QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (!message)
-        message = co_await findStored(chatId, tempId);
+    const MessagePtr message = co_await findUnsent(tempId);
     if (!session.isCurrent() || !message)
         co_return false;
     m_lateEdits.remove(tempId);

@@ -32,10 +32,10 @@ private:
 
     QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
     QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
-    QCoro::Task<MessagePtr> findStored(qint64 chatId, qint64 messageId);
+    QCoro::Task<MessagePtr> findUnsent(qint64 messageId);
 
     void editUnsent(qint64 tempId, const Edit &edit);
-    void showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt);
+    void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
 

@@ -276,7 +276,6 @@ void TextSender::confirm(qint64 chatId, const Message &temp, const Message &conf
     m_attempts.remove(temp.id);
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
         return;
-    m_parts.list.updateChatLastMessage(chatId, confirmed);
     m_parts.notify();
     repairSwapLater(chatId, temp.id, confirmed);
 }
