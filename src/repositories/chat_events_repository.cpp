@@ -161,14 +161,6 @@ QCoro::Task<int> ChatEventsRepository::markAppliedBulk(QList<qint64> ids)
     });
 }
 
-QCoro::Task<qint64> ChatEventsRepository::newestId()
-{
-    return m_database.read([](SQLite::Database &db) {
-        SqlQuery newest(db, "SELECT max(id) FROM db_chat_events");
-        return newest.next() ? newest.integer(0) : 0;
-    });
-}
-
 QCoro::Task<QList<qint64>> ChatEventsRepository::newestIds(int count)
 {
     return m_database.read([count](SQLite::Database &db) {

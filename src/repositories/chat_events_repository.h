@@ -35,7 +35,6 @@ public:
     QCoro::Task<int> insertEvents(QJsonArray records);          // the number of events written
     QCoro::Task<QList<DbChatEvent>> getPending();               // the first ones, ascending
     QCoro::Task<int> markAppliedBulk(QList<qint64> ids);
-    QCoro::Task<qint64> newestId();                             // 0 = none
     QCoro::Task<QList<qint64>> newestIds(int count);            // the newest first
     // Makes the changes to a chat's messages behind an event pending once more.
     QCoro::Task<int> applyChangesAgain(qint64 chatId, qint64 behindId);

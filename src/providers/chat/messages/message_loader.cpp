@@ -13,7 +13,6 @@
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
-#include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"

@@ -85,6 +85,8 @@ public:
     QCoro::Task<> expandWindowToMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<> expandWindowFully(qint64 chatId);
     QCoro::Task<bool> bringMessageIntoWindow(qint64 chatId, qint64 messageId);
+    // An unsent message joins the loaded ones, for whoever sends it; null when it is gone.
+    QCoro::Task<MessagePtr> loadUnsent(qint64 tempId);
     QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
 
     void reset();

@@ -67,6 +67,26 @@ QCoro::Task<bool> MessageStore::bringMessageIntoWindow(qint64 chatId, qint64 mes
                        QStringLiteral("bringMessageIntoWindow"));
 }
 
+QCoro::Task<MessagePtr> MessageStore::loadUnsent(qint64 tempId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const MessagePtr message = co_await findMessage(tempId);
+    if (!turn.isCurrent() || !message)
+        co_return MessagePtr();
+    const qint64 chatId = message->chatId;
+    if (!hasList(chatId)) {                 // a list with this message alone would hide the rest of the chat
+        const QList<Message> newest = co_await m_parts.services.database.getMessages(chatId, windowSize);
+        if (!turn.isCurrent())
+            co_return MessagePtr();
+        if (!hasList(chatId))
+            setHasMore(chatId, newest.size() >= windowSize);
+        addToLists(chatId, shared(withoutGone(newest)));
+    }
+    if (!isRecentlyDeleted(tempId))         // while it was looked for
+        addToLists(chatId, {message});
+    co_return findLoadedMessage(chatId, tempId);
+}
+
 QCoro::Task<bool> MessageStore::ensureMessageCached(qint64 chatId, qint64 messageId)
 {
     return fetchUnless(&MessagesRepository::hasMessage, chatId, messageId, QStringLiteral("ensureMessageCached"));

@@ -40,7 +40,7 @@ QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
         co_return;
     }
     const Turn session = m_parts.session.generation.current();
-    const MessagePtr message = co_await findUnsent(messageId);
+    const MessagePtr message = co_await m_parts.messages.loadUnsent(messageId);
     if (!session.isCurrent())
         co_return;
     if (message && m_parts.uploads.resurrectUploadFromMessage(*message)) {
@@ -89,15 +89,6 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
     co_await m_parts.sender.driveV1Send(chatId, messageId);
     if (session.isCurrent())
         m_parts.notify();
-}
-
-// It joins the loaded ones, for whoever sends it. An unsent message leaves no gap there, however old it is.
-QCoro::Task<MessagePtr> MessageActions::findUnsent(qint64 messageId)
-{
-    const MessagePtr message = co_await m_parts.messages.findMessage(messageId);
-    if (message && message->isTemporary())
-        m_parts.messages.addToLists(message->chatId, {message});
-    co_return message;
 }
 
 // Editing
@@ -258,7 +249,7 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
 QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    const MessagePtr message = co_await findUnsent(tempId);
+    const MessagePtr message = co_await m_parts.messages.loadUnsent(tempId);
     if (!session.isCurrent() || !message)
         co_return false;
     m_lateEdits.remove(tempId);

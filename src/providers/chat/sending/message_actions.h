@@ -32,7 +32,6 @@ private:
 
     QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
     QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
-    QCoro::Task<MessagePtr> findUnsent(qint64 messageId);
 
     void editUnsent(qint64 tempId, const Edit &edit);
     void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);

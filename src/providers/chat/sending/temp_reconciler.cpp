@@ -96,6 +96,8 @@ bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Mess
     if (m_parts.messages.isGone(chatId, server.id)) {
         m_parts.messages.removeMessageFromChat(chatId, tempId);
         m_parts.messages.removeMessageFromBothCaches(chatId, tempId);       // also when its chat isn't loaded
+        m_parts.messages.bumpMessageVersion(chatId);
+        m_parts.notify();
         return false;
     }
 

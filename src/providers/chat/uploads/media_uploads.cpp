@@ -27,8 +27,6 @@ constexpr milliseconds kickInterval = 300ms;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
-constexpr int searchedMessages = 200;
-constexpr qsizetype windowSize = 50;
 const QString honeycomb = u"honeycomb"_s;
 
 // Bubbles of videos show a picture of theirs, which must not go in their place.
@@ -265,7 +263,7 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
     m_retries.erase(tempId);
     task->setPhase(UploadTask::Uploading);
     const Turn account = m_parts.session.generation.current();
-    const MessagePtr temp = co_await temporaryMessage(task->chatId, tempId);
+    const MessagePtr temp = co_await m_parts.messages.loadUnsent(tempId);
     if (task->cancelled || !account.isCurrent())
         co_return;
     if (!temp) {
@@ -281,30 +279,6 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
     m_parts.messages.setStatus(task->chatId, tempId, MessageStatus::sending);
     m_parts.notify();
     execute(task, temp);
-}
-
-QCoro::Task<MessagePtr> MediaUploads::temporaryMessage(qint64 chatId, qint64 tempId)
-{
-    MessageStore &messages = m_parts.messages;
-    if (const MessagePtr loaded = messages.findLoadedMessage(chatId, tempId))
-        co_return loaded;
-    const Turn account = m_parts.session.generation.current();
-    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, searchedMessages);
-    if (!account.isCurrent())
-        co_return MessagePtr();
-    const auto temp = std::find_if(stored.begin(), stored.end(), [&](const Message &message) { return message.id == tempId; });
-    if (temp == stored.end())
-        co_return messages.findLoadedMessage(chatId, tempId);
-    if (!messages.hasList(chatId)) {        // a list with this message alone would hide the rest of the chat
-        MessageList newest;
-        for (auto message = stored.end() - std::min(stored.size(), windowSize); message != stored.end(); ++message)
-            newest.append(std::make_shared<const Message>(*message));
-        sortMessages(newest);
-        messages.setLists(chatId, newest, newest);
-        messages.setHasMore(chatId, stored.size() >= windowSize);
-    }
-    messages.addMessageToBothCaches(chatId, *temp);
-    co_return messages.findLoadedMessage(chatId, tempId);
 }
 
 // The end of a task
