@@ -1,6 +1,7 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
 #include "platform/exit_request.h"
+#include "providers/account/security_provider.h"
 #include "service/service.h"
 #include "theme/motion.h"
 

@@ -1,5 +1,6 @@
 #include "kit/emoji_host.h"
 #include "kit/manual_clock.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
 #include "providers/chat/signed_in.h"
 #include "screens/chat/bubble/conversation_messages.h"
@@ -26,6 +27,8 @@ public:
           })
     {
         given.begin();
+        providers.emplace(*given.client);
+        glideWindow.emplace(providers->all.mediaDims);
         clara = given.service.addUser("Clara");
         chat.id = given.chat;
         chat.type = type;
@@ -54,12 +57,8 @@ public:
     void show(const QList<Message> &messages)
     {
         resultOf(given.client->engine->database.upsertMessages(messages));
-        list = std::make_unique<ConversationList>(
-            ConversationList::Ports{given.client->chats(), given.client->engine->sync.stack, given.client->engine->socket,
-                                    given.client->engine->debugLog, given.client->mediaCache, dims, glideWindow, stage.look.texts},
-            given.chat, false);
-        rows = std::make_unique<ConversationMessages>(
-            ConversationMessages::Ports{given.client->chats(), given.client->engine->chatService, nicknames(), stage.look.toast, stage.look.texts}, *list, chat);
+        list = std::make_unique<ConversationList>(providers->all, *glideWindow, stage.look.texts, given.chat, false);
+        rows = std::make_unique<ConversationMessages>(providers->all, stage.look.toast, stage.look.texts, *list, chat);
         QQuickItem &page = stage.driver.item("page");
         page.setProperty("messages", QVariant::fromValue(rows.get()));
         page.setProperty("list", QVariant::fromValue(list.get()));
@@ -72,10 +71,9 @@ public:
     ScriptedOpener opener;
     LinkOpener links{opener};
     AnnaAndBoris given;
+    std::optional<TestProviders> providers;
     Stage stage;
-    MediaDimsCache dims{stage.preferences};
-    GlideWindow glideWindow{dims};
-    NicknameProvider &nicknames() { return given.client->engine->nicknames; }
+    std::optional<GlideWindow> glideWindow;
     Chat chat;
     qint64 clara = 0;
     qint64 lastId = 0;
