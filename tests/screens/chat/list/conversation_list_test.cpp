@@ -26,7 +26,7 @@ private slots:
     {
         ConversationStage chat(1200);
         QTRY_VERIFY(chat.sees(1200));
-        QCOMPARE(chat.list->displayed().messages().size(), 500);
+        QTRY_COMPARE(chat.list->displayed().messages().size(), 500);
         QVERIFY(!chat.list->showsScrollDown());
         chat.stage.driver.picture("conversation-list");
 
