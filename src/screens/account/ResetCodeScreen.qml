@@ -18,7 +18,7 @@ AccountPage {
         onCodeAccepted: code => Navigator.push("NewPasswordScreen", { login: login, code: code })
         onCodeSentAgain: {
             boxes.clear()
-            AppToast.show(Texts.codeSentAgain, {})
+            AppToast.show(Texts.codeSentAgain)
         }
     }
     Column {

@@ -36,7 +36,7 @@ Menu {
         icon: "content_copy"
         onClicked: {
             menu.row.copy()
-            AppToast.show(Texts.copied, {})
+            AppToast.show(Texts.copied)
         }
     }
 }

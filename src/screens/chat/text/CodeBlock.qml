@@ -40,7 +40,7 @@ Rectangle {
             Accessible.name: copyLabel.text
             onClicked: {
                 Clipboard.setText(block.code)
-                AppToast.show("Скопировано", {})
+                AppToast.show("Скопировано")
             }
 
             Row {
