@@ -49,7 +49,7 @@ FocusScope {
         Text {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 20
-            text: "Введите PIN"
+            text: Texts.enterChatPin
             color: Theme.foregroundColor
             font { pixelSize: 18; weight: 600 }
         }
@@ -73,7 +73,7 @@ FocusScope {
         Text {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 12
-            text: "Введите с клавиатуры"
+            text: Texts.typeChatPin
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }

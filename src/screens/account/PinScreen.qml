@@ -92,7 +92,7 @@ FocusScope {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 16
             bottomPadding: 12
-            text: "Введите PIN с клавиатуры"
+            text: Texts.typePin
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }
@@ -101,7 +101,7 @@ FocusScope {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: !screen.isLock
             activeFocusOnTab: false             // the keyboard belongs to the digits
-            text: "Отмена"
+            text: Texts.cancelPin
             onClicked: Navigator.pop(false)
         }
     }

@@ -88,7 +88,7 @@ Item {
                 id: pointer
             }
             Tip {
-                text: "Скрыт из поиска"
+                text: Texts.hiddenFromSearch
             }
         }
         IconButton {

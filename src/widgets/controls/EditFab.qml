@@ -32,7 +32,7 @@ Pressable {
         Text {
             id: label
             anchors.verticalCenter: parent.verticalCenter
-            text: "Редактировать"
+            text: Texts.editPicture
             color: "white"
             font { pixelSize: 14; weight: 600 }
             textFormat: Text.PlainText

@@ -42,7 +42,7 @@ Rectangle {
             Text {
                 id: label
                 anchors.verticalCenter: parent.verticalCenter
-                text: !channel.isSubscribed ? "Подписаться" : channel.isMuted ? "Включить уведомления" : "Выключить уведомления"
+                text: !channel.isSubscribed ? Texts.subscribe : channel.isMuted ? Texts.unmuteChannel : Texts.muteChannel
                 color: channel.isSubscribed ? Theme.foregroundColor : "white"
                 font { pixelSize: 15; weight: 600 }
             }

@@ -23,7 +23,7 @@ Rectangle {
         Text {
             id: label
             anchors { left: parent.left; right: copy.left; verticalCenter: parent.verticalCenter }
-            text: block.language !== "" ? block.language : "код"
+            text: block.language !== "" ? block.language : Texts.code
             color: Theme.textSecondaryColor
             font { pixelSize: 11; letterSpacing: 0.3 }
             elide: Text.ElideRight
@@ -40,7 +40,7 @@ Rectangle {
             Accessible.name: copyLabel.text
             onClicked: {
                 Clipboard.setText(block.code)
-                AppToast.show("Скопировано", {})
+                AppToast.show(Texts.codeCopied, {})
             }
 
             Row {
@@ -56,7 +56,7 @@ Rectangle {
                 Text {
                     id: copyLabel
                     anchors.verticalCenter: parent.verticalCenter
-                    text: "Копировать"
+                    text: Texts.copyCode
                     color: Theme.textSecondaryColor
                     font.pixelSize: 11
                     textFormat: Text.PlainText
