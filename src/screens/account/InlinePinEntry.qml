@@ -46,11 +46,10 @@ FocusScope {
                 color: Theme.textSecondaryColor
             }
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 20
             text: Texts.enterChatPin
-            color: Theme.foregroundColor
             font { pixelSize: 18; weight: 600 }
         }
         Item {
@@ -61,7 +60,7 @@ FocusScope {
                 entry: pin
             }
         }
-        Text {
+        Label {
             objectName: "pinError"
             width: parent.width
             height: 20
@@ -70,7 +69,7 @@ FocusScope {
             color: Theme.dangerColor
             font.pixelSize: 14
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 12
             text: Texts.typeChatPin

@@ -39,7 +39,7 @@ Rectangle {
                 name: channel.isMuted ? "notifications" : "notifications_off"
                 size: 20
             }
-            Text {
+            Label {
                 id: label
                 anchors.verticalCenter: parent.verticalCenter
                 text: !channel.isSubscribed ? Texts.subscribe : channel.isMuted ? Texts.unmuteChannel : Texts.muteChannel
