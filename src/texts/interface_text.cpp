@@ -1,9 +1,9 @@
 #include "interface_text.h"
 
 namespace {
+
 template<TextKey key>
 struct Entry;
-}
 
 #define TEXT(key, english, russian) \
     template<> \
@@ -23,6 +23,8 @@ struct Entry;
 #include "all.def"
 #undef TEXT
 #undef FIXED_TEXT
+
+} // namespace
 
 template<TextKey key>
 QString interfaceText(Language language)

@@ -2,6 +2,8 @@
 
 #include "texts/interface_text.h"
 
+#include <QStringList>
+
 QString russianPlural(qint64 number, const QString &one, const QString &few, const QString &many)
 {
     const qint64 lastTwo = qAbs(number) % 100;
