@@ -4,6 +4,7 @@ set -euo pipefail
 
 export HOME="${HOME:-/root}"
 build=build
+options=()                  # for cmake, when the folder is new
 
 # Everything that the program needs from Debian 12 or Ubuntu 24.04 to be built, run and tested.
 packages=(
@@ -47,7 +48,7 @@ install_packages() {
 # build_targets [target...]: none means everything. At most one compiler for each 1.5 GB of memory.
 build_targets() {
     say "Building${*:+ $*}"
-    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja
+    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja "${options[@]}"
     local memory processors jobs
     memory=$(awk '/^MemAvailable/ { print int($2 / 1500000) }' /proc/meminfo)
     processors=$(nproc)

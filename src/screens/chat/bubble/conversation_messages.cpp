@@ -185,7 +185,7 @@ QCoro::Task<> ConversationMessages::openAuthorChat(qint64 userId)
     if (made)
         emit chatOpened(*made);
     else
-        m_ports.toast.show(m_ports.texts.couldNotOpenChat(), {.isError = true});
+        m_ports.toast.show(m_ports.texts.get<"couldNotOpenChat">(), {.isError = true});
 }
 
 void ConversationMessages::openPerson(qint64 userId)
