@@ -38,6 +38,21 @@ Rectangle {
             }
             PersonRow { width: 300; name: "News"; avatarIcon: "campaign"; subtitle: "A channel"; hasDivider: true }
         }
+        RowList {
+            width: 200
+            height: 120
+            model: ["Anna", "Boris", "Clara", "Dmitri"]
+            delegate: PersonRow {
+                width: ListView.view.width
+                name: modelData
+                hasDivider: index > 0
+            }
+        }
+        RowList {
+            width: 200
+            height: 120
+            emptyText: Texts.noBlockedUsers
+        }
         Row {
             spacing: 12
             CheckBox {}
