@@ -1,5 +1,6 @@
 #include "chat.h"
 
+#include "texts/interface_text.h"
 #include "utils/dead_media_urls.h"
 #include "utils/json.h"
 
@@ -134,7 +135,7 @@ QString Chat::displayName() const
 {
     if (!name.isEmpty())
         return name;
-    return members.isEmpty() ? u"Чат"_s : members.first().name;
+    return members.isEmpty() ? fixedText<"chat">() : members.first().name;
 }
 
 QString Chat::displayNameFor(std::optional<qint64> myUserId) const

@@ -7,6 +7,7 @@
 #include "services/chat/contact_events.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
+#include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -159,7 +160,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
         const auto ended = inBackground(m_service.logout());
         co_await ended;
         if (life.isCurrent())
-            end(run, QStringLiteral("Этот аккаунт уже добавлен — переключитесь на него"));
+            end(run, fixedText<"accountIsAlreadyHere">());
         co_return false;
     }
     if (m_services.neighbours.forgetLostPin)

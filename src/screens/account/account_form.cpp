@@ -48,6 +48,6 @@ bool AccountForm::isRight(const FieldErrors &errors)
 AccountForm::Text AccountForm::passwordError(const QString &password)
 {
     if (password.isEmpty())
-        return &Texts::enterPassword;
-    return password.size() < 6 ? &Texts::minSixCharacters : nullptr;
+        return &Texts::get<"enterPassword">;
+    return password.size() < 6 ? &Texts::get<"minSixCharacters"> : nullptr;
 }

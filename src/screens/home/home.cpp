@@ -88,7 +88,7 @@ QCoro::Task<> Home::forwardMessage(qint64 messageId, qint64 chatId)
         failure = translateApiError(QString::fromUtf8(error.what()), texts);
     }
     if (home)
-        toast.show(failure.isEmpty() ? texts.messageForwarded() : failure, {.isError = !failure.isEmpty()});
+        toast.show(failure.isEmpty() ? texts.get<"messageForwarded">() : failure, {.isError = !failure.isEmpty()});
 }
 
 void Home::setShown(bool isShown)

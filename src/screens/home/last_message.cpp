@@ -17,32 +17,27 @@ bool isRoundVideo(const Message &message)
     return message.honeycomb || message.type == "honeycomb"_L1;
 }
 
-QString sticker()
-{
-    return u"Стикер"_s;
-}
-
 QString attachmentName(const Attachment &attachment, const Texts &texts)
 {
     if (attachment.isLocation())
-        return attachment.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s;
+        return attachment.live ? fixedText<"liveLocation">() : fixedText<"location">();
     if (attachment.isSticker())
-        return sticker();
+        return fixedText<"sticker">();
     if (attachment.isImage())
-        return texts.photo();
+        return texts.get<"photo">();
     if (attachment.isVideo())
-        return texts.video();
+        return texts.get<"video">();
     if (attachment.isVoice())
-        return texts.voiceMessage();
-    return attachment.isAudio() ? texts.audio() : texts.file();
+        return texts.get<"voiceMessage">();
+    return attachment.isAudio() ? texts.get<"audio">() : texts.get<"file">();
 }
 
 QString typeName(const QString &type, const Texts &texts)
 {
     const std::pair<QLatin1StringView, QString> names[] = {
-        {"location"_L1, u"📍 Геопозиция"_s}, {"sticker"_L1, sticker()},    {"image"_L1, texts.photo()},
-        {"video"_L1, texts.video()},         {"voice"_L1, texts.voiceMessage()}, {"audio"_L1, texts.audio()},
-        {"file"_L1, texts.file()},
+        {"location"_L1, fixedText<"location">()}, {"sticker"_L1, fixedText<"sticker">()},    {"image"_L1, texts.get<"photo">()},
+        {"video"_L1, texts.get<"video">()},         {"voice"_L1, texts.get<"voiceMessage">()}, {"audio"_L1, texts.get<"audio">()},
+        {"file"_L1, texts.get<"file">()},
     };
     const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto &name) { return type == name.first; });
     return found == std::end(names) ? QString() : found->second;
@@ -54,7 +49,7 @@ QString contentOf(const Message &message, const Texts &texts)
     if (!text.isEmpty())
         return text;
     if (isRoundVideo(message))
-        return texts.videoMessage();
+        return texts.get<"videoMessage">();
     return message.attachments.isEmpty() ? typeName(message.type, texts) : attachmentName(message.attachments.first(), texts);
 }
 
@@ -157,11 +152,11 @@ QString shortTime(const QDateTime &time, const Texts &texts)
     if (days == 0)
         return time_text::hourAndMinute(local);
     if (days == 1)
-        return texts.yesterday();
+        return texts.get<"yesterday">();
     if (days > 6)
         return local.toString(u"d.MM");
-    const std::array weekdays = {&Texts::weekdayMon, &Texts::weekdayTue, &Texts::weekdayWed, &Texts::weekdayThu,
-                                 &Texts::weekdayFri, &Texts::weekdaySat, &Texts::weekdaySun};
+    const std::array weekdays = {&Texts::get<"weekdayMon">, &Texts::get<"weekdayTue">, &Texts::get<"weekdayWed">, &Texts::get<"weekdayThu">,
+                                 &Texts::get<"weekdayFri">, &Texts::get<"weekdaySat">, &Texts::get<"weekdaySun">};
     return (texts.*weekdays.at(size_t(local.date().dayOfWeek() - 1)))();
 }
 

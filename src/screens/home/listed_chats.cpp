@@ -30,7 +30,7 @@ void ListedChats::refresh()
 {
     const ChatList &list = m_providers.chat.list();
     const ChatPtr self = list.selfChat();
-    m_selfChat.show(self ? lookOf(*self) : ChatRowLook{.title = m_texts.savedMessages()});
+    m_selfChat.show(self ? lookOf(*self) : ChatRowLook{.title = m_texts.get<"savedMessages">()});
     const bool isSame = m_isLoading == list.isLoadingChats() && m_count == m_model.rowCount();
     m_isLoading = list.isLoadingChats();
     m_count = m_model.rowCount();

@@ -43,7 +43,7 @@ void Program::connectParts()
     QObject::connect(m_machine.appearance.get(), &SystemAppearance::changed, m_machine.appearance.get(), followMotion);
     followMotion();
     if (auto *keyring = dynamic_cast<KeyringSecureStore *>(m_machine.secrets.get()))
-        keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.noKeyring(), {.duration = 8s}); };
+        keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.get<"noKeyring">(), {.duration = 8s}); };
 
     ChatNeighbours &neighbours = m_engine.chats.neighbours();
     neighbours.setChatTitle = [this](const QString &title) { m_title.setActiveChatTitle(title); };
@@ -81,7 +81,7 @@ QCoro::Task<> Program::begin()
         co_await start();
     } catch (const std::exception &failure) {
         DebugLogService::error(QStringLiteral("start: ") + failure.what());
-        m_look.toast.show(m_look.texts.dataUnreadable().arg(QString::fromUtf8(failure.what())),
+        m_look.toast.show(m_look.texts.get<"dataUnreadable">().arg(QString::fromUtf8(failure.what())),
                           {.isError = true, .duration = 24h});
     }
 }

@@ -1,6 +1,7 @@
 #include "auth_service.h"
 
 #include "services/transport/api_service.h"
+#include "texts/interface_text.h"
 #include "utils/errors.h"
 #include "utils/json.h"
 
@@ -63,7 +64,7 @@ QCoro::Task<Registration> AuthService::registerAccount(QString name, QString ema
     const QJsonValue message = answer["message"];
     const QJsonValue zid = answer["zid"];
     co_return Registration{
-        message.isString() ? message.toString() : QStringLiteral("Проверьте почту для подтверждения"),
+        message.isString() ? message.toString() : fixedText<"checkEmailToConfirm">(),
         zid.isDouble() ? QString::number(zid.toInteger()) : zid.toString()};
 }
 

@@ -17,7 +17,7 @@ Item {
         id: edited
         visible: line.look.isEdited
         anchors.baseline: time.baseline
-        text: "изменено"
+        text: Texts.edited
         color: Theme.textSecondaryColor
         font.pixelSize: 11
     }

@@ -188,7 +188,7 @@ QCoro::Task<> ConversationMessages::openAuthorChat(qint64 userId)
     if (made)
         emit chatOpened(*made);
     else
-        m_toast.show(m_texts.couldNotOpenChat(), {.isError = true});
+        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
 }
 
 void ConversationMessages::openPerson(qint64 userId)

@@ -1,5 +1,7 @@
 #include "forward_badge.h"
 
+#include "texts/interface_text.h"
+
 using namespace Qt::StringLiterals;
 
 ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
@@ -14,11 +16,11 @@ ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
             badge.avatarUrl = picture;
     }
     if (isFromChat) {
-        badge.chat = hasChat ? origin.chatName : u"Канал"_s;
+        badge.chat = hasChat ? origin.chatName : fixedText<"forwardedChannel">();
         badge.icon = u"campaign"_s;
         return badge;
     }
-    badge.person = origin.userName.isEmpty() ? u"Пользователь"_s : origin.userName;
+    badge.person = origin.userName.isEmpty() ? fixedText<"forwardedPerson">() : origin.userName;
     badge.personId = origin.userId;
     badge.opensPerson = origin.isSearchable && origin.userId > 0;
     badge.chat = origin.chatName;

@@ -2,6 +2,7 @@
 
 #include "screens/chat/list/day_label.h"
 #include "system_line.h"
+#include "texts/interface_text.h"
 #include "utils/time_text.h"
 
 #include <array>
@@ -49,7 +50,7 @@ QVariantList filesOf(const Message &message)
     }
     for (const Attachment &attachment : message.attachments) {
         if (attachment.isSticker()) {
-            add({.label = u"Стикер"_s, .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
+            add({.label = fixedText<"sticker">(), .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
             continue;
         }
         Message file;
@@ -57,7 +58,7 @@ QVariantList filesOf(const Message &message)
         add(QuotePreview::of(file));
     }
     if (files.isEmpty() && message.isSticker())
-        add({.label = u"Стикер"_s, .thumbnailUrl = message.stickerUrl()});
+        add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
     return files;
 }
 

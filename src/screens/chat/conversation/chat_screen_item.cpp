@@ -120,9 +120,9 @@ void ChatScreenItem::connectHooks()
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
-    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().couldNotDelete()); });
+    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
-        tell(chatId, texts().removedFromGroup());
+        tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
     });
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
@@ -217,10 +217,10 @@ void ChatScreenItem::updateBar()
 QString ChatScreenItem::plate() const
 {
     switch (m_bar) {
-    case BottomBar::Blocked: return texts().youBlockedContact();
-    case BottomBar::DeletedAccount: return texts().accountDeletedChatUnavailable();
-    case BottomBar::Removed: return texts().removedFromGroup();
-    case BottomBar::Muted: return texts().mutedInGroup();
+    case BottomBar::Blocked: return texts().get<"youBlockedContact">();
+    case BottomBar::DeletedAccount: return texts().get<"accountDeletedChatUnavailable">();
+    case BottomBar::Removed: return texts().get<"removedFromGroup">();
+    case BottomBar::Muted: return texts().get<"mutedInGroup">();
     default: return {};
     }
 }
