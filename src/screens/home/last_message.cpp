@@ -24,17 +24,23 @@ QString sticker()
 
 QString attachmentName(const Attachment &attachment, const Texts &texts)
 {
-    if (attachment.isLocation())
+    switch (attachment.kind()) {
+    case Attachment::Location:
         return attachment.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s;
-    if (attachment.isSticker())
+    case Attachment::Sticker:
         return sticker();
-    if (attachment.isImage())
+    case Attachment::Image:
         return texts.photo();
-    if (attachment.isVideo())
+    case Attachment::Video:
         return texts.video();
-    if (attachment.isVoice())
+    case Attachment::Voice:
         return texts.voiceMessage();
-    return attachment.isAudio() ? texts.audio() : texts.file();
+    case Attachment::Audio:
+        return texts.audio();
+    case Attachment::File:
+        break;
+    }
+    return texts.file();
 }
 
 QString typeName(const QString &type, const Texts &texts)
@@ -60,13 +66,21 @@ QString contentOf(const Message &message, const Texts &texts)
 
 QString attachmentIcon(const Attachment &attachment)
 {
-    if (attachment.isImage())
+    switch (attachment.kind()) {
+    case Attachment::Sticker:
+    case Attachment::Image:
         return u"photo"_s;
-    if (attachment.isVideo())
+    case Attachment::Video:
         return u"videocam"_s;
-    if (attachment.isVoice())
+    case Attachment::Voice:
         return u"mic_none"_s;
-    return attachment.isAudio() ? u"music_note"_s : u"insert_drive_file"_s;
+    case Attachment::Audio:
+        return u"music_note"_s;
+    case Attachment::Location:
+    case Attachment::File:
+        break;
+    }
+    return u"insert_drive_file"_s;
 }
 
 QString mediaIcon(const Message &message)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "message_look.h"
 #include "message_selection.h"
+#include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"

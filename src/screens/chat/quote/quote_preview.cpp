@@ -24,14 +24,18 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
     if (attachments.isEmpty())
         return {};
     const Attachment &first = attachments.constFirst();
-    if (first.isLocation())
+    switch (first.kind()) {
+    case Attachment::Location:
         return {.label = first.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s};
-    if (first.isVoice())
+    case Attachment::Voice:
         return {.label = u"Голосовое сообщение"_s};
-    if (first.isAudio())
+    case Attachment::Audio:
         return {.label = first.filename.isEmpty() ? u"Аудио"_s : first.filename};
-    if (first.isVideo())
+    case Attachment::Video:
         return withPicture(u"Видео"_s, first);
+    default:
+        break;
+    }
     const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
     if (image != attachments.end())
         return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? u"Альбом"_s : u"Фотография"_s, *image);
