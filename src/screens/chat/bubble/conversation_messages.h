@@ -12,6 +12,7 @@ class ChatProvider;
 class ChatService;
 class ConversationList;
 class NicknameProvider;
+class Texts;
 
 // What the rows of an open chat know of it, and what they ask for.
 class ConversationMessages : public QObject
