@@ -2,8 +2,6 @@
 
 #include <array>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QColor senderNameColor(qint64 userId)
@@ -17,5 +15,5 @@ QColor senderNameColor(qint64 userId)
 MessageSender MessageSender::of(const Message &message, const MessageSurroundings &around)
 {
     return {message.userId, around.senderName, senderNameColor(message.userId), around.senderAvatarUrl,
-            around.senderRole == "owner"_L1, around.senderRole == "admin"_L1};
+            around.senderRole == MemberRole::owner, around.senderRole == MemberRole::admin};
 }
