@@ -5,6 +5,7 @@
 #include "utils/custom_emoji_text.h"
 #include "utils/markup.h"
 #include "utils/time_text.h"
+#include "texts/interface_text.h"
 
 #include <array>
 
@@ -19,17 +20,23 @@ bool isRoundVideo(const Message &message)
 
 QString attachmentName(const Attachment &attachment, const Texts &texts)
 {
-    if (attachment.isLocation())
+    switch (attachment.kind()) {
+    case Attachment::Location:
         return attachment.live ? fixedText<"liveLocation">() : fixedText<"location">();
-    if (attachment.isSticker())
+    case Attachment::Sticker:
         return fixedText<"sticker">();
-    if (attachment.isImage())
+    case Attachment::Image:
         return texts.get<"photo">();
-    if (attachment.isVideo())
+    case Attachment::Video:
         return texts.get<"video">();
-    if (attachment.isVoice())
+    case Attachment::Voice:
         return texts.get<"voiceMessage">();
-    return attachment.isAudio() ? texts.get<"audio">() : texts.get<"file">();
+    case Attachment::Audio:
+        return texts.get<"audio">();
+    case Attachment::File:
+        break;
+    }
+    return texts.get<"file">();
 }
 
 QString typeName(const QString &type, const Texts &texts)
@@ -55,13 +62,21 @@ QString contentOf(const Message &message, const Texts &texts)
 
 QString attachmentIcon(const Attachment &attachment)
 {
-    if (attachment.isImage())
+    switch (attachment.kind()) {
+    case Attachment::Sticker:
+    case Attachment::Image:
         return u"photo"_s;
-    if (attachment.isVideo())
+    case Attachment::Video:
         return u"videocam"_s;
-    if (attachment.isVoice())
+    case Attachment::Voice:
         return u"mic_none"_s;
-    return attachment.isAudio() ? u"music_note"_s : u"insert_drive_file"_s;
+    case Attachment::Audio:
+        return u"music_note"_s;
+    case Attachment::Location:
+    case Attachment::File:
+        break;
+    }
+    return u"insert_drive_file"_s;
 }
 
 QString mediaIcon(const Message &message)

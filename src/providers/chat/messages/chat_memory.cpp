@@ -231,9 +231,9 @@ struct MediaFile
 
 MediaFile pictureOf(const Attachment &file)
 {
-    if ((file.type == "image"_L1 || file.type == "sticker"_L1) && !file.path.isEmpty())
+    if (file.isImage() && !file.path.isEmpty())
         return {file.fullUrl(), file.cacheKey()};
-    if (file.type == "video"_L1 && file.isVideo())
+    if (file.isVideo())
         return {file.thumbnailUrl(), file.thumbnailCacheKey()};
     return {};
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "message_look.h"
 #include "message_selection.h"
+#include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
@@ -10,6 +10,7 @@
 
 class ConversationList;
 class SessionProviders;
+class Texts;
 
 // What the rows of an open chat know of it, and what they ask for.
 class ConversationMessages : public QObject

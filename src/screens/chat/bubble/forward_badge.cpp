@@ -4,8 +4,11 @@
 
 using namespace Qt::StringLiterals;
 
-ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
+std::optional<ForwardBadge> ForwardBadge::of(const Message &message)
 {
+    if (!message.forwardedFrom)
+        return std::nullopt;
+    const ForwardedFrom &origin = *message.forwardedFrom;
     const bool hasChat = !origin.chatName.isEmpty();
     const bool isFromChat = origin.isChannel() || (hasChat && (origin.userId == 0 || origin.userName.isEmpty()));
     ForwardBadge badge;

@@ -25,14 +25,18 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
     if (attachments.isEmpty())
         return {};
     const Attachment &first = attachments.constFirst();
-    if (first.isLocation())
+    switch (first.kind()) {
+    case Attachment::Location:
         return {.label = first.live ? fixedText<"liveLocation">() : fixedText<"location">()};
-    if (first.isVoice())
+    case Attachment::Voice:
         return {.label = fixedText<"quotedVoice">()};
-    if (first.isAudio())
+    case Attachment::Audio:
         return {.label = first.filename.isEmpty() ? fixedText<"quotedAudio">() : first.filename};
-    if (first.isVideo())
+    case Attachment::Video:
         return withPicture(fixedText<"quotedVideo">(), first);
+    default:
+        break;
+    }
     const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
     if (image != attachments.end())
         return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? fixedText<"quotedAlbum">() : fixedText<"quotedPhoto">(), *image);

@@ -3,6 +3,7 @@
 #include "kit/test_providers.h"
 #include "kit/window/stage.h"
 #include "providers/chat/signed_in.h"
+#include "screens/chat/bubble/content_item.h"
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/text/link_opener.h"
@@ -139,6 +140,36 @@ private slots:
         failed.status = MessageStatus::failed;
         chat.show(messages);
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
+    }
+
+    // A player in a bubble would stop if its item were made anew.
+    void keepsTheItemsOfWhatStays()
+    {
+        Conversation chat;
+        Message message = chat.message(chat.given.boris, "До ||сюрприза||");
+        message.attachments = {Attachment{.id = 1, .type = "voice", .path = "a/b.ogg"}};
+        chat.show({message});
+        QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(message.id));
+        const auto find = [&](const char *type) {
+            QList<ContentItem *> found;
+            for (ContentItem *item : bubble.findChildren<ContentItem *>()) {
+                if (item->isVisible() && QByteArray(item->metaObject()->className()).startsWith(type))
+                    found += item;
+            }
+            return found;
+        };
+        const QList<ContentItem *> file = find("FileLine"), text = find("PlainText");
+        QCOMPARE(file.size(), 1);
+        QCOMPARE(text.size(), 1);
+        const qreal height = bubble.height();
+        message.replyTo = std::make_shared<Message>(message);
+        message.text = "Ещё раз";
+        text.first()->property("row").value<MessageRowItem *>()->setMessage(std::make_shared<Message>(message));
+        QCOMPARE(find("FileLine"), file);
+        QCOMPARE(find("PlainText"), text);
+        QCOMPARE(text.first()->property("content").value<MessageText>().runs().first().text, message.text);
+        QCOMPARE(find("ReplyQuote").size(), 1);
+        QVERIFY(bubble.height() > height && file.first()->y() > 0);
     }
 
     void answersAndEditsFromItsMenu()
