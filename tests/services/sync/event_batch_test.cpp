@@ -30,7 +30,7 @@ class EventBatchTest : public QObject
         fields["id"] = id;
         fields["chat_id"] = chat;
         fields["user_id"] = me;
-        Message message = Message::fromJson(fields);
+        Message message = Message::fromJson(fields, json::Author::Program);
         message.createdAt = at(seconds);
         resultOf(database->write([&](SQLite::Database &db) { message_rows::upsert(db, message); }));
     }

@@ -93,6 +93,18 @@ private slots:
         QCOMPARE(scene.text("large").height(), 56);
     }
 
+    void partsOfADestroyedOneAreLeftAlone()
+    {
+        QQuickItem text, time;
+        auto all = std::make_unique<TextWithTrailing>();
+        all->setText(&text);
+        all->setTrailing(&time);
+        connect(&time, &QQuickItem::parentChanged, &time, [&time] { time.setImplicitWidth(40); });
+        all.reset();
+        QCOMPARE(time.implicitWidth(), 40);
+        QCOMPARE(time.width(), 0);
+    }
+
     // The time of a message: on its last line where there is room, else below; reactions under both.
     void trailingStandsOnTheLastLine_data()
     {
