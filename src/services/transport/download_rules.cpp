@@ -25,7 +25,7 @@ bool isConfigured(const QUrl &url)
 std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
 {
     const Q_IPV6ADDR bytes = address.toIPv6Address();
-    const auto at = [&bytes](int place) { return QHostAddress(qFromBigEndian<quint32>(&bytes[place])); };
+    const auto at = [&bytes](int place) { return QHostAddress(qFromBigEndian<quint32>(bytes.c + place)); };
     if (address.isInSubnet(QHostAddress(u"2002::"_s), 16))                  // 6to4
         return at(2);
     for (const auto &prefix : {u"::"_s, u"::ffff:0:0"_s, u"::ffff:0:0:0"_s, u"64:ff9b::"_s}) {

@@ -128,6 +128,16 @@ private slots:
         QCOMPARE(stored(900)->attachments.first().height, 360);
     }
 
+    void whatIsNotSentYetIsOutOfReach()
+    {
+        store(-1000, R"({"text":"mine"})");
+        applyOne("message_deleted", R"({"message_id":-1000})");
+        applyOne("message_edited", R"({"id":-1000,"text":"changed"})");
+        applyOne("message_created", R"({"id":-7,"user_id":7,"text":"forged","status":"failed"})");
+        QCOMPARE(stored(-1000)->text, "mine");
+        QVERIFY(!stored(-7));
+    }
+
     void aStoredMessageStaysAsItIs()
     {
         store(900, R"({"text":"as edited since"})", 20);

@@ -3,7 +3,7 @@
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "utils/text_links.h"
-#include "widgets/text/rich_text.h"
+#include "widgets/text/text_with_trailing.h"
 
 namespace {
 
