@@ -2,7 +2,6 @@
 
 #include "config/api_config.h"
 #include "utils/clock.h"
-#include "utils/json.h"
 #include "utils/time_text.h"
 
 #include <QSet>
@@ -29,7 +28,7 @@ QString cacheKeyOf(const QString &path)
 
 } // namespace
 
-Attachment Attachment::fromJson(const QJsonObject &json)
+Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
 {
     Attachment file;
     file.id = json::looseInt(json["id"_L1]).value_or(0);
@@ -45,7 +44,8 @@ Attachment Attachment::fromJson(const QJsonObject &json)
     for (const QJsonValue &height : json["waveform"_L1].toArray())
         file.waveform.append(height.toDouble());
     file.blurHash = json::filledText(json["blur_hash"_L1]);
-    file.localFilePath = json::text(json["local_file_path"_L1]);
+    if (author == json::Author::Program)
+        file.localFilePath = json::text(json["local_file_path"_L1]);
 
     file.latitude = json::looseNumber(json["lat"_L1]);
     file.longitude = json::looseNumber(json["lng"_L1]);

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <QDateTime>
-#include <QJsonArray>
-#include <QJsonObject>
-
-#include <optional>
+#include "utils/json.h"
 
 // One file of a message, or its place on the map.
 struct Attachment
@@ -37,7 +33,7 @@ struct Attachment
     std::optional<QJsonObject> destination;
     std::optional<QJsonObject> checkpoint;
 
-    static Attachment fromJson(const QJsonObject &json);
+    static Attachment fromJson(const QJsonObject &json, json::Author author = json::Author::Service);
     QJsonObject toJson() const;
 
     // What people see in it. Voice notes and music can have been sent as videos or plain files.

@@ -2,7 +2,6 @@
 
 #include "texts/interface_text.h"
 #include "utils/dead_media_urls.h"
-#include "utils/json.h"
 
 #include <algorithm>
 
@@ -18,7 +17,7 @@ bool voiceAllowedBy(const QJsonValue &value)
 
 } // namespace
 
-Chat Chat::fromJson(const QJsonObject &json)
+Chat Chat::fromJson(const QJsonObject &json, json::Author author)
 {
     Chat chat;
     chat.id = json::requiredStrictInt(json, "id");
@@ -29,7 +28,7 @@ Chat Chat::fromJson(const QJsonObject &json)
     chat.zid = json::text(json["zid"_L1]);
     chat.members = json::records<User>(json["members"_L1]);
     chat.membersCount = json::looseInt(json["members_count"_L1]);
-    chat.lastMessage = json::readable<Message>(json["last_message"_L1]);
+    chat.lastMessage = json::readable<Message>(json["last_message"_L1], author);
     chat.unreadCount = int(json::strictInt(json["unread_count"_L1]).value_or(0));
     chat.unseenReactionsCount = int(json::looseInt(json["unseen_reactions_count"_L1]).value_or(0));
     chat.createdAt = json::time(json["created_at"_L1]);

@@ -21,7 +21,7 @@ constexpr milliseconds refusalPause = 800ms;        // before a refused token is
 
 void logUser(const char *when, const User &user)
 {
-    qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2, phone=%3").arg(QLatin1String(when), user.name, user.phone);
+    qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2").arg(QLatin1String(when)).arg(user.id);
 }
 
 } // namespace
@@ -59,7 +59,7 @@ QCoro::Task<bool> AuthProvider::checkOnline(Turn session)
             settle(user);
             if (user) {
                 logUser("checkAuth", *user);
-                DebugLogService::general(QStringLiteral("me: /me on start id=%1 name=%2").arg(user->id).arg(user->name));
+                DebugLogService::general(QStringLiteral("me: /me on start id=%1").arg(user->id));
             }
         }
         co_return true;
@@ -171,7 +171,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     m_sessions.next();
     m_user = user;
     logUser("login", user);
-    DebugLogService::general(QStringLiteral("me: login id=%1 name=%2").arg(user.id).arg(user.name));
+    DebugLogService::general(QStringLiteral("me: login id=%1").arg(user.id));
     m_state = AuthState::authenticated;
     ++m_loginCounter;
     cacheUser();
@@ -307,7 +307,7 @@ QCoro::Task<> AuthProvider::refreshUser()
         co_return;
     m_lastUserRefresh = Clock::current().elapsed();
     if (m_user && m_user->name != user->name)
-        DebugLogService::general(QStringLiteral("me: /me name %1 → %2").arg(m_user->name, user->name));
+        DebugLogService::general(QStringLiteral("me: /me has another name"));
     updateUser(*user);
 }
 
@@ -329,9 +329,8 @@ void AuthProvider::applyPatch(const UserPatch &patch)
 {
     if (!m_user || m_user->id != patch.userId)
         return;
-    const User patched = patch.apply(*m_user);
-    DebugLogService::general(QStringLiteral("me: patched via WS name=") + patched.name);
-    updateUser(patched);
+    DebugLogService::general(QStringLiteral("me: patched via WS"));
+    updateUser(patch.apply(*m_user));
 }
 
 QCoro::Task<> AuthProvider::fetchStorageQuota()

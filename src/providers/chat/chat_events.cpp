@@ -156,8 +156,7 @@ void ChatEvents::installGroups(WebSocketService &socket)
     });
     socket.on("group.join_rejected", [this](const SocketEvent &event) {
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
-        DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1 %2"_s
-                                  .arg(QString::number(chatId), json::text(event.data["chat_name"_L1])));
+        DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1"_s.arg(chatId));
         m_parts.notify();
     });
 }

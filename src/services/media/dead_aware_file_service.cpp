@@ -11,7 +11,7 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
     if (DeadMediaUrls::shouldSkip(request.url))
         throw ApiException(fixedText<"fileIsGone">(), 404);
     const Turnstile::Pass place = co_await m_places.enter();
-    const MediaSource source{request.headers, &m_networks[m_turn++ % 2], QUrl(request.url), m_folder};
+    const MediaSource source{request.headers, &m_networks[m_turn++ % 2], QUrl(request.url), m_folder, request.kind};
     const std::shared_ptr<MediaDownload> download(new MediaDownload(source, 0, this),
                                                   [](MediaDownload *download) { download->deleteLater(); });
     Deferred<> over;

@@ -29,6 +29,7 @@ public:
 
 private:
     void accept();
+    void makeRoom();
     QCoro::Task<> answer(QPointer<PlayerRequest> request);
     void fetch(const QString &key);
     QCoro::Task<> store(QString key, QPointer<MediaDownload> download);

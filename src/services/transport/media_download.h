@@ -1,7 +1,9 @@
 #pragma once
 
+#include "download_rules.h"
 #include "http_message.h"
 #include "utils/timer.h"
+#include "utils/turns.h"
 
 #include <QPointer>
 #include <QTemporaryFile>
@@ -17,6 +19,7 @@ struct MediaSource
     QNetworkAccessManager *network = nullptr;
     QUrl url;
     QString folder;                         // where the file grows
+    DownloadKind kind = DownloadKind::Picture;
 };
 
 // One media file on its way from the service, readable while it arrives.
@@ -47,13 +50,14 @@ signals:
     void advanced();                                        // more bytes, or another state
 
 private:
-    void ask(const QUrl &url);
+    QCoro::Task<> ask(QUrl url);
     bool isAnswered();
     void receive();
     void finish();
     void settle(State state);
 
     MediaSource m_source;
+    QUrl m_url;                                             // the last one on the way
     QTemporaryFile m_file;
     QPointer<QNetworkReply> m_reply;
     Timer m_silence;
@@ -64,4 +68,5 @@ private:
     qint64 m_end;
     std::optional<qint64> m_size;
     std::optional<QDateTime> m_validUntil;
+    Turns m_life;
 };

@@ -1,3 +1,4 @@
+#include "kit/test_client.h"
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/files.h"
@@ -21,6 +22,7 @@ private slots:
         wide.save(&file, "PNG");
         standin::Service service;
         const QString origin = service.start();
+        TestClient client(origin);
         service.with([&](standin::World &world) { world.files->put("/media/a b.png", file.data(), "image/png"); });
         QTemporaryDir home;
         const Folders folders = Folders::below(home.path(), home.path());

@@ -44,6 +44,15 @@ QList<qint64> readableIds(const QJsonValue &value)
     return ids;
 }
 
+// Ids below 1 are those of messages that this device has yet to send: the service has no say in them.
+qint64 requiredMessageId(const QJsonValue &value)
+{
+    const qint64 id = json::requiredInt({{"id"_L1, value}}, "id");
+    if (id < 1)
+        throw JsonError(u"%1 is no message of the service"_s.arg(id));
+    return id;
+}
+
 // The operation's key may stand beside the message: it belongs to its meta.
 QJsonObject withOperationKey(QJsonObject message, const QJsonValue &clientOpId)
 {
@@ -88,7 +97,7 @@ void MessageEvents::install(WebSocketService &socket)
         const QJsonValue id = json::firstOf(event.data, {"message_id", "id"});
         const QString status = json::text(event.data["status"_L1]);
         if (!id.isNull() && !id.isUndefined() && !status.isNull())
-            handleStatusChanged(json::requiredInt({{"id"_L1, id}}, "id"), messageStatusOf(status));
+            handleStatusChanged(requiredMessageId(id), messageStatusOf(status));
     });
     socket.on("message.edited", [this](const SocketEvent &event) {
         const QJsonObject edited = event.data["message"_L1].toObject();
@@ -96,7 +105,7 @@ void MessageEvents::install(WebSocketService &socket)
             handleMessageEdited(json::requiredInt(edited, "chat_id"), edited);
     });
     for (const char *name : {"message.deleted", "message.deleted_for_me"}) {
-        socket.on(name, [this](const SocketEvent &event) { handleMessageDeleted(json::requiredInt(event.data, "message_id")); });
+        socket.on(name, [this](const SocketEvent &event) { handleMessageDeleted(requiredMessageId(event.data["message_id"_L1])); });
     }
     socket.on("message.read", [this](const SocketEvent &event) {
         const auto named = json::looseInt(event.data["chat_id"_L1]);
@@ -229,7 +238,7 @@ void MessageEvents::handleStatusChanged(qint64 messageId, MessageStatus status)
 
 void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited)
 {
-    const qint64 messageId = json::looseInt(edited["id"_L1]).value_or(0);
+    const qint64 messageId = requiredMessageId(edited["id"_L1]);
     const QJsonValue text = edited["text"_L1];
     const QJsonValue editTime = edited["edited_at"_L1];
     const auto editedAt = editTime.isNull() || editTime.isUndefined() ? std::optional(Clock::current().now()) : json::time(editTime);

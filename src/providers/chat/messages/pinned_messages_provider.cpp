@@ -124,7 +124,7 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
     }
     const auto pins = json::object(answer["pins"]);
     if (!pins) {
-        qWarning().noquote() << "[PinnedMessagesProvider] ⚠️ unexpected /chats/pins shape:" << json::compact(answer);
+        qWarning("[PinnedMessagesProvider] ⚠️ unexpected /chats/pins shape");
         co_return;
     }
     const QList<qint64> chatsBefore = m_pinnedIds.keys() + m_pinnedBodies.keys();
