@@ -10,7 +10,7 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
     if (DeadMediaUrls::shouldSkip(request.url))
         throw ApiException(u"Файла нет на сервере (запомнено)"_s, 404);
     const Turnstile::Pass place = co_await m_places.enter();
-    const MediaSource source{request.headers, &m_networks[m_turn++ % 2], QUrl(request.url), m_folder};
+    const MediaSource source{request.headers, m_networks[m_turn++ % 2], QUrl(request.url), m_folder};
     const std::shared_ptr<MediaDownload> download(new MediaDownload(source, 0, this),
                                                   [](MediaDownload *download) { download->deleteLater(); });
     Deferred<> over;
@@ -29,4 +29,12 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
     if (refusal > 0)
         throw ApiException(u"HTTP %1"_s.arg(refusal), refusal);
     throw TransportException(TransportException::Other, u"The file could not be fetched"_s);
+}
+
+void DeadAwareFileService::leaveConnections()
+{
+    for (Network &network : m_networks)
+        network = std::make_shared<QNetworkAccessManager>();
+    for (MediaDownload *download : findChildren<MediaDownload *>())
+        download->doubtConnection();
 }
