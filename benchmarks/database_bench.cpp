@@ -15,7 +15,7 @@ static Message sample(qint64 id, qint64 chatId)
     message.user = User{.id = message.userId, .name = "Анна Петрова", .zid = "100200300", .avatar = "avatars/1.jpg"};
     message.createdAt = QDateTime::fromSecsSinceEpoch(1'700'000'000 + id * 10);
     message.text = "Увидимся у входа в семь, я возьму билеты " + QString::number(id);
-    message.status = "read";
+    message.status = MessageStatus::read;
     if (id % 10 == 0)
         message.attachments = {Attachment{.id = id, .type = "image", .path = "files/1.jpg", .width = 800, .height = 600}};
     if (id % 7 == 0)

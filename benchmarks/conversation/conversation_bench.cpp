@@ -51,7 +51,7 @@ Message messageOf(const Stored &stored, int i)
     message.user->id = message.userId;
     message.user->name = QStringLiteral("Борис");
     message.text = textOf(i);
-    message.status = QStringLiteral("read");
+    message.status = MessageStatus::read;
     message.createdAt = QDateTime::currentDateTime().addSecs((i - stored.count - 1) * 600);
     if (i % 7 == 0) {
         message.replyToId = stored.idOf(i - 3);

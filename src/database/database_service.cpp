@@ -143,10 +143,10 @@ QCoro::Task<> DatabaseService::upsertMessages(QList<Message> messages)
     });
 }
 
-QCoro::Task<> DatabaseService::updateMessageStatus(qint64 messageId, QString status)
+QCoro::Task<> DatabaseService::updateMessageStatus(qint64 messageId, MessageStatus status)
 {
     return quietly("updateMessageStatus", true, [=](SQLite::Database &db) {
-        SqlQuery(db, "UPDATE db_messages SET status = ?1 WHERE id = ?2 AND status <> ?1", status, messageId).run();
+        SqlQuery(db, "UPDATE db_messages SET status = ?1 WHERE id = ?2 AND status <> ?1", nameOf(status), messageId).run();
     });
 }
 

@@ -37,7 +37,7 @@ public:
     QCoro::Task<> upsertMessage(Message message);
     QCoro::Task<> upsertMessages(QList<Message> messages);
     QCoro::Task<> updateMessage(Message message);                               // nothing when it was deleted
-    QCoro::Task<> updateMessageStatus(qint64 messageId, QString status);
+    QCoro::Task<> updateMessageStatus(qint64 messageId, MessageStatus status);
     QCoro::Task<> deleteMessage(qint64 messageId);
     QCoro::Task<> deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before);       // confirmed ones
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first

@@ -36,7 +36,7 @@ Chat Chat::fromJson(const QJsonObject &json)
     chat.isMuted = json::isTrue(json["is_muted"_L1]);
     chat.isBlocked = json::isTrue(json["is_blocked"_L1]);
     chat.isBroadcast = json::isTrue(json["is_broadcast"_L1]);
-    chat.myRole = json::text(json["my_role"_L1]);
+    chat.myRole = memberRoleOf(json["my_role"_L1].toString());
     chat.creatorId = json::looseInt(json["creator_id"_L1]);
     chat.isPublic = json::isTrue(json["is_public"_L1]);
     chat.pendingJoinRequests = int(json::looseInt(json["pending_join_requests_count"_L1]).value_or(0));
@@ -80,7 +80,7 @@ QJsonObject Chat::toJson() const
         json.insert("last_message"_L1, lastMessage->toJson());
     json::put(json, "created_at"_L1, createdAt);
     json::put(json, "contact_status"_L1, contactStatus);
-    json::put(json, "my_role"_L1, myRole);
+    json::put(json, "my_role"_L1, nameOf(myRole));
     json::put(json, "creator_id"_L1, creatorId);
     json::put(json, "storage_limit"_L1, storageLimit);
     json::put(json, "storage_used"_L1, storageUsed);
@@ -97,14 +97,14 @@ QJsonObject Chat::toJson() const
 
 bool Chat::isAdmin() const
 {
-    return myRole == "admin"_L1 || myRole == "owner"_L1;
+    return myRole == MemberRole::admin || myRole == MemberRole::owner;
 }
 
 bool Chat::isOwner(std::optional<qint64> myUserId) const
 {
     if (!creatorId)
         return false;
-    return myUserId ? creatorId == myUserId : myRole == "owner"_L1;
+    return myUserId ? creatorId == myUserId : myRole == MemberRole::owner;
 }
 
 bool Chat::isSelfChat(std::optional<qint64> myUserId) const

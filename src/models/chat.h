@@ -21,7 +21,7 @@ struct Chat
     bool isMuted = false;
     bool isBlocked = false;
     bool isBroadcast = false;
-    QString myRole;                         // "owner", "admin", "member"
+    std::optional<MemberRole> myRole;
     std::optional<qint64> creatorId;
     bool isPublic = false;
     int pendingJoinRequests = 0;

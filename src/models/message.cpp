@@ -40,7 +40,7 @@ Message Message::fromJson(const QJsonObject &json)
     message.user = json::readable<User>(json["user"_L1]);
     message.text = json::text(json["text"_L1]);
     message.type = json["type"_L1].toString(message.type);
-    message.status = json["status"_L1].toString(message.status);
+    message.status = messageStatusOf(json["status"_L1].toString());
     message.replyToId = json::looseInt(json["reply_to_id"_L1]);
     if (auto replyTo = json::readable<Message>(json["reply_to"_L1]))
         message.replyTo = std::make_shared<const Message>(std::move(*replyTo));
@@ -65,7 +65,7 @@ QJsonObject Message::toJson() const
         {"chat_id"_L1, chatId},
         {"user_id"_L1, userId},
         {"type"_L1, type},
-        {"status"_L1, status},
+        {"status"_L1, nameOf(status)},
         {"created_at"_L1, json::toIsoUtc(createdAt)},
         {"attachments"_L1, json::array(attachments)},
         {"reactions"_L1, json::array(reactions)},
@@ -98,7 +98,7 @@ Message Message::temporary(const Draft &draft)
     message.createdAt = draft.createdAt;
     message.text = draft.text;
     message.type = draft.type;
-    message.status = u"sending"_s;
+    message.status = MessageStatus::sending;
     message.isSending = true;
     message.meta = draft.meta;
     message.replyToId = draft.replyToId;

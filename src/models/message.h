@@ -3,6 +3,7 @@
 #include "attachment.h"
 #include "forwarded_from.h"
 #include "honeycomb.h"
+#include "message_status.h"
 #include "reaction.h"
 #include "user.h"
 
@@ -17,7 +18,7 @@ struct Message
     std::optional<User> user;
     QString text;
     QString type = QStringLiteral("text");
-    QString status = QStringLiteral("sent"); // "sending", "sent", "delivered", "read", "failed"
+    MessageStatus status = MessageStatus::sent;
     std::optional<qint64> replyToId;
     std::shared_ptr<const Message> replyTo;
     QDateTime createdAt;                    // the time of reading, where the service sends none

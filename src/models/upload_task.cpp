@@ -56,7 +56,7 @@ std::unique_ptr<UploadTask> UploadTask::fromResurrectJson(const QJsonObject &jso
     task->mediaGroupId = json::text(json["mediaGroupId"_L1]);
     task->replyToId = json::strictInt(json["replyToId"_L1]);
     task->errorCode = json::strictInt(json["errorCode"_L1]);
-    task->setPhase(u"failed"_s);
+    task->setPhase(Failed);
     return task;
 }
 
@@ -68,7 +68,7 @@ void UploadTask::setProgress(double progress)
     emit progressChanged();
 }
 
-void UploadTask::setPhase(const QString &phase)
+void UploadTask::setPhase(Phase phase)
 {
     if (m_phase == phase)
         return;
@@ -78,5 +78,5 @@ void UploadTask::setPhase(const QString &phase)
 
 bool UploadTask::isActive() const
 {
-    return m_phase == "compressing"_L1 || m_phase == "uploading"_L1 || m_phase == "waiting"_L1;
+    return m_phase != Completed && m_phase != Failed;
 }

@@ -11,10 +11,13 @@ class UploadTask : public QObject
 {
 Q_OBJECT
     Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
-    Q_PROPERTY(QString phase READ phase NOTIFY phaseChanged)
+    Q_PROPERTY(Phase phase READ phase NOTIFY phaseChanged)
     Q_PROPERTY(bool isActive READ isActive NOTIFY phaseChanged)
 
 public:
+    enum Phase { Waiting, Compressing, Uploading, Completed, Failed };
+    Q_ENUM(Phase)
+
     UploadTask(qint64 tempMessageId, qint64 chatId, const QString &filePath, const QString &clientOpId,
                const QString &type, QObject *parent = nullptr);
 
@@ -27,8 +30,8 @@ public:
     double progress() const { return m_progress; }
     void setProgress(double progress);
 
-    QString phase() const { return m_phase; }           // "waiting", "compressing", "uploading", "completed", "failed"
-    void setPhase(const QString &phase);
+    Phase phase() const { return m_phase; }
+    void setPhase(Phase phase);
     bool isActive() const;
 
     const qint64 tempMessageId;
@@ -66,5 +69,5 @@ signals:
 
 private:
     double m_progress = 0;
-    QString m_phase = QStringLiteral("uploading");
+    Phase m_phase = Uploading;
 };

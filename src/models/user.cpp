@@ -12,7 +12,7 @@ namespace {
 
 void readMembership(User &user, const QJsonObject &json)
 {
-    user.role = json::text(json["role"_L1]);
+    user.role = memberRoleOf(json["role"_L1].toString());
     user.mutedUntil = json::time(json["muted_until"_L1]);
     user.isBlockedInGroup = json::flag(json["is_blocked"_L1]);
     user.canSeeFullHistory = json::flag(json["can_see_full_history"_L1]);
@@ -21,7 +21,7 @@ void readMembership(User &user, const QJsonObject &json)
 QJsonObject membershipToJson(const User &user)
 {
     QJsonObject json;
-    json::put(json, "role"_L1, user.role);
+    json::put(json, "role"_L1, nameOf(user.role));
     json::put(json, "muted_until"_L1, user.mutedUntil);
     if (user.isBlockedInGroup)
         json.insert("is_blocked"_L1, true);

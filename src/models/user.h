@@ -1,6 +1,7 @@
 #pragma once
 
 #include "custom_emoji.h"
+#include "member_role.h"
 
 #include <QDate>
 
@@ -27,7 +28,7 @@ struct User
     std::optional<EmojiStatus> emojiStatus;
 
     // Membership of a group
-    QString role;
+    std::optional<MemberRole> role;
     std::optional<QDateTime> mutedUntil;
     bool isBlockedInGroup = false;
     bool canSeeFullHistory = false;

@@ -41,7 +41,7 @@ Message MessageReader::read(SqlQuery &row)
     message.createdAt = row.time(3);
     message.editedAt = row.maybeTime(4);
     message.type = row.text(5);
-    message.status = row.text(6);
+    message.status = messageStatusOf(row.text(6));
     message.text = row.text(7);
     message.replyToId = row.maybeInteger(8);
     message.mediaGroupId = row.text(9);
@@ -56,7 +56,7 @@ Message MessageReader::read(SqlQuery &row)
     message.honeycomb = recordIn<Honeycomb>(row.bytes(17));
     if (!row.isNull(18))
         message.meta = json::parseObject(row.bytes(18));
-    message.isSending = message.isTemporary() && message.status == QLatin1String("sending");
+    message.isSending = message.isTemporary() && message.status == MessageStatus::sending;
     return message;
 }
 

@@ -84,7 +84,7 @@ void upsert(SQLite::Database &db, const Message &message)
              excluded.sticker_age_restricted, excluded.user_json, excluded.reply_to_json, excluded.attachments_json,
              excluded.reactions_json, excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json))",
              message.id, message.chatId, message.userId, message.createdAt, message.editedAt, message.type,
-             message.status, message.text, message.replyToId, message.mediaGroupId, message.clientOpId(),
+             nameOf(message.status), message.text, message.replyToId, message.mediaGroupId, message.clientOpId(),
              message.stickerPath, message.stickerAgeRestricted, authorOf(message), quoteOf(message),
              listOf(message.attachments), listOf(message.reactions),
              textOf(message.forwardedFrom), textOf(message.honeycomb),

@@ -80,7 +80,7 @@ private slots:
         chat = personal({{1, "Me"}, {2, "Anna"}});
         chat.members[1].isDeleted = true;
         QVERIFY(chat.isOtherUserDeleted(1) && !chat.isOtherUserDeleted(2) && !chat.isOtherUserDeleted({}));
-        chat.myRole = "owner";
+        chat.myRole = MemberRole::owner;
         QVERIFY(chat.isAdmin() && !chat.isOwner({}));
         chat.creatorId = 2;
         QVERIFY(chat.isOwner({}) && chat.isOwner(2) && !chat.isOwner(1));
@@ -93,7 +93,7 @@ private slots:
         Chat two = one;
         two.liveLocations = {5};
         QVERIFY(one.hasSameVisibleState(two) && one != two);
-        two.lastMessage->status = "read";
+        two.lastMessage->status = MessageStatus::read;
         QVERIFY(!one.hasSameVisibleState(two));
         two = one;
         two.lastMessage.reset();

@@ -73,7 +73,7 @@ private slots:
         clock.advance(milliseconds(1));
         const Message third = Message::temporary({.chatId = 5, .createdAt = clock.now()});
         QCOMPARE(QList<qint64>({first.id, second.id, third.id}), QList<qint64>({-now, -now - 1, -now - 2}));
-        QVERIFY(first.isTemporary() && first.isSending && first.status == "sending");
+        QVERIFY(first.isTemporary() && first.isSending && first.status == MessageStatus::sending);
     }
 
     void stickerAddresses()

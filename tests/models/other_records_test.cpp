@@ -109,7 +109,7 @@ private slots:
         stored["custom_emoji"] = QJsonArray{QJsonObject{{"o", 0}}, "rubbish"};
         const auto revived = UploadTask::fromResurrectJson(stored);
         QCOMPARE(revived->toResurrectJson(), task.toResurrectJson());
-        QCOMPARE(revived->phase(), "failed");
+        QCOMPARE(revived->phase(), UploadTask::Failed);
         QVERIFY(task.isActive() && !revived->isActive());
         for (const char *key : {"tempMessageId", "chatId", "filePath"}) {
             QJsonObject damaged = stored;

@@ -39,7 +39,7 @@ private slots:
         Message full = message(5, 2, "Привет\nмир");
         full.user = User{.id = 3, .name = "Анна", .avatar = "a/b.jpg"};
         full.type = "image";
-        full.status = "read";
+        full.status = MessageStatus::read;
         full.replyToId = 4;
         full.replyTo = std::make_shared<const Message>(quoted);
         full.editedAt = at(9);
@@ -52,7 +52,7 @@ private slots:
         full.stickerPath = "s.webp";
         full.stickerAgeRestricted = true;
         Message waiting = message(-5, 3);
-        waiting.status = "sending";
+        waiting.status = MessageStatus::sending;
         waiting.isSending = true;
 
         for (const Message &stored : {full, waiting}) {

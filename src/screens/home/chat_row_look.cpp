@@ -22,10 +22,10 @@ void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &ar
     const Message &message = *chat.lastMessage;
     look.time = shortTime(message.createdAt, texts);
     if (message.userId == around.myUserId) {
-        const QString status = shownStatus(message.status, chat);
+        const MessageStatus status = shownStatus(message.status, chat);
         look.statusIcon = statusIcon(status);
-        look.isRead = status == "read"_L1;
-        look.isFailed = status == "failed"_L1;
+        look.isRead = status == MessageStatus::read;
+        look.isFailed = status == MessageStatus::failed;
     }
     if (look.isLocked)
         return;

@@ -165,20 +165,26 @@ QString shortTime(const QDateTime &time, const Texts &texts)
     return (texts.*weekdays.at(size_t(local.date().dayOfWeek() - 1)))();
 }
 
-QString shownStatus(const QString &status, const Chat &chat)
+MessageStatus shownStatus(MessageStatus status, const Chat &chat)
 {
-    const bool isRead = status == "read"_L1;
-    if (chat.isGroup() && (isRead || status == "delivered"_L1))
-        return u"sent"_s;
+    if (chat.isGroup())
+        return std::min(status, MessageStatus::sent);
     const bool isStranger = !chat.contactStatus.isEmpty() && chat.contactStatus != "accepted"_L1;
-    return isRead && isStranger ? u"delivered"_s : status;
+    return isStranger ? std::min(status, MessageStatus::delivered) : status;
 }
 
-QString statusIcon(const QString &shownStatus)
+QString statusIcon(MessageStatus shownStatus)
 {
-    static const QHash<QString, QString> icons = {
-        {u"sending"_s, u"schedule"_s},   {u"sent"_s, u"done"_s},           {u"delivered"_s, u"done_all"_s},
-        {u"read"_s, u"done_all"_s},      {u"failed"_s, u"error_outline"_s},
-    };
-    return icons.value(shownStatus);
+    switch (shownStatus) {
+    case MessageStatus::sending:
+        return u"schedule"_s;
+    case MessageStatus::failed:
+        return u"error_outline"_s;
+    case MessageStatus::sent:
+        return u"done"_s;
+    case MessageStatus::delivered:
+    case MessageStatus::read:
+        return u"done_all"_s;
+    }
+    return {};
 }

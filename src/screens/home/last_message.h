@@ -24,5 +24,5 @@ MediaMark mediaMark(const Message *message);
 QString shortTime(const QDateTime &time, const Texts &texts);
 
 // The state of an own message as the chat's members may see it: nobody learns that a stranger has read something.
-QString shownStatus(const QString &status, const Chat &chat);
-QString statusIcon(const QString &shownStatus);
+MessageStatus shownStatus(MessageStatus status, const Chat &chat);
+QString statusIcon(MessageStatus shownStatus);

@@ -385,9 +385,9 @@ QCoro::Task<> ChatService::toggleMemberHistory(qint64 chatId, qint64 userId, boo
     return doneWith(m_api.put(memberPath(chatId, userId, "/history"), QJsonObject{{"open", open}}));
 }
 
-QCoro::Task<> ChatService::changeMemberRole(qint64 chatId, qint64 userId, QString role)
+QCoro::Task<> ChatService::changeMemberRole(qint64 chatId, qint64 userId, MemberRole role)
 {
-    return doneWith(m_api.put(memberPath(chatId, userId, "/role"), QJsonObject{{"role", role}}));
+    return doneWith(m_api.put(memberPath(chatId, userId, "/role"), QJsonObject{{"role", nameOf(role)}}));
 }
 
 // Live locations

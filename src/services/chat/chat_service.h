@@ -83,7 +83,7 @@ public:
     QCoro::Task<> toggleMemberMute(qint64 chatId, qint64 userId);
     QCoro::Task<> blockGroupMember(qint64 groupId, qint64 userId, bool block);
     QCoro::Task<> toggleMemberHistory(qint64 chatId, qint64 userId, bool open);
-    QCoro::Task<> changeMemberRole(qint64 chatId, qint64 userId, QString role);         // "admin", "member"
+    QCoro::Task<> changeMemberRole(qint64 chatId, qint64 userId, MemberRole role);
 
     // Live locations, by the id of the message that shares them
     QCoro::Task<QList<QJsonObject>> liveLocations(qint64 chatId);

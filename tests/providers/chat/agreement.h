@@ -107,8 +107,8 @@ private:
     void compareStatus(const QString &does, const Message &message)
     {
         const QString status = m_statuses.value(message.id);
-        if (!status.isNull() && comparable(message.status) != status)
-            tell(QString("%1 %2 as %3 in place of %4").arg(does).arg(message.id).arg(message.status, status));
+        if (!status.isNull() && comparable(nameOf(message.status)) != status)
+            tell(QString("%1 %2 as %3 in place of %4").arg(does).arg(message.id).arg(nameOf(message.status), status));
     }
 
     void compareRow()

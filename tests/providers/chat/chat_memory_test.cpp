@@ -78,8 +78,8 @@ private slots:
         list(messageOf(5, m_chat, m_anna));
         resultOf(m_client->engine->database.upsertMessage(messageOf(5, m_chat, m_anna)));
         memory().bumpMessageStatusToRead(m_chat, 5);
-        QCOMPARE(m_client->storedMessage(m_chat, 5).status, "read");
-        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->status, "read");
+        QCOMPARE(m_client->storedMessage(m_chat, 5).status, MessageStatus::read);
+        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->status, MessageStatus::read);
     }
 
     void draftsAndReadMarksBelongToAnAccount()

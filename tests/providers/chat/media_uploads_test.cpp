@@ -184,7 +184,7 @@ private slots:
         QCOMPARE(client->chats().list().isVoiceAllowed(chat), !isDropped);
         if (isDropped)
             return;
-        QCOMPARE(messages().findLoadedMessage(chat, files[0])->status, "failed");
+        QCOMPARE(messages().findLoadedMessage(chat, files[0])->status, MessageStatus::failed);
         QCOMPARE(uploads().getUploadTask(files[0])->errorCode, status);
 
         refusal.remove();

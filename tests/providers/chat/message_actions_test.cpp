@@ -110,7 +110,7 @@ private slots:
         QTEST(bool(chat), "isListed");
         QTEST(chat && chat->isMutedInGroup, "isMuted");
         if (chat)
-            QCOMPARE(chats().messages().temporaryMessages(chatId).first()->status, "failed");
+            QCOMPARE(chats().messages().temporaryMessages(chatId).first()->status, MessageStatus::failed);
     }
 };
 

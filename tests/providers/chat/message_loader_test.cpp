@@ -117,15 +117,15 @@ private slots:
         QFETCH(QString, then);
         ManualClock clock(QDateTime::currentDateTime());
         Message unsent = messageOf(-5, m_chat, m_anna, clock.now().addSecs(-60 * minutes));
-        unsent.status = status;
+        unsent.status = messageStatusOf(status);
         unsent.isSending = status == "sending";
         show({unsent});
         resultOf(loader().loadMessages(m_chat));
         const MessagePtr kept = store().findLoadedMessage(m_chat, -5);
-        QCOMPARE(kept ? kept->status : QString(), then);
+        QCOMPARE(kept ? nameOf(kept->status) : QString(), then);
         if (kept) {
             QCOMPARE(kept->isSending, then == "sending");
-            QCOMPARE(m_client->storedMessage(m_chat, -5).status, then);
+            QCOMPARE(m_client->storedMessage(m_chat, -5).status, kept->status);
         }
     }
 
@@ -229,7 +229,7 @@ private slots:
     {
         Message temp = messageOf(-5, m_chat, m_anna, Clock::current().now().addSecs(60));      // this clock is ahead
         temp.meta = QJsonObject{{"client_op_id", "key"}};
-        temp.status = "sending";
+        temp.status = MessageStatus::sending;
         show({temp});
         list(m_chat, temp);
         m_service.write(m_anna, m_chat, temp.text, {{"meta", QJsonObject{{"client_op_id", "key"}}}});

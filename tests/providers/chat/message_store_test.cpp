@@ -49,7 +49,7 @@ private slots:
         const auto change = [](const Message &message) {
             Message changed = message;
             changed.text = "changed";
-            changed.status = "read";
+            changed.status = MessageStatus::read;
             return changed;
         };
         store().updateMessageInBothCaches(m_chat, 5, change, true);
@@ -57,7 +57,7 @@ private slots:
         QCOMPARE(store().getAllMessages(m_chat), store().getMessages(m_chat));
         QCOMPARE(before.first()->text, "5");
         QCOMPARE(m_client->storedMessage(m_chat, 5).text, "5");
-        QCOMPARE(m_client->storedMessage(m_chat, 5).status, "read");
+        QCOMPARE(m_client->storedMessage(m_chat, 5).status, MessageStatus::read);
         store().updateMessageInBothCaches(m_chat, 5, change);
         QCOMPARE(m_client->storedMessage(m_chat, 5).text, "changed");
 
@@ -136,7 +136,7 @@ private slots:
         for (int i = 0; i < 450; ++i)
             written.append(m_service.write(m_boris, m_chat, "hello"));
         Message unsent = messageOf(-1000, m_chat, m_anna, Clock::current().now().addDays(-3));
-        unsent.status = "failed";                               // above the rest: no page can be asked for by its id
+        unsent.status = MessageStatus::failed;                               // above the rest: no page can be asked for by its id
         const MessageList newest = shared({unsent, message(written.last())});
         store().setLists(m_chat, newest, newest);
         store().setHasMore(m_chat, true);

@@ -24,7 +24,7 @@ class ProfileUpdatesTest : public QObject
         user.id = id;
         user.name = name;
         user.avatar = "old.png";
-        user.role = "admin";
+        user.role = MemberRole::admin;
         return user;
     }
 
@@ -81,7 +81,7 @@ private slots:
         const User vera = m_chats[0].members[0];
         QCOMPARE(vera.name, "Vera Pavlovna");
         QCOMPARE(vera.avatar, "old.png");
-        QCOMPARE(vera.role, "admin");
+        QCOMPARE(vera.role, MemberRole::admin);
         QCOMPARE(m_chats[0].members[1].name, "Boris");
         QCOMPARE(m_messages[0].user->name, "Vera Pavlovna");
         QCOMPARE(resultOf(m_database->getMessages(1, 10)).first().user->name, "Vera Pavlovna");

@@ -341,7 +341,7 @@ private:
         for (const auto &client : m_clients) {
             for (const standin::Id chat : m_chats) {
                 for (const Message &message : unsentMessages(*client, chat))
-                    unsent.insert(message.text, message.status);
+                    unsent.insert(message.text, nameOf(message.status));
             }
         }
         QStringList found;

@@ -51,7 +51,7 @@ struct UploadScene
     QString phase(qint64 tempId)
     {
         const UploadTask *task = uploads().getUploadTask(tempId);
-        return task ? task->phase() : "none";
+        return task ? QVariant::fromValue(task->phase()).toString().toLower() : "none";
     }
     bool reaches(qint64 tempId, const QString &wanted) { return waitUntil([&] { return phase(tempId) == wanted; }); }
 
@@ -73,7 +73,7 @@ struct UploadScene
     {
         QStringList shown;
         for (const MessagePtr &message : messages().getMessages(chat))
-            shown.append(message->status + ' ' + (message->honeycomb ? "round video" : message->attachments.value(0).filename));
+            shown.append(nameOf(message->status) + ' ' + (message->honeycomb ? "round video" : message->attachments.value(0).filename));
         return shown;
     }
 };

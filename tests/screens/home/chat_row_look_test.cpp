@@ -228,7 +228,7 @@ private slots:
         chat.contactStatus = contactStatus;
         Message own = message(u"hi"_s);
         own.userId = me;
-        own.status = status;
+        own.status = messageStatusOf(status);
         const ChatRowLook look = lookWith(own, chat);
         QTEST(look.statusIcon, "icon");
         QTEST(look.isRead, "isRead");

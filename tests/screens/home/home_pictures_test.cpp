@@ -104,8 +104,8 @@ private slots:
             });
         };
         const auto partner = [&](Chat &chat) -> User & { return chat.members[chat.members[0].id == me]; };
-        change(failed, [](Chat &chat) { chat.lastMessage->status = "failed"; });
-        change(sending, [](Chat &chat) { chat.lastMessage->status = "sending"; });
+        change(failed, [](Chat &chat) { chat.lastMessage->status = MessageStatus::failed; });
+        change(sending, [](Chat &chat) { chat.lastMessage->status = MessageStatus::sending; });
         change(sent, [](Chat &chat) { chat.isMuted = true; });
         change(reactions, [](Chat &chat) { chat.unseenReactionsCount = 1, chat.unreadCount = 12; });
         change(deleted, [&](Chat &chat) { partner(chat).isDeleted = true; });

@@ -496,13 +496,10 @@ void ChatList::syncPreviewFromMessages(qint64 chatId, const QList<MessagePtr> &m
         updateChatLastMessage(chatId, **found);
 }
 
-bool ChatList::patchChatLastMessageStatus(qint64 messageId, const QString &status)
+bool ChatList::patchChatLastMessageStatus(qint64 messageId, MessageStatus status)
 {
-    const auto rank = [](const QString &status) {
-        return status == u"sending" ? 0 : status == u"delivered" ? 2 : status == u"read" ? 3 : 1;
-    };
     const ChatPtr chat = m_table.findByPreview(messageId);
-    if (!chat || chat->lastMessage->status == status || rank(status) < rank(chat->lastMessage->status))
+    if (!chat || status <= chat->lastMessage->status)
         return false;
     return patchPreview(messageId, [&](Message preview) {
         preview.status = status;

@@ -46,7 +46,7 @@ public:
     void identifySelfChat();
     void updateChatLastMessage(qint64 chatId, const Message &message);
     void syncPreviewFromMessages(qint64 chatId, const QList<std::shared_ptr<const Message>> &messages);
-    bool patchChatLastMessageStatus(qint64 messageId, const QString &status);
+    bool patchChatLastMessageStatus(qint64 messageId, MessageStatus status);
     bool patchPreview(qint64 messageId, const std::function<Message(const Message &)> &change);     // where it is one
     // Another person's message came, by the socket or with a push: it counts once, whichever is first.
     void countUnread(qint64 chatId, qint64 messageId);

@@ -78,7 +78,7 @@ QCoro::Task<bool> ChatMemory::queueReadMark(qint64 chatId, qint64 upTo)
 
 void ChatMemory::bumpMessageStatusToRead(qint64 chatId, qint64 messageId)
 {
-    const auto status = u"read"_s;
+    const auto status = MessageStatus::read;
     const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
     if (!message)
         m_parts.services.database.updateMessageStatus(messageId, status);

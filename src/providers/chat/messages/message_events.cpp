@@ -88,7 +88,7 @@ void MessageEvents::install(WebSocketService &socket)
         const QJsonValue id = json::firstOf(event.data, {"message_id", "id"});
         const QString status = json::text(event.data["status"_L1]);
         if (!id.isNull() && !id.isUndefined() && !status.isNull())
-            handleStatusChanged(json::requiredInt({{"id"_L1, id}}, "id"), status);
+            handleStatusChanged(json::requiredInt({{"id"_L1, id}}, "id"), messageStatusOf(status));
     });
     socket.on("message.edited", [this](const SocketEvent &event) {
         const QJsonObject edited = event.data["message"_L1].toObject();
@@ -209,9 +209,9 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     return true;
 }
 
-void MessageEvents::handleStatusChanged(qint64 messageId, const QString &status)
+void MessageEvents::handleStatusChanged(qint64 messageId, MessageStatus status)
 {
-    DebugLogService::chat(u"Status changed: msg=%1, status=%2"_s.arg(messageId).arg(status));
+    DebugLogService::chat(u"Status changed: msg=%1, status=%2"_s.arg(messageId).arg(nameOf(status)));
     if (const auto chatId = m_parts.messages.chatOfMessage(messageId)) {
         const auto changed = [&](Message message) {
             message.status = status;

@@ -19,7 +19,7 @@ public:
     void forget() { m_deliveredAcks.forget(); m_readMarks.forget(); }
 
     void handleNewMessage(const Message &message, const QSet<qint64> &autoReadByUserIds = {});
-    void handleStatusChanged(qint64 messageId, const QString &status);
+    void handleStatusChanged(qint64 messageId, MessageStatus status);
     void handleMessageEdited(qint64 chatId, const QJsonObject &edited);
     void handleMessageDeleted(qint64 messageId);
     void handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds);

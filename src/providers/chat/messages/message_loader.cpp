@@ -168,12 +168,12 @@ MessageList MessageLoader::keptTemporaries(qint64 chatId)
     MessageList kept;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         const UploadTask *upload = m_parts.uploads.getUploadTask(message->id);
-        const bool isUploading = upload && upload->phase() != "failed"_L1;
-        if (message->status == "failed"_L1 || isUploading) {
+        const bool isUploading = upload && upload->phase() != UploadTask::Failed;
+        if (message->status == MessageStatus::failed || isUploading) {
             kept.append(message);
-        } else if (message->status == "sending"_L1) {
+        } else if (message->status == MessageStatus::sending) {
             if (message->createdAt.secsTo(Clock::current().now()) / 60 >= unsentMinutes)
-                m_parts.messages.setStatus(chatId, message->id, u"failed"_s);
+                m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
             kept.append(m_parts.messages.findLoadedMessage(chatId, message->id));
         }
     }

@@ -219,12 +219,12 @@ void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
     }
 }
 
-void MessageStore::setStatus(qint64 chatId, qint64 messageId, const QString &status)
+void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus status)
 {
     const auto withStatus = [&](const Message &message) {
         Message changed = message;
         changed.status = status;
-        changed.isSending = status == "sending"_L1;
+        changed.isSending = status == MessageStatus::sending;
         return changed;
     };
     updateMessageInBothCaches(chatId, messageId, withStatus, true);

@@ -42,7 +42,7 @@ public:
     void updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb = false);
     void removeMessageFromBothCaches(qint64 chatId, qint64 messageId);
     void removeMessageFromChat(qint64 chatId, qint64 messageId);    // also repairs the chat's preview
-    void setStatus(qint64 chatId, qint64 messageId, const QString &status);     // isSending follows; status column only
+    void setStatus(qint64 chatId, qint64 messageId, MessageStatus status);     // isSending follows; status column only
 
     // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
     void setLists(qint64 chatId, const MessageList &all, const MessageList &window);

@@ -66,7 +66,7 @@ QCoro::Task<bool> MessageActions::retryThroughOutbox(qint64 chatId, qint64 messa
             co_await m_parts.services.stack.outbox().retryNowByClientOpId(opId);
         if (!session.isCurrent())
             co_return false;
-        m_parts.messages.setStatus(chatId, messageId, u"sending"_s);
+        m_parts.messages.setStatus(chatId, messageId, MessageStatus::sending);
         m_parts.notify();
         m_parts.services.worker.tick();
         DebugLogService::v2(u"retryMessage: op=%1 status=%2 → re-driven"_s.arg(opId, status));
@@ -83,10 +83,10 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
     MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
     if (!message)
         message = co_await findStored(chatId, messageId);
-    if (!session.isCurrent() || !message || message->status != "failed"_L1 || !message->attachments.isEmpty()
+    if (!session.isCurrent() || !message || message->status != MessageStatus::failed || !message->attachments.isEmpty()
         || (message->text.isEmpty() && message->stickerPath.isNull()))
         co_return;
-    m_parts.messages.setStatus(chatId, messageId, u"sending"_s);
+    m_parts.messages.setStatus(chatId, messageId, MessageStatus::sending);
     m_parts.notify();
     co_await m_parts.sender.driveV1Send(chatId, messageId);
     if (session.isCurrent())

@@ -56,7 +56,7 @@ static bool isWorthRetrying(const UploadTask &task)
 {
     const int code = task.errorCode.value_or(0);
     const bool isRefused = code >= 400 && code <= 499 && code != 408 && code != 429;
-    return (task.phase() == "failed"_L1 || task.phase() == "waiting"_L1) && !isRefused;
+    return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isRefused;
 }
 
 QCoro::Task<> MessageActions::retryFailedMessages()
@@ -66,7 +66,7 @@ QCoro::Task<> MessageActions::retryFailedMessages()
     MessageList texts;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status == "failed"_L1 && !message->text.isEmpty() && message->attachments.isEmpty())
+            if (message->status == MessageStatus::failed && !message->text.isEmpty() && message->attachments.isEmpty())
                 texts.append(message);
         }
     }
@@ -82,7 +82,7 @@ QCoro::Task<> MessageActions::retryFailedMessages()
     const Turn session = m_parts.session.generation.current();
     qInfo().noquote() << u"[ChatProvider] Retrying %1 texts + %2 uploads"_s.arg(texts.size()).arg(uploads.size());
     for (const MessagePtr &message : texts)
-        m_parts.messages.setStatus(message->chatId, message->id, u"sending"_s);
+        m_parts.messages.setStatus(message->chatId, message->id, MessageStatus::sending);
     m_parts.notify();
     for (const MessagePtr &message : texts) {
         co_await m_parts.sender.driveV1Send(message->chatId, message->id);

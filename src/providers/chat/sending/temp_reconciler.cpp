@@ -186,7 +186,7 @@ MessagePtr TempReconciler::matchTempForEcho(qint64 chatId, const Message &echo) 
         }
     }
     return onlyOne([&](const MessagePtr &temp) {        // another text is another message, from another device
-        return temp->status == "sending"_L1 && temp->type == echo.type && temp->text == echo.text && haveSameKind(*temp, echo);
+        return temp->status == MessageStatus::sending && temp->type == echo.type && temp->text == echo.text && haveSameKind(*temp, echo);
     });
 }
 
@@ -250,15 +250,15 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
     if (!temp)
         return;
     if (!result.isDone()) {
-        m_parts.messages.setStatus(chatId, temp->id, u"failed"_s);
+        m_parts.messages.setStatus(chatId, temp->id, MessageStatus::failed);
         log(u"outbox: marked temp %1 failed"_s.arg(temp->id) + chatSuffix(chatId) + u" reason=%1)"_s.arg(result.error));
     } else if (!messageId) {
-        m_parts.messages.setStatus(chatId, temp->id, u"sent"_s);
+        m_parts.messages.setStatus(chatId, temp->id, MessageStatus::sent);
         log(u"outbox: marked temp %1 sent"_s.arg(temp->id) + chatSuffix(chatId) + ", no message_id in resp)"_L1);
     } else {
         Message confirmed = *temp;
         confirmed.id = *messageId;
-        confirmed.status = u"sent"_s;
+        confirmed.status = MessageStatus::sent;
         confirmed.isSending = false;
         confirmed.createdAt = result.messageCreatedAt().value_or(temp->createdAt);
         replaceTempMessage(chatId, temp->id, confirmed, *temp);
@@ -277,7 +277,7 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
     m_parts.loader.noteConfirmedId(realId);
     const auto arrived = [&change](Message message) {
         message.id = change.realId;
-        message.status = u"sent"_s;
+        message.status = MessageStatus::sent;
         message.isSending = false;
         message.createdAt = change.createdAt;
         return message;
@@ -347,7 +347,7 @@ void TempReconciler::onEditApplied(const Message &stored)
         m_parts.notify();
 }
 
-MessageList TempReconciler::keyedTemps(const QString &status) const
+MessageList TempReconciler::keyedTemps(MessageStatus status) const
 {
     MessageList found;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
@@ -365,7 +365,7 @@ QCoro::Task<> TempReconciler::reconcileSendingTemps()
         co_return;
     const Turn session = m_parts.session.generation.current();
     bool hasChanged = false;
-    for (const MessagePtr &temp : keyedTemps(u"sending"_s)) {
+    for (const MessagePtr &temp : keyedTemps(MessageStatus::sending)) {
         QString status;
         try {
             status = co_await m_parts.services.stack.outbox().statusByClientOpId(temp->clientOpId());
@@ -375,7 +375,7 @@ QCoro::Task<> TempReconciler::reconcileSendingTemps()
         if (!session.isCurrent())
             co_return;
         const MessagePtr present = m_parts.messages.findLoadedMessage(temp->chatId, temp->id);
-        if (present && present->status == "sending"_L1)
+        if (present && present->status == MessageStatus::sending)
             hasChanged |= settle(*present, status);
     }
     if (hasChanged)
@@ -386,12 +386,12 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
 {
     const QString chat = u" chat=%1"_s.arg(temp.chatId);
     if (rowStatus == "done"_L1) {
-        m_parts.messages.setStatus(temp.chatId, temp.id, u"sent"_s);
+        m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::sent);
         log(u"reconcile: temp %1 → sent (outbox done)"_s.arg(temp.id) + chat);
         return true;
     }
     if (rowStatus == "failed"_L1) {
-        m_parts.messages.setStatus(temp.chatId, temp.id, u"failed"_s);
+        m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
         log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);
         return true;
     }
@@ -401,7 +401,7 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
 bool TempReconciler::settleWithoutOutbox(const Message &temp)
 {
     const UploadTask *upload = m_parts.uploads.getUploadTask(temp.id);
-    if ((upload && upload->phase() != "failed"_L1) || m_parts.sender.isDriven(temp.id))
+    if ((upload && upload->phase() != UploadTask::Failed) || m_parts.sender.isDriven(temp.id))
         return false;
     const QString chat = u" chat=%1"_s.arg(temp.chatId);
     if (m_parts.sender.isV1TextTemp(temp)) {
@@ -412,7 +412,7 @@ bool TempReconciler::settleWithoutOutbox(const Message &temp)
     const milliseconds age(Clock::current().now().toMSecsSinceEpoch() + temp.id);
     if (age <= 10min)
         return false;
-    m_parts.messages.setStatus(temp.chatId, temp.id, u"failed"_s);
+    m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
     log(u"reconcile: temp %1 → failed (orphan, no outbox row)"_s.arg(temp.id) + chat);
     return true;
 }
@@ -423,7 +423,7 @@ QCoro::Task<> TempReconciler::syncFailedTempsWithOutbox()
         co_return;
     const Turn session = m_parts.session.generation.current();
     bool hasChanged = false;
-    for (const MessagePtr &temp : keyedTemps(u"failed"_s)) {
+    for (const MessagePtr &temp : keyedTemps(MessageStatus::failed)) {
         QString status;
         try {
             status = co_await m_parts.services.stack.outbox().statusByClientOpId(temp->clientOpId());
@@ -433,9 +433,9 @@ QCoro::Task<> TempReconciler::syncFailedTempsWithOutbox()
         if (!session.isCurrent())
             co_return;
         const MessagePtr present = m_parts.messages.findLoadedMessage(temp->chatId, temp->id);
-        if (!present || present->status != "failed"_L1 || status.isNull() || status == "done"_L1 || status == "failed"_L1)
+        if (!present || present->status != MessageStatus::failed || status.isNull() || status == "done"_L1 || status == "failed"_L1)
             continue;
-        m_parts.messages.setStatus(temp->chatId, temp->id, u"sending"_s);
+        m_parts.messages.setStatus(temp->chatId, temp->id, MessageStatus::sending);
         log(u"syncFailed: temp %1 → sending (outbox %2) chat=%3"_s.arg(temp->id).arg(status).arg(temp->chatId));
         hasChanged = true;
     }

@@ -42,7 +42,7 @@ private:
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
     QCoro::Task<> restoreEdited(qint64 chatId, qint64 messageId);
-    MessageList keyedTemps(const QString &status) const;
+    MessageList keyedTemps(MessageStatus status) const;
     bool settle(const Message &temp, const QString &rowStatus);
     bool settleWithoutOutbox(const Message &temp);
 

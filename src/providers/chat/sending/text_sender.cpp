@@ -140,7 +140,7 @@ bool TextSender::waitsForReplyTarget(const Message &message) const
     if (!target || *target > 0)
         return false;
     const MessagePtr replied = m_parts.messages.findLoadedMessage(message.chatId, *target);
-    return replied && replied->status == "sending"_L1;
+    return replied && replied->status == MessageStatus::sending;
 }
 
 // The direct carrier
@@ -214,7 +214,7 @@ bool TextSender::waitsForOutbox(const Message &message) const
     const MessageList temps = m_parts.messages.temporaryMessages(message.chatId);
     return std::any_of(temps.begin(), temps.end(), [&](const MessagePtr &temp) {
         const milliseconds lead(temp->id - message.id);
-        return lead > 0ms && lead < 1min && temp->status == "sending"_L1 && isV1TextTemp(*temp) && !isDriven(temp->id);
+        return lead > 0ms && lead < 1min && temp->status == MessageStatus::sending && isV1TextTemp(*temp) && !isDriven(temp->id);
     });
 }
 
@@ -308,8 +308,8 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         DebugLogService::error(u"Send msg %1: %2"_s.arg(temp.id).arg(errorText(error)));
         return;
     }
-    if (temp.status != "sending"_L1) {
-        m_parts.messages.setStatus(chatId, temp.id, u"sending"_s);
+    if (temp.status != MessageStatus::sending) {
+        m_parts.messages.setStatus(chatId, temp.id, MessageStatus::sending);
         m_parts.notify();
     }
     const auto delay = backoff(failures);
@@ -321,7 +321,7 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
 void TextSender::giveUp(qint64 chatId, qint64 tempId)
 {
     m_attempts.remove(tempId);
-    m_parts.messages.setStatus(chatId, tempId, u"failed"_s);
+    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
     m_parts.notify();
 }
 
@@ -361,7 +361,7 @@ QCoro::Task<> TextSender::kickV1SendsNow()
     MessageList waiting;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status == "sending"_L1 && isV1TextTemp(*message) && !m_tracked.contains(message->id))
+            if (message->status == MessageStatus::sending && isV1TextTemp(*message) && !m_tracked.contains(message->id))
                 waiting.append(message);
         }
     }
@@ -400,7 +400,7 @@ bool TextSender::hasActiveSends() const
 {
     const QList<UploadTask *> tasks = m_parts.uploads.tasks();
     return !m_tracked.isEmpty() || std::any_of(tasks.begin(), tasks.end(), [](const UploadTask *task) {
-        return task->phase() == "compressing"_L1 || task->phase() == "uploading"_L1;
+        return task->phase() == UploadTask::Compressing || task->phase() == UploadTask::Uploading;
     });
 }
 

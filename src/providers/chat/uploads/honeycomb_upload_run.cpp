@@ -14,7 +14,7 @@ using namespace Qt::Literals::StringLiterals;
 
 QCoro::Task<Message> HoneycombUploadRun::send()
 {
-    beginPhase(u"compressing"_s);
+    beginPhase(UploadTask::Compressing);
     MediaTools &tools = m_parts.services.mediaTools;
     const MediaTools::Progress compressing = [this](double fraction) {
         if (isStopped())
@@ -32,7 +32,7 @@ QCoro::Task<Message> HoneycombUploadRun::send()
     checkStopped();
 
     const bool isUnchanged = path == m_task->filePath;
-    beginPhase(u"uploading"_s, isUnchanged ? 0 : 0.5);
+    beginPhase(UploadTask::Uploading, isUnchanged ? 0 : 0.5);
     const qint64 size = QFileInfo(path).size();
     const HoneycombUpload upload{m_task->chatId, path, thumbnail, duration(), m_task->clientOpId};
     const milliseconds start = Clock::current().elapsed();

@@ -41,14 +41,14 @@ QCoro::Task<QString> readyFile(Deferred<QString> compression)
 
 QCoro::Task<Message> MediaUploadRun::send()
 {
-    beginPhase(u"compressing"_s);
+    beginPhase(UploadTask::Compressing);
     const ChatPtr chat = m_parts.list.getChat(m_task->chatId);
     QCoro::Task<FreeSpace> space = freeSpace(
         m_parts.services.api, chat && !chat->isPersonal() ? std::optional(chat->id) : std::nullopt);
     const QString path = co_await preparedFile();
     checkStopped();
 
-    beginPhase(u"uploading"_s);
+    beginPhase(UploadTask::Uploading);
     const qint64 size = sizeOf(path);
     if (size > 0) {
         const FreeSpace free = co_await space;

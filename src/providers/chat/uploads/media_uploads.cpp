@@ -203,7 +203,7 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
     const Turnstile::Pass place = co_await m_places.enter();
-    if (task->cancelled || !account.isCurrent() || task->phase() == u"completed")
+    if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
     std::unique_ptr<UploadRun> run;
     if (task->type == honeycomb)
@@ -229,7 +229,7 @@ void MediaUploads::retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, 
     qWarning("[ChatProvider] Upload network error, retrying (%d/3) in %llds: %s", number, qint64(delay.count()),
              qUtf8Printable(error));
     DebugLogService::upload(u"Network error, retry %1/3: %2"_s.arg(QString::number(number), error), true);
-    task->setPhase(u"uploading"_s);
+    task->setPhase(UploadTask::Uploading);
     task->setProgress(0);
     m_parts.notify();
     after(delay, task, [this, task, temp] { execute(task, temp); });
@@ -241,7 +241,7 @@ void MediaUploads::scheduleTransientRetry(const UploadTaskPtr &task, const QStri
     const auto delay = transientDelays[std::min<int>(number, std::size(transientDelays)) - 1];
     DebugLogService::upload(u"upload temp=%1 transient #%2, retry in %3s: %4"_s.arg(task->tempMessageId).arg(number)
                                 .arg(delay.count()).arg(error), true);
-    task->setPhase(u"waiting"_s);
+    task->setPhase(UploadTask::Waiting);
     m_parts.notify();
     after(delay, task, [this, task] { inBackground(retryUpload(task->tempMessageId)); });
 }
@@ -250,7 +250,7 @@ void MediaUploads::kickWaitingUploads()
 {
     int kicked = 0;
     for (const auto &[tempId, task] : m_tasks) {
-        if (task->phase() == u"waiting" && !task->cancelled)
+        if (task->phase() == UploadTask::Waiting && !task->cancelled)
             after(kickInterval * kicked++, task, [this, task] { inBackground(retryUpload(task->tempMessageId)); });
     }
 }
@@ -259,11 +259,11 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
 {
     const auto found = m_tasks.find(tempId);
     const UploadTaskPtr task = found == m_tasks.end() ? nullptr : found->second;
-    const QString phase = task ? task->phase() : QString();
-    if (phase != u"failed" && phase != u"waiting")
+    const auto phase = task ? task->phase() : UploadTask::Completed;
+    if (phase != UploadTask::Failed && phase != UploadTask::Waiting)
         co_return;
     m_retries.erase(tempId);
-    task->setPhase(u"uploading"_s);
+    task->setPhase(UploadTask::Uploading);
     const Turn account = m_parts.session.generation.current();
     const MessagePtr temp = co_await temporaryMessage(task->chatId, tempId);
     if (task->cancelled || !account.isCurrent())
@@ -278,7 +278,7 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
         task->errorCode.reset();
         persist(*task);                     // a refusal of before doesn't keep the next start from going on
     }
-    m_parts.messages.setStatus(task->chatId, tempId, u"sending"_s);
+    m_parts.messages.setStatus(task->chatId, tempId, MessageStatus::sending);
     m_parts.notify();
     execute(task, temp);
 }
@@ -313,7 +313,7 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
 {
     m_stored.remove(tempId);
     if (UploadTask *task = getUploadTask(tempId))
-        task->setPhase(u"completed"_s);
+        task->setPhase(UploadTask::Completed);
     m_cleanups[tempId].start(doneIsReadable, [this, tempId] {
         m_cleanups.erase(tempId);
         m_tasks.erase(tempId);
@@ -392,7 +392,7 @@ void MediaUploads::restore(StoredUploads::Entry entry)
     const qint64 tempId = entry.task->tempMessageId, chatId = entry.task->chatId;
     if (getUploadTask(tempId))
         return;
-    m_parts.messages.setStatus(chatId, tempId, u"failed"_s);
+    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
     if (!entry.isAlive) {
         m_stored.remove(tempId);
         return;
@@ -428,7 +428,7 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
         task->shouldCompress = !task->sendAsFile;
     }
     task->replyToId = message.replyToId;
-    task->setPhase(u"failed"_s);
+    task->setPhase(UploadTask::Failed);
     persist(*addTask(std::move(task)));
     DebugLogService::upload(u"resurrected upload task from bubble temp=%1 type=%2"_s.arg(QString::number(message.id), type));
     return true;

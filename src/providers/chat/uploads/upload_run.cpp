@@ -45,7 +45,7 @@ QCoro::Task<> UploadRun::run()
             m_parts.withdrawn.takeBack(server->chatId, server->id, m_task->clientOpId);
     } else if (server) {
         finish(*server);
-    } else if (m_task->phase() != u"completed") {       // else the message came by another way
+    } else if (m_task->phase() != UploadTask::Completed) {       // else the message came by another way
         const UploadFailure reason = UploadFailure::of(failure);
         if (reason.kind != UploadFailure::Abandoned)
             failed(reason);
@@ -65,12 +65,12 @@ void UploadRun::finish(const Message &server)
 
 void UploadRun::giveUp(const UploadFailure &failure)
 {
-    m_task->setPhase(u"failed"_s);
+    m_task->setPhase(UploadTask::Failed);
     if (failure.kind == UploadFailure::Refused) {
         m_task->errorCode = failure.status;
         m_parts.uploads.persist(*m_task);
     }
-    m_parts.messages.setStatus(m_task->chatId, m_temp->id, u"failed"_s);
+    m_parts.messages.setStatus(m_task->chatId, m_temp->id, MessageStatus::failed);
     m_parts.notify();
 }
 
@@ -80,11 +80,11 @@ void UploadRun::checkStopped() const
         throw Stopped();
 }
 
-void UploadRun::beginPhase(const QString &phase, double progress)
+void UploadRun::beginPhase(UploadTask::Phase phase, double progress)
 {
     m_task->setPhase(phase);
     m_task->setProgress(progress);
-    qInfo("[Upload] Phase: %s, tempId=%lld", qUtf8Printable(phase), m_temp->id);
+    qInfo("[Upload] Phase: %s, tempId=%lld", QVariant::fromValue(phase).toString().toLower().toUtf8().constData(), m_temp->id);
     m_parts.notify();
 }
 

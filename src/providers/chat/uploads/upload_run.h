@@ -27,7 +27,7 @@ protected:
 
     bool isStopped() const { return m_task->cancelled || !m_account.isCurrent(); }
     void checkStopped() const;              // throws when it is
-    void beginPhase(const QString &phase, double progress = 0);
+    void beginPhase(UploadTask::Phase phase, double progress = 0);
     // What ends the transfer, until the result is gone. `bytes` are those to be sent.
     std::shared_ptr<UploadClient> openTransfer(qint64 bytes);
     void noteSent(double fraction);

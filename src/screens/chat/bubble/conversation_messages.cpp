@@ -121,7 +121,7 @@ void ConversationMessages::takeSender(MessageSurroundings &around, const Message
     }
     const auto member = std::find_if(chat.members.begin(), chat.members.end(), [&](const User &one) { return one.id == message.userId; });
     if (chat.creatorId == message.userId)
-        around.senderRole = u"owner"_s;
+        around.senderRole = MemberRole::owner;
     else if (member != chat.members.end())
         around.senderRole = member->role;
 }

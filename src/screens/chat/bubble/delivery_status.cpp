@@ -11,7 +11,7 @@ namespace {
 std::optional<milliseconds> patience(const Message &message)
 {
     const bool hasMedia = !message.attachments.isEmpty() || message.honeycomb;
-    if (message.status != "sending"_L1 || hasMedia || !message.isTemporary())
+    if (message.status != MessageStatus::sending || hasMedia || !message.isTemporary())
         return {};
     return 5000ms - milliseconds(Clock::current().now().toMSecsSinceEpoch() + message.id);
 }
@@ -20,12 +20,12 @@ std::optional<milliseconds> patience(const Message &message)
 
 DeliveryStatus DeliveryStatus::of(const Message &message, bool isGroup, bool showsRead)
 {
-    const QString &status = message.status;
-    if (status == "failed"_L1)
+    const MessageStatus status = message.status;
+    if (status == MessageStatus::failed)
         return {Failed, message.isTemporary()};
-    if (!isGroup && status == "read"_L1 && showsRead)
+    if (!isGroup && status == MessageStatus::read && showsRead)
         return {Read};
-    if (!isGroup && (status == "delivered"_L1 || status == "read"_L1))
+    if (!isGroup && (status == MessageStatus::delivered || status == MessageStatus::read))
         return {Double};
     const auto left = patience(message);
     return {left && *left <= 0ms ? Sign::Clock : Check};

@@ -19,7 +19,7 @@ QColor senderNameColor(qint64 userId)
 MessageSender senderOf(const Message &message, const MessageSurroundings &around)
 {
     return {message.userId, around.senderName, senderNameColor(message.userId), around.senderAvatarUrl,
-            around.senderRole == "owner"_L1, around.senderRole == "admin"_L1};
+            around.senderRole == MemberRole::owner, around.senderRole == MemberRole::admin};
 }
 
 void takeQuote(MessageLook &look, const Message &quoted, const Message *resolved)

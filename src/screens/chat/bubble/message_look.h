@@ -28,7 +28,7 @@ struct MessageSurroundings
     // Of other people in groups
     QString senderName;
     QString senderAvatarUrl;
-    QString senderRole;
+    std::optional<MemberRole> senderRole;
 
     qreal textScale = 1;
     TextSearch search;

@@ -59,7 +59,7 @@ bool DisplayedMessages::markFirstSent(const MessageList &merged, const MergeFact
         return false;
     bool hasAny = false;
     for (const MessagePtr &message : merged) {
-        if (!message->isTemporary() || message->status != QLatin1String("sending") || m_displayedIds.contains(message->id))
+        if (!message->isTemporary() || message->status != MessageStatus::sending || m_displayedIds.contains(message->id))
             continue;
         m_sendFlightIds.insert(message->id);
         m_glidingIds.insert(message->id);
@@ -77,7 +77,7 @@ void DisplayedMessages::markAppearing(const MessageList &added, const MergeFacts
         const Message &message = **next;
         if (const qint64 tempId = formerId(message, facts); tempId != 0 && m_displayedIds.contains(tempId))
             continue;
-        const bool isUnsent = message.userId == facts.myUserId && (message.isTemporary() || message.status == QLatin1String("sending"));
+        const bool isUnsent = message.userId == facts.myUserId && (message.isTemporary() || message.status == MessageStatus::sending);
         if (added.size() > manyAtOnce && !isUnsent) {
             if (marked >= markedOfMany || message.createdAt.msecsTo(now) > recentSeconds * 1000)
                 continue;

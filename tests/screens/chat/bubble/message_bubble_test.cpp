@@ -31,7 +31,7 @@ public:
         chat.type = type;
         chat.creatorId = given.boris;
         chat.members = {person(given.anna), person(given.boris), person(clara)};
-        chat.members.last().role = "admin";
+        chat.members.last().role = MemberRole::admin;
         stage.look.localeProvider.setLocale(isRussian ? "ru" : "en");
     }
     ~Conversation()
@@ -121,12 +121,12 @@ private slots:
         add(boris, "Привет! Как дела?");
         add(boris, "Встречаемся завтра в семь, у входа, и не забудь билеты: без них не пустят 😀");
         add(other, "Ok");
-        add(anna, "👍").status = "read";
+        add(anna, "👍").status = MessageStatus::read;
         Message &answer = add(anna, "Конечно, помню! **Билеты** у меня, см. example.com/tickets");
         answer.replyTo = std::make_shared<Message>(messages[2]);
-        answer.status = "read";
+        answer.status = MessageStatus::read;
         Message &edited = add(anna, "Да");
-        edited.status = "delivered";
+        edited.status = MessageStatus::delivered;
         edited.editedAt = chat.clock.now();
         Message &forwarded = add(other, "Переслано отсюда");
         forwarded.forwardedFrom = ForwardedFrom{.userId = 77, .userName = "Дмитрий", .chatId = 5, .chatName = "Новости дома", .chatType = "group"};
@@ -138,7 +138,7 @@ private slots:
         call.meta = QJsonObject{{"call_type", "audio"}, {"call_status", "missed"}};
         Message &failed = add(anna, "Не ушло");
         failed.id = -chat.clock.now().toMSecsSinceEpoch();
-        failed.status = "failed";
+        failed.status = MessageStatus::failed;
         chat.show(messages);
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
     }

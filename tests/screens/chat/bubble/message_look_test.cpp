@@ -148,7 +148,7 @@ private slots:
         QFETCH(bool, showsRead);
         Message message;
         message.id = 5;
-        message.status = status;
+        message.status = messageStatusOf(status);
         const DeliveryStatus shown = DeliveryStatus::of(message, isGroup, showsRead);
         QTEST(int(shown.sign), "sign");
         QVERIFY(!shown.canRetry);                           // the service has it
@@ -159,7 +159,7 @@ private slots:
         ManualClock clock;
         Message message;
         message.id = -clock.now().toMSecsSinceEpoch();
-        message.status = "sending";
+        message.status = MessageStatus::sending;
         clock.advance(4900ms);
         QCOMPARE(DeliveryStatus::of(message, false, true).sign, DeliveryStatus::Check);
         QCOMPARE(untilClock(message), std::optional<milliseconds>(100ms));

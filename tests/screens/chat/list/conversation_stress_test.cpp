@@ -161,7 +161,7 @@ private slots:
         QTest::qWait(300);
         Message sent = chat.textMessage(-chat.clock.now().toMSecsSinceEpoch(), chat.clock.now(), "on its way");
         sent.userId = chat.given.anna;
-        sent.status = "sending";
+        sent.status = MessageStatus::sending;
         sent.meta = QJsonObject{{"client_op_id", "op-1"}};
         const qreal above = chat.view().rowRect(300).top();
         chat.store({sent});
@@ -175,7 +175,7 @@ private slots:
         Watch watch(chat);
         Message confirmed = sent;
         confirmed.id = 301;
-        confirmed.status = "sent";
+        confirmed.status = MessageStatus::sent;
         resultOf(chat.given.client->engine->database.replaceTempMessage(sent.id, confirmed));
         QTRY_VERIFY(chat.shows(301));
         QVERIFY(looksLike(chat, picture));

@@ -78,7 +78,7 @@ private slots:
         QTest::addColumn<bool>("isSeen");
         const auto row = [](const char *name, const Change &change, bool isSeen) { QTest::newRow(name) << change << isSeen; };
         row("text", [](Message &m) { m.text = "new"; }, true);
-        row("status", [](Message &m) { m.status = "read"; }, true);
+        row("status", [](Message &m) { m.status = MessageStatus::read; }, true);
         row("edit", [](Message &m) { m.editedAt = m.createdAt; }, true);
         row("reaction", [](Message &m) { m.reactions = {{"👍", 5}}; }, true);
         row("answer given", [](Message &m) { m.meta = QJsonObject{{"answered", "yes"}}; }, true);
@@ -215,7 +215,7 @@ private slots:
     {
         const MessagePtr sent = std::make_shared<const Message>(changed(message(-9, me), [](Message &m) { m.meta = QJsonObject{{"client_op_id", "op"}}; }));
         m_list->sync({message(1), sent}, m_facts);
-        Message confirmed = changed(sent, [](Message &m) { m.id = 9; m.status = "sent"; });
+        Message confirmed = changed(sent, [](Message &m) { m.id = 9; m.status = MessageStatus::sent; });
         m_facts.offset = 100;
         m_list->sync({message(1), std::make_shared<const Message>(confirmed)}, m_facts);
         QCOMPARE(m_list->formerId(confirmed, m_facts), -9);             // by its operation
