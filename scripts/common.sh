@@ -22,7 +22,7 @@ packages=(
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils
     libgl1-mesa-dri
     # the tests
-    xvfb xauth dbus gnome-keyring openbox xdotool
+    xvfb xauth dbus gnome-keyring openbox xdotool iproute2
 )
 
 say() { printf '\n== %s\n' "$*"; }

@@ -45,6 +45,15 @@ void Program::connectParts()
     if (auto *keyring = dynamic_cast<KeyringSecureStore *>(m_machine.secrets.get()))
         keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.get<"noKeyring">(), {.duration = 8s}); };
 
+    QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
+        m_engine.leaveConnections();
+        m_media.leaveConnections();
+        m_playback.leaveConnections();
+    });
+    m_engine.socket.addResubscribed([this] { m_look.recentPictures.askAgain(); });
+
+    m_engine.onDataSetAside = [this] { m_look.toast.show(m_look.texts.dataSetAside(), {.isError = true, .duration = 20s}); };
+
     ChatNeighbours &neighbours = m_engine.chats.neighbours();
     neighbours.setChatTitle = [this](const QString &title) { m_title.setActiveChatTitle(title); };
     neighbours.resetTitle = [this] { m_title.reset(); };

@@ -52,6 +52,13 @@ void MediaCacheProxy::cancelFetch(const QString &key)
         download->cancel();
 }
 
+void MediaCacheProxy::leaveConnections()
+{
+    m_network = std::make_shared<QNetworkAccessManager>();
+    for (MediaDownload *download : std::as_const(m_downloads))
+        download->doubtConnection();
+}
+
 MediaDownload *MediaCacheProxy::progressOf(const QString &key) const
 {
     return m_downloads.value(key);
@@ -103,7 +110,7 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 void MediaCacheProxy::fetch(const QString &key)
 {
     const auto headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
-    auto download = new MediaDownload({headers, &m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
+    auto download = new MediaDownload({headers, m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

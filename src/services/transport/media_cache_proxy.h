@@ -25,6 +25,7 @@ public:
     QString playbackUrl(const QString &key, const QString &remoteUrl);
 
     void cancelFetch(const QString &key);
+    void leaveConnections();                                // they may be dead without a word
     MediaDownload *progressOf(const QString &key) const;    // the running fetch of the key; none when none runs
 
 private:
@@ -40,7 +41,7 @@ private:
     QString m_folder;
     QString m_secret;                                       // the path of this run
     QTcpServer m_server;
-    QNetworkAccessManager m_network;
+    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
     QHash<QString, QUrl> m_sources;
     QHash<QString, MediaDownload *> m_downloads;
     Turns m_life;

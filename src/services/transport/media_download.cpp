@@ -60,6 +60,12 @@ void MediaDownload::cancel()
     settle(Broken);
 }
 
+void MediaDownload::doubtConnection()
+{
+    if (m_state == Asked || m_state == Arriving)
+        m_silence.start(3s, [this] { settle(Broken); });
+}
+
 double MediaDownload::progress() const
 {
     if (m_state == Complete)

@@ -16,7 +16,7 @@ class QNetworkReply;
 struct MediaSource
 {
     std::function<Headers(const QUrl &)> headers;   // for each address on the way; none = nothing but the address
-    QNetworkAccessManager *network = nullptr;
+    std::shared_ptr<QNetworkAccessManager> network;
     QUrl url;
     QString folder;                         // where the file grows
     DownloadKind kind = DownloadKind::Picture;
@@ -36,6 +36,7 @@ public:
     // The rest of the same file from there on, for a player that is far ahead of what has arrived.
     MediaDownload *ahead(qint64 begin, QObject *parent) const;
     void cancel();
+    void doubtConnection();                                 // it must bring something soon
 
     State state() const { return m_state; }
     int refusal() const { return m_refusal; }               // the status of the answer; 0 when it was none
