@@ -93,6 +93,16 @@ private slots:
         QCOMPARE(scene.text("large").height(), 56);
     }
 
+    void anEndlessWordIsQuicklyBroken()
+    {
+        Scene scene("RichText { objectName: 'text'; maximumWidth: 300 }");
+        QElapsedTimer timer;
+        timer.start();
+        scene.text("text").setText(QString("a.").repeated(150'000));
+        QVERIFY(timer.elapsed() < 10'000);
+        QVERIFY(scene.text("text").height() > 10'000);
+    }
+
     void partsOfADestroyedOneAreLeftAlone()
     {
         QQuickItem text, time;
