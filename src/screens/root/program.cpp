@@ -5,6 +5,7 @@
 #include "platform/keyring_secure_store.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/transport/media_cache_proxy.h"
 #include "theme/motion.h"
 #include "utils/background.h"
 
@@ -48,11 +49,11 @@ void Program::connectParts()
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
         m_media.leaveConnections();
-        m_playback.leaveConnections();
+        m_providers.playback.leaveConnections();
     });
     m_engine.socket.addResubscribed([this] { m_look.recentPictures.askAgain(); });
 
-    m_engine.onDataSetAside = [this] { m_look.toast.show(m_look.texts.dataSetAside(), {.isError = true, .duration = 20s}); };
+    m_engine.onDataSetAside = [this] { m_look.toast.show(m_look.texts.get<"dataSetAside">(), {.isError = true, .duration = 20s}); };
 
     ChatNeighbours &neighbours = m_engine.chats.neighbours();
     neighbours.setChatTitle = [this](const QString &title) { m_title.setActiveChatTitle(title); };

@@ -193,8 +193,8 @@ private slots:
         home.driver().click("ownName");
         const QVariantMap *toast = nullptr;
         QTRY_VERIFY((toast = home.stage.look.toast.toasts()->last()));
-        QVERIFY(!home.clipboard.text().isEmpty());
-        QCOMPARE(toast->value("message").toString(), home.clipboard.text());
+        QVERIFY(!home.stage.clipboard.text().isEmpty());
+        QCOMPARE(toast->value("message").toString(), home.stage.clipboard.text());
     }
 
     void theProgramLocksWhenItHasAPin()
