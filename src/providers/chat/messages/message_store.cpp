@@ -203,6 +203,7 @@ void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, co
         return;
     const auto changed = std::make_shared<const Message>(update(*present));
     exchange(chatId, changed);
+    m_parts.list.patchPreview(messageId, [&changed](const Message &) { return *changed; });
     if (statusOnlyDb)
         m_parts.services.database.updateMessageStatus(messageId, changed->status);
     else
@@ -254,8 +255,7 @@ void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
         return;
-    const MessageList remaining = getAllMessages(chatId);
-    setPreview(chatId, remaining.isEmpty() ? nullptr : remaining.constLast());
+    m_parts.list.replacePreview(chatId);
 }
 
 void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)
