@@ -216,8 +216,7 @@ private slots:
         m_time->pass(1s);
         slow.release();
         slow.remove();
-        m_time->pass(5s);
-        QCOMPARE(row(m_chat)->unreadCount, 3);
+        QVERIFY(m_time->passUntil([&] { return row(m_chat)->unreadCount == 3; }));
     }
 
     void groupsAppearAtOnce()

@@ -113,12 +113,12 @@ void ChatList::forgetFileTypes(qint64 chatId)
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
+    markAllRead(chatId);
+    m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
     m_parts.messages.setLists(chatId, {}, {});
     m_parts.messages.setHasMore(chatId, false);
-    markAllRead(chatId);
-    m_parts.reactions.forgetUnseen(chatId);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
         chat.unseenReactionsCount = 0;

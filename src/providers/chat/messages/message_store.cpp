@@ -203,7 +203,6 @@ void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, co
         return;
     const auto changed = std::make_shared<const Message>(update(*present));
     exchange(chatId, changed);
-    m_parts.list.patchPreview(messageId, [&changed](const Message &) { return *changed; });
     if (statusOnlyDb)
         m_parts.services.database.updateMessageStatus(messageId, changed->status);
     else
@@ -218,6 +217,7 @@ void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
         if (present && present != message)
             line->replace(present, message);
     }
+    m_parts.list.patchPreview(message->id, [&message](const Message &) { return *message; });
 }
 
 void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus status)
