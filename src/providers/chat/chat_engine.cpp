@@ -51,11 +51,11 @@ ChatEngine::ChatEngine(const Ports &ports)
         if (sync.capabilities.isUnanswered())
             inBackground(learnCapabilities());
     });
+    QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };
     chats.neighbours().displayName = [this](qint64 userId, const QString &name) { return nicknames.displayName(userId, name); };
-    QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     janitor.addPendingSource([this] { return chats.uploads().filesInUse(); });
     database.evictMedia = [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); };
 }

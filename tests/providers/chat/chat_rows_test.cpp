@@ -94,6 +94,7 @@ private slots:
     {
         QTest::addColumn<QString>("shown");
         QTest::newRow("pin") << "his (1) pinned";
+        QTest::newRow("pin elsewhere") << "his (1) pinned";
         QTest::newRow("mute") << "his (1) muted";
         QTest::newRow("edit") << "changed (1)";
         QTest::newRow("delete") << "mine delivered (0)";
@@ -117,6 +118,8 @@ private slots:
 
         if (what == "pin")
             chats().list().togglePinChat(m_chat);
+        else if (what == "pin elsewhere")
+            call(m_anna, "PUT", "/chats/pinned", {{"chat_ids", QJsonArray{m_chat}}});
         else if (what == "mute")
             chats().list().toggleMute(m_chat);
         else if (what == "edit")

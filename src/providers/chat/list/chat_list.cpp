@@ -208,8 +208,9 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
         unreadLog("SERVER loadChats: "_L1 + unread.join(u','));
 
     mergeChats(chats, asked);
-    if (m_pinsChanged < asked)
-        applyServerPins(m_parts.services.chats.serverPinnedChatIds());
+    const auto pins = m_parts.services.chats.serverPinnedChatIds();
+    if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
+        m_table.setPins(*pins);
     identifySelfChat();
     for (const Chat &chat : std::as_const(chats)) {
         if (chat.unseenReactionsCount == 0 && !m_changes.hasNewReaction(chat.id, asked))

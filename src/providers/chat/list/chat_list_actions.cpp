@@ -18,6 +18,8 @@
 
 using namespace Qt::Literals::StringLiterals;
 
+static constexpr int pinsUnderWay = std::numeric_limits<int>::max();        // newer than any list
+
 QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
 {
     QList<qint64> pins = m_marks.pinned();
@@ -33,7 +35,7 @@ QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
 QCoro::Task<> ChatList::sendPins(QList<qint64> chatIds)
 {
     const Turn latest = m_pinCalls.next();
-    m_pinsChanged = std::numeric_limits<int>::max();
+    m_pinsChanged = pinsUnderWay;
     try {
         co_await m_parts.services.chats.setPinnedChats(chatIds);
     } catch (const std::exception &error) {
@@ -45,6 +47,8 @@ QCoro::Task<> ChatList::sendPins(QList<qint64> chatIds)
 
 void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
 {
+    if (m_pinsChanged != pinsUnderWay)
+        m_pinsChanged = m_changes.now();
     if (chatIds && m_marks.setPinned(*chatIds))
         m_table.setPins(m_marks.pinned());
 }

@@ -164,7 +164,10 @@ void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
             chat.members = local->members;
         chat.membersCount = fresh.membersCount.value_or(int(chat.members.size()));
     }
-    put(std::make_shared<const Chat>(merged(local, chat, asked)), asked);
+    chat = merged(local, chat, asked);
+    put(std::make_shared<const Chat>(chat), asked);
+    if (chat.unreadCount == 0 && local->unreadCount > 0)
+        cancelNotificationsOf(chat.id);
     if (fresh.unseenReactionsCount == 0 && !m_changes.hasNewReaction(fresh.id, asked))
         m_parts.reactions.forgetUnseen(fresh.id);
     m_parts.notify();
