@@ -54,6 +54,7 @@ ChatEngine::ChatEngine(const Ports &ports)
             inBackground(contacts.loadContacts());
         inBackground(nicknames.load());
     });
+    QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };

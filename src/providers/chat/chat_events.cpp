@@ -60,6 +60,10 @@ void ChatEvents::installChats(WebSocketService &socket)
                 inBackground(m_parts.list.refreshChatInfo(*chatId));
         });
     }
+    socket.on("pusher_internal:subscription_succeeded", [this](const SocketEvent &event) {
+        if (const auto chatId = event.channelChatId())
+            m_parts.list.onJoined(*chatId);
+    });
     socket.on("chat.deleted", [this](const SocketEvent &event) {
         const auto chatId = event.channelChatId();
         if (!chatId)

@@ -1,6 +1,7 @@
 #include "last_message.h"
 
 #include "l10n/texts.h"
+#include "screens/chat/bubble/system_line.h"
 #include "utils/clock.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/markup.h"
@@ -124,7 +125,7 @@ QString lastMessagePreview(const Message *message, const Chat *chat, const Texts
     if (!message)
         return {};
     if (message->isSystem())
-        return message->text;
+        return message->text.isEmpty() ? systemLine(*message, texts) : message->text;
     const QString content = contentOf(*message, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
         return message->user->name + ": "_L1 + content;

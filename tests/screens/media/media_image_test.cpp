@@ -56,6 +56,7 @@ private slots:
         picture.save(&file, "PNG");
         standin::Service service;
         const QString origin = service.start();
+        const TestClient client(origin);                                // a local address is asked when it is the service's
         service.with([&](standin::World &world) { world.files->put("/media/a.png", file.data(), "image/png"); });
         service.on("GET", "/media/a.png").once().answer(503);
         const QTemporaryDir home;

@@ -291,6 +291,17 @@ void PinnedMessagesProvider::clearChatLocal(qint64 chatId)
     setIds(chatId, {});
 }
 
+void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
+{
+    QList<qint64> ids = getPinnedMessageIds(chatId);
+    if (ids.isEmpty())
+        return;
+    if (upToId == 0)
+        refreshFromServer();
+    else if (ids.removeIf([upToId](qint64 id) { return id <= upToId; }) > 0)
+        setIds(chatId, ids);
+}
+
 void PinnedMessagesProvider::resetForAccount()
 {
     m_sessions.next();
