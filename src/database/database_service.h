@@ -43,6 +43,7 @@ public:
     QCoro::Task<> deleteMessage(qint64 messageId);
     QCoro::Task<> deleteMessages(QList<qint64> messageIds);
     QCoro::Task<std::optional<Message>> findMessage(qint64 messageId);
+    QCoro::Task<> deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before);       // confirmed ones
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first
     QCoro::Task<> replaceTempMessage(qint64 tempId, Message message);
     QCoro::Task<> ensureTempSwapped(qint64 tempId, Message message, qint64 chatId);
@@ -63,6 +64,7 @@ public:
     QCoro::Task<> replaceStoryUploads(QList<DbStoryUpload> uploads);
     QCoro::Task<QStringList> getStoryUploadJsons();
 
+    std::function<void()> onBegunAnew;              // what was stored couldn't be read and was set aside
     // Drops files of deleted messages from the media cache.
     std::function<void(const QStringList &keys)> evictMedia;
 

@@ -173,6 +173,15 @@ private slots:
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
     }
 
+    void whatCannotBeQueuedGoesDirectly()
+    {
+        open(*m_annas);
+        resultOf(m_annas->engine->database.database().write([](SQLite::Database &db) { db.exec("DROP TABLE db_outbox"); }));
+        write({"hello"});
+        m_time->pass(1s);
+        QCOMPARE(arrived(), (QStringList{"hi", "hello"}));
+    }
+
     void aMessageOfAnotherDeviceReplacesNoneThatWaits()
     {
         m_service->setCapabilities({});

@@ -18,6 +18,9 @@ public:
 
     explicit MessageFetcher(ChatParts &parts) : m_parts(parts) {}
 
+    // The question may be asked several times, and consist of several.
+    using Question = std::function<QCoro::Task<QList<Message>>()>;
+    QCoro::Task<QList<Message>> ask(qint64 chatId, Question question);                                        // throws
     QCoro::Task<QList<Message>> fetchPage(qint64 chatId, int count, std::optional<qint64> beforeId = {});     // throws
     QCoro::Task<std::optional<Message>> fetchMessage(qint64 chatId, qint64 messageId);                   // never fails
 
@@ -25,17 +28,16 @@ public:
     void noteClear(qint64 chatId);
 
 private:
-    struct Question
+    struct Meanwhile                                    // since a question was asked
     {
         qint64 chatId;
-        QHash<qint64, QList<Update>> changes;           // since it was asked, by message
-        bool isOutdated = false;
-        void bringUpToDate(Message &message) const;
+        QHash<qint64, QList<Update>> changes;           // by message
+        bool isCleared = false;
     };
-    using QuestionPtr = std::shared_ptr<Question>;
-    QuestionPtr ask(qint64 chatId);
-    QList<QuestionPtr> open();
+    using MeanwhilePtr = std::shared_ptr<Meanwhile>;
+    QList<MeanwhilePtr> open();
+    QCoro::Task<QList<Message>> findOne(qint64 chatId, qint64 messageId);
 
     ChatParts &m_parts;
-    QList<std::weak_ptr<Question>> m_questions;         // each lives until it is answered
+    QList<std::weak_ptr<Meanwhile>> m_open;             // each lives until its question is answered
 };

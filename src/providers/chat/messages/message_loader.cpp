@@ -95,8 +95,18 @@ void MessageLoader::showPreview(qint64 chatId)
 QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
-    const QList<Message> page = co_await withLimit(m_parts.fetcher.fetchPage(chatId, ServerPage::size), patience);
-    co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(page) : QList<Message>();
+    auto asking = m_parts.fetcher.ask(chatId, [this, chatId] { return newestPages(chatId); });
+    const QList<Message> pages = co_await asking;
+    co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
+}
+
+QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    co_return co_await withMissed(chatId, newest);
 }
 
 void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)

@@ -37,6 +37,10 @@ public:
 
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<QList<Message>> newestPages(qint64 chatId);
+    QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
+    QCoro::Task<bool> followsStored(Message message);
+    void forgetOlder(qint64 chatId, const QList<Message> &page);
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
     QCoro::Task<bool> refresh(qint64 chatId);
     void showPreview(qint64 chatId);

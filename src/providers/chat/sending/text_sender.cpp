@@ -49,13 +49,15 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
     m_parts.notify();
     m_parts.services.database.upsertMessage(temp);
 
+    const Turn session = m_parts.session.generation.current();
+    bool isQueued = false;
     if (isOutboxOpen() && !isSticker && !waitsForReplyTarget(temp) && !hasDirectSends(chatId))
-        co_await queue(temp, givenMeta);
-    else
+        isQueued = co_await queue(temp, givenMeta);
+    if (!isQueued && session.isCurrent())
         co_await driveV1Send(chatId, temp.id);
 }
 
-QCoro::Task<> TextSender::queue(Message message, QJsonObject meta)
+QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
 {
     QList<qint64> mentions;
     for (const QJsonValue &mention : meta["mentions"_L1].toArray()) {
@@ -66,11 +68,17 @@ QCoro::Task<> TextSender::queue(Message message, QJsonObject meta)
                                         .replyToId = message.replyToId, .mentions = mentions, .meta = meta};
     const Turn session = m_parts.session.generation.current();
     auto queueing = m_parts.services.outbox.enqueueSendMessage(message.chatId, queued);
-    co_await queueing;
+    try {
+        co_await queueing;
+    } catch (const std::exception &failure) {
+        DebugLogService::error("a text can't be queued: "_L1 + QString::fromUtf8(failure.what()));
+        co_return false;
+    }
     if (!session.isCurrent())
-        co_return;
+        co_return true;
     m_parts.services.worker.tick();
     DebugLogService::v2(u"sendMessage(v2): tempId=%1 op=%2 chat=%3"_s.arg(message.id).arg(message.clientOpId()).arg(message.chatId));
+    co_return true;
 }
 
 QDateTime TextSender::monotonicSendTime(qint64 chatId) const

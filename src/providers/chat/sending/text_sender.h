@@ -45,7 +45,7 @@ private:
         Timer timer;                                                // not running: it follows the one that holds it
     };
 
-    QCoro::Task<> queue(Message message, QJsonObject meta);
+    QCoro::Task<bool> queue(Message message, QJsonObject meta);     // false: it can't be stored
     QCoro::Task<bool> ownedByOutbox(QString opId);
     std::optional<qint64> sentReplyTarget(const Message &message) const;
     bool waitsForReplyTarget(const Message &message) const;
