@@ -132,6 +132,16 @@ DROP TABLE db_messages;
 ALTER TABLE messages RENAME TO db_messages;
 CREATE INDEX idx_messages_window ON db_messages (chat_id, created_at, abs(id));
 CREATE INDEX idx_messages_op ON db_messages (client_op_id) WHERE client_op_id IS NOT NULL;
+)",
+
+R"(
+CREATE TABLE db_unsent_changes (
+    temporary_id INTEGER PRIMARY KEY,
+    client_op_id TEXT NOT NULL,
+    chat_id INTEGER NOT NULL,
+    edit_json TEXT,
+    created_at INTEGER NOT NULL
+);
 )"};
 
 void bringUpToDate(SQLite::Database &database)

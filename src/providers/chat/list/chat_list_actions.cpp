@@ -5,6 +5,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
@@ -110,7 +111,9 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     const Turn session = m_parts.session.generation.current();
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.messages.setLists(chatId, {}, {});
+    m_parts.actions.withdrawAll(chatId, unsent);
     m_parts.messages.setHasMore(chatId, false);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
@@ -155,7 +158,9 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
     if (!session.isCurrent())
         co_return true;
     forgetFileTypes(chatId);
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.messages.dropChat(chatId);
+    m_parts.actions.withdrawAll(chatId, unsent);
     m_parts.services.socket.unsubscribeFromChat(chatId);
     eraseChat(chatId);
     m_parts.notify();

@@ -14,6 +14,7 @@
 #include "services/media/media_tools.h"
 #include "upload_failure.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
 
 #include <QFileInfo>
 
@@ -24,6 +25,7 @@ namespace {
 
 constexpr milliseconds progressInterval = 100ms;
 constexpr milliseconds kickInterval = 300ms;
+constexpr milliseconds replyTargetInterval = 500ms;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
@@ -202,6 +204,11 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
 QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
+    while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself
+        co_await sleepFor(replyTargetInterval);
+        if (task->cancelled || !account.isCurrent())
+            co_return;
+    }
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
@@ -317,7 +324,6 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
     m_cleanups[tempId].start(doneIsReadable, [this, tempId] {
         m_cleanups.erase(tempId);
         m_tasks.erase(tempId);
-        m_parts.temps.forgetTempId(tempId);
     });
 }
 
@@ -340,7 +346,7 @@ void MediaUploads::cancelUpload(qint64 tempId)
         return;
     const UploadTaskPtr task = found->second;
     task->cancelled = true;
-    m_parts.withdrawn.add(tempId, task->clientOpId);
+    m_parts.withdrawn.add(task->chatId, tempId, task->clientOpId);
     drop(task);
     if (task->abort)
         task->abort();
