@@ -85,7 +85,8 @@ QCoro::Task<QList<qint64>> OutboxRepository::unsentBefore(qint64 chatId, qint64 
 {
     return m_database.read([=](SQLite::Database &db) {
         QList<qint64> ids;
-        SqlQuery text(db, UNSENT_TEXTS "AND ifnull(queued.status, '') NOT IN ('done', 'failed') AND text.id > ?2", chatId, temporaryId);
+        SqlQuery text(db, UNSENT_TEXTS "AND ifnull(queued.status, '') NOT IN ('done', 'failed') AND text.id > ?2",
+                      chatId, temporaryId);
         while (text.next())
             ids.append(text.integer(0));
         return ids;

@@ -22,14 +22,14 @@ struct Row
 
 const Row rows[] = {
     // Sign-in and account
-    {"POST /login", "", "email:filled password:text " INSTALLATION " | zid:digits password:text " INSTALLATION},
+    {"POST /login", "", "email:text password:text " INSTALLATION " | zid:digits password:text " INSTALLATION},
     {"POST /register", "", "name:text email:text password:text password_confirmation:text birth_date?:date"},
     {"GET /me", "", ""},
     {"POST /logout", "", ""},
     {"DELETE /user/account", "", ""},
     {"GET /storage", "", ""},
-    {"POST /forgot-password", "", "email:filled | zid:digits"},
-    {"POST /reset-password", "", "email:filled code:text password:text password_confirmation:text"
+    {"POST /forgot-password", "", "email:text | zid:digits"},
+    {"POST /reset-password", "", "email:text code:text password:text password_confirmation:text"
                                  " | zid:digits code:text password:text password_confirmation:text"},
     {"POST /auth/qr", "", INSTALLATION},
     {"GET /auth/qr/{token}", "secret:filled", ""},
@@ -248,7 +248,8 @@ const Row rows[] = {
     {"POST /games/{game}/placement", "", "ships:ship[]+ accept_neutral:bool"},
     {"POST /games/{game}/shoot", "", "x:count y:count", Terms::Key},
     {"POST /games/{game}/mute", "", "muted:bool"},
-    {"POST /games/{game}/move", "", "action:=place tiles:tile[]+ | action:=exchange letters:filled[]+ | action:=pass", Terms::Key},
+    {"POST /games/{game}/move", "", "action:=place tiles:tile[]+ | action:=exchange letters:filled[]+ | action:=pass",
+     Terms::Key},
     {"POST /games/{game}/hint-charge", "", "", Terms::Key},
     {"GET /games/{game}/moves", "", ""},
     {"POST /erudit/word-suggestions", "", "word:filled"},

@@ -71,7 +71,8 @@ bool fits(const QJsonValue &value, QString kind)
     if (kind.endsWith("[]")) {
         kind.chop(2);
         const QJsonArray items = value.toArray();
-        return value.isArray() && std::all_of(items.begin(), items.end(), [&](const QJsonValue &item) { return fits(item, kind); });
+        const auto isOne = [&kind](const QJsonValue &item) { return fits(item, kind); };
+        return value.isArray() && std::all_of(items.begin(), items.end(), isOne);
     }
     if (kind.startsWith('='))
         return value.isString() && kind.mid(1).split('|').contains(value.toString());

@@ -196,7 +196,8 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
         return;
     QJsonObject kept{{"text"_L1, edit.text}};
     json::put(kept, "custom_emoji"_L1, edit.customEmoji);
-    unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId, .edit = kept});
+    unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
+                                   .edit = kept});
 }
 
 QCoro::Task<> MessageActions::recallUnsentChanges()

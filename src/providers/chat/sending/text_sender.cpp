@@ -75,7 +75,8 @@ QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
         if (!isQueued || !session.isCurrent())
             co_return isQueued;
     } catch (const std::exception &error) {
-        DebugLogService::v2("sendMessage(v2) enqueue failed: "_L1 + QString::fromUtf8(error.what()) + " — fallback to v1"_L1, true);
+        const QString reason = QString::fromUtf8(error.what());
+        DebugLogService::v2(u"sendMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(reason), true);
         co_return false;
     }
     m_parts.services.worker.tick();

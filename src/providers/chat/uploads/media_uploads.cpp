@@ -418,7 +418,8 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
     if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
         return false;
     const QString opId = message.clientOpId();
-    const QString type = message.honeycomb ? honeycomb : file.type;
+    const QString kind = file.type == u"image" ? QString() : file.type;         // the service finds out itself
+    const QString type = message.honeycomb ? honeycomb : kind;
     auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
                                              opId.isNull() ? OutboxRepository::newOpId() : opId, type);
     if (!message.honeycomb) {
