@@ -1,5 +1,12 @@
-# A layer with a QML module: all QML files of its folders, compiled ahead of time. The files lie side by side in the
-# module, whatever their folder, so that each sees all others without an import; their names are therefore unique.
+# Compiled QML starts and runs faster, but each change of what QML sees of C++ compiles all of it anew.
+option(KOLTA_COMPILED_QML "Compile QML ahead of time, as for releases and benchmarks" OFF)
+set(KOLTA_QML_OPTIONS)
+if(NOT KOLTA_COMPILED_QML)
+    set(KOLTA_QML_OPTIONS NO_CACHEGEN)
+endif()
+
+# A layer with a QML module: all QML files of its folders. The files lie side by side in the module, whatever their
+# folder, so that each sees all others without an import; their names are therefore unique.
 #
 #   kolta_qml_layer(name URI FOLDERS folder... LINKS target...)
 set(QT_QML_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml)
@@ -29,6 +36,7 @@ function(kolta_qml_layer name uri)
         RESOURCE_PREFIX /qt/qml
         IMPORT_PATH ${QT_QML_OUTPUT_DIRECTORY}
         NO_PLUGIN
+        ${KOLTA_QML_OPTIONS}
         QML_FILES ${files})
 
     # Qt lets the layer see all of src/; only its generated registration needs more, the headers by their bare names.

@@ -4,6 +4,7 @@ set -euo pipefail
 
 export HOME="${HOME:-/root}"
 build=build
+options=()                  # for cmake, when the folder is new
 
 # Everything that the program needs from Debian 12 or Ubuntu 24.04 to be built, run and tested.
 packages=(
@@ -21,7 +22,7 @@ packages=(
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils
     libgl1-mesa-dri
     # the tests
-    xvfb xauth dbus gnome-keyring
+    xvfb xauth dbus gnome-keyring openbox xdotool iproute2
 )
 
 say() { printf '\n== %s\n' "$*"; }
@@ -47,7 +48,7 @@ install_packages() {
 # build_targets [target...]: none means everything. At most one compiler for each 1.5 GB of memory.
 build_targets() {
     say "Building${*:+ $*}"
-    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja
+    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja "${options[@]}"
     local memory processors jobs
     memory=$(awk '/^MemAvailable/ { print int($2 / 1500000) }' /proc/meminfo)
     processors=$(nproc)

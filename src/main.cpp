@@ -1,3 +1,4 @@
+#include "config/api_config.h"
 #include "platform/exit_request.h"
 #include "platform/single_instance.h"
 #include "platform/time_zone.h"
@@ -11,6 +12,7 @@ int main(int argc, char *argv[])
 {
     qInfo("=== KOLTA STARTUP ===");
     QCoreApplication::setApplicationName(QStringLiteral("kolta"));
+    ApiConfig::current();                           // reads the environment before other threads run
     const Folders folders = Folders::ofThisUser();
     folders.prepare();
     SingleInstance instance(folders.support);

@@ -4,8 +4,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-std::optional<ApiConfig> s_current;
-
 #if defined(Q_OS_WIN)
 constexpr auto s_platform = "windows"_L1;
 #elif defined(Q_OS_MACOS)
@@ -50,16 +48,20 @@ QString below(const QString &base, const QString &path)
 
 } // namespace
 
+static ApiConfig &inUse()
+{
+    static ApiConfig config = ApiConfig::fromEnvironment(QProcessEnvironment::systemEnvironment());
+    return config;
+}
+
 const ApiConfig &ApiConfig::current()
 {
-    if (!s_current)
-        s_current = fromEnvironment(QProcessEnvironment::systemEnvironment());
-    return *s_current;
+    return inUse();
 }
 
 void ApiConfig::setCurrent(const ApiConfig &config)
 {
-    s_current = config;
+    inUse() = config;
 }
 
 ApiConfig ApiConfig::fromEnvironment(const QProcessEnvironment &environment)

@@ -1,6 +1,7 @@
 #include "account_database.h"
 
 #include "schema.h"
+#include "utils/clock.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -9,9 +10,11 @@
 #define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
 
+static constexpr QLatin1String fileParts[] = {QLatin1String(""), QLatin1String("-wal"), QLatin1String("-shm")};
+static const QString asideEnding = QStringLiteral(".unreadable-");
+
 DatabaseError::DatabaseError(const QString &path, const SQLite::Exception &error)
-    : std::runtime_error((QFileInfo(path).fileName() + QStringLiteral(": ")).toStdString() + error.what()),
-      isUnreadable(error.getErrorCode() == SQLITE_CORRUPT || error.getErrorCode() == SQLITE_NOTADB)
+    : std::runtime_error((QFileInfo(path).fileName() + QStringLiteral(": ")).toStdString() + error.what())
 {
 }
 
@@ -44,18 +47,43 @@ void AccountDatabase::open()
         this);
     m_database = std::move(database);
     m_statements = std::make_unique<StatementCache>(*m_database);
+    if (const QString unreadable = std::exchange(m_setAside, {}); !unreadable.isNull())
+        schema::takeUnsent(*m_database, unreadable);
 }
 
-QCoro::Task<> AccountDatabase::beginAnew()
+bool AccountDatabase::setAside()
+{
+    try {
+        throw;
+    } catch (const SQLite::Exception &error) {
+        if (error.getErrorCode() != SQLITE_CORRUPT && error.getErrorCode() != SQLITE_NOTADB)
+            return false;
+        qWarning("%s can't be read: %s", qUtf8Printable(m_path), error.what());
+    } catch (...) {
+        return false;
+    }
+    m_statements.reset();
+    m_database.reset();
+    const QString name = m_path + asideEnding + QString::number(Clock::current().now().toSecsSinceEpoch());
+    for (const QLatin1String part : fileParts)
+        QFile::rename(m_path + part, name + part);
+    if (QFile::exists(m_path))
+        return false;
+    m_setAside = name;
+    QMetaObject::invokeMethod(qApp, [owner = QPointer(this)] {
+        if (owner)
+            emit owner->begunAnew();
+    }, Qt::QueuedConnection);
+    return true;
+}
+
+void AccountDatabase::removeSetAside()
 {
     m_thread.start([this] {
-        m_statements.reset();
-        m_database.reset();
-        for (const char *part : {"", "-wal", "-shm"})
-            QFile::remove(m_path + QLatin1String(part));
+        QDir folder = QFileInfo(m_path).dir();
+        for (const QString &name : folder.entryList({QFileInfo(m_path).fileName() + asideEnding + u'*'}, QDir::Files))
+            folder.remove(name);
     });
-    auto opened = write([](SQLite::Database &) {});
-    co_await opened;
 }
 
 void AccountDatabase::note(const char *table, sqlite3 *db, int operation)

@@ -16,12 +16,11 @@ class DatabaseError : public std::runtime_error
 {
 public:
     DatabaseError(const QString &path, const SQLite::Exception &error);
-
-    const bool isUnreadable;                // the file is damaged, or not one of this program
 };
 
 // One account's SQLite file on a thread of its own. Jobs run there one at a time, in the order in which they
 // were given; each is awaited on the program's thread. The file is opened, and brought up to date, by the first job.
+// One that can't be read is set aside under another name, and the job is done in a new one.
 class AccountDatabase : public QObject
 {
     Q_OBJECT
@@ -46,10 +45,10 @@ public:
         return run(std::move(job), true);
     }
 
-    // Puts an empty file in the place of one that can't be read.
-    QCoro::Task<> beginAnew();
+    void removeSetAside();                  // the files that couldn't be read
 
 signals:
+    void begunAnew();                       // what is stored is lost, but for what was unsent
     // After a commit, once, on the program's thread, before the awaiting code goes on.
     void tablesChanged(const QSet<QString> &tables);
     // With it, when messages changed: the chats they belong to.
@@ -70,18 +69,23 @@ private:
         m_thread.start([this, owner, job = std::move(job), result, isWrite]() mutable {
             std::function<void()> finish;
             Changes changes;
-            try {
-                Session session(*this, isWrite);
-                if constexpr (std::is_void_v<Result>) {
-                    job(session.database());
-                    finish = [result]() mutable { result.resolve(); };
-                } else {
-                    auto value = std::make_shared<Result>(job(session.database()));
-                    finish = [result, value]() mutable { result.resolve(std::move(*value)); };
+            for (bool isSecond = false; !finish; isSecond = true) {
+                try {
+                    Session session(*this, isWrite);
+                    std::function<void()> done;
+                    if constexpr (std::is_void_v<Result>) {
+                        job(session.database());
+                        done = [result]() mutable { result.resolve(); };
+                    } else {
+                        auto value = std::make_shared<Result>(job(session.database()));
+                        done = [result, value]() mutable { result.resolve(std::move(*value)); };
+                    }
+                    changes = session.commit();
+                    finish = done;
+                } catch (...) {
+                    if (isSecond || !setAside())
+                        finish = [result, error = failure()]() mutable { result.fail(error); };
                 }
-                changes = session.commit();
-            } catch (...) {
-                finish = [result, error = failure()]() mutable { result.fail(error); };
             }
             deliver(owner, std::move(changes), std::move(finish));
         });
@@ -104,6 +108,7 @@ private:
     void open();                            // on the database thread, as all below
     void note(const char *table, sqlite3 *db, int operation);
     std::exception_ptr failure() const;     // what is being caught
+    bool setAside();                        // if that says that the file can't be read
     // Hands the end of a job to the program's thread; the owner may be gone by then.
     static void deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish);
 
@@ -111,6 +116,7 @@ private:
     QThreadPool m_thread;
     std::unique_ptr<SQLite::Database> m_database;
     std::unique_ptr<StatementCache> m_statements;
+    QString m_setAside;                     // the file whose unsent messages are still to be taken over
     Changes m_changes;
     QByteArray m_lastTable;
 };

@@ -1,6 +1,5 @@
 #include "database_service.h"
 
-#include "config/api_config.h"
 #include "repositories/chat_messages.h"
 #include "repositories/chat_rows.h"
 #include "repositories/message_rows.h"
@@ -23,8 +22,13 @@ void DatabaseService::init(const AccountScope &scope)
 AccountDatabase &DatabaseService::open(const AccountScope &scope)
 {
     auto &database = m_open[scope.dbFileName()];
-    if (!database)
+    if (!database) {
         database = std::make_unique<AccountDatabase>(QDir(m_folder).filePath(scope.dbFileName()));
+        QObject::connect(database.get(), &AccountDatabase::begunAnew, database.get(), [this] {
+            if (onBegunAnew)
+                onBegunAnew();
+        });
+    }
     return *database;
 }
 
@@ -87,16 +91,8 @@ QCoro::Task<> DatabaseService::clearAll()
     });
     // Gives the disk space back. Where that fails, the space is used again later.
     database.read([](SQLite::Database &db) { db.tryExec("VACUUM; PRAGMA wal_checkpoint(TRUNCATE)"); });
-    bool isWiped = true;
-    try {
-        co_await wiped;
-    } catch (const DatabaseError &error) {
-        if (!error.isUnreadable)
-            throw;
-        isWiped = false;
-    }
-    if (!isWiped)
-        co_await database.beginAnew();
+    database.removeSetAside();
+    co_await wiped;
 }
 
 template<typename Job>
@@ -159,6 +155,14 @@ QCoro::Task<> DatabaseService::deleteMessage(qint64 messageId)
     return quietly("deleteMessage", true, [=](SQLite::Database &db) { message_rows::remove(db, messageId); });
 }
 
+QCoro::Task<> DatabaseService::deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before)
+{
+    return quietly("deleteOlderMessages", true, [=](SQLite::Database &db) {
+        SqlQuery(db, "DELETE FROM db_messages WHERE chat_id = ? AND created_at < ? AND id > 0 AND id < ?", chatId, before,
+                 messageId).run();
+    });
+}
+
 QCoro::Task<QList<Message>> DatabaseService::getMessages(qint64 chatId, int limit)
 {
     return quietly("getMessages", false, [=](SQLite::Database &db) { return message_rows::newest(db, chatId, limit); });
@@ -191,7 +195,6 @@ QCoro::Task<> DatabaseService::patchMessageAuthor(qint64 userId, std::function<U
 
 QCoro::Task<> DatabaseService::deleteMessages(const char *operation, qint64 chatId, bool withChat)
 {
-    ApiConfig::current();                   // read here first: the job asks it for addresses
     const auto evict = evictMedia;
     auto removing = quietly(operation, true, [=](SQLite::Database &db) {
         if (withChat)

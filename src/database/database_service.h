@@ -39,6 +39,7 @@ public:
     QCoro::Task<> updateMessage(Message message);                               // nothing when it was deleted
     QCoro::Task<> updateMessageStatus(qint64 messageId, MessageStatus status);
     QCoro::Task<> deleteMessage(qint64 messageId);
+    QCoro::Task<> deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before);       // confirmed ones
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first
     QCoro::Task<> replaceTempMessage(qint64 tempId, Message message);
     QCoro::Task<> ensureTempSwapped(qint64 tempId, Message message, qint64 chatId);
@@ -59,6 +60,7 @@ public:
     QCoro::Task<> replaceStoryUploads(QList<DbStoryUpload> uploads);
     QCoro::Task<QStringList> getStoryUploadJsons();
 
+    std::function<void()> onBegunAnew;              // what was stored couldn't be read and was set aside
     // Drops files of deleted messages from the media cache.
     std::function<void(const QStringList &keys)> evictMedia;
 

@@ -1,5 +1,7 @@
 #include "schema.h"
 
+#include "sql_query.h"
+
 #include <sqlite3.h>
 
 namespace schema {
@@ -134,6 +136,11 @@ CREATE INDEX idx_messages_window ON db_messages (chat_id, created_at, abs(id));
 CREATE INDEX idx_messages_op ON db_messages (client_op_id) WHERE client_op_id IS NOT NULL;
 )",
 
+// People change their names all day.
+R"(
+CREATE INDEX idx_messages_author ON db_messages (user_id);
+)",
+
 R"(
 CREATE TABLE db_unsent_changes (
     temporary_id INTEGER PRIMARY KEY,
@@ -158,6 +165,21 @@ void bringUpToDate(SQLite::Database &database)
         database.exec(steps[step]);
     database.exec("PRAGMA user_version = " + std::to_string(newest));
     transaction.commit();
+}
+
+void takeUnsent(SQLite::Database &database, const QString &path)
+{
+    try {
+        SqlQuery(database, "ATTACH ? AS unreadable", path).run();
+    } catch (const SQLite::Exception &) {
+        return;
+    }
+    for (const char *rows : {"db_messages SELECT * FROM unreadable.db_messages WHERE id < 0",
+                             "db_outbox SELECT * FROM unreadable.db_outbox WHERE status <> 'done'",
+                             "db_media_uploads SELECT * FROM unreadable.db_media_uploads",
+                             "db_story_uploads SELECT * FROM unreadable.db_story_uploads"})
+        database.tryExec("INSERT OR IGNORE INTO main." + std::string(rows));
+    database.tryExec("DETACH unreadable");
 }
 
 } // namespace schema

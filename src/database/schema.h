@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 #include <SQLiteCpp/SQLiteCpp.h>
 
 namespace schema {
@@ -7,7 +9,10 @@ namespace schema {
 constexpr int chatOfMessage = 1;            // the place of chat_id among the columns of db_messages
 
 // Creates the tables of a new file, or brings those of an older program to the present form. A file that a newer
-// program has changed is refused, and left as it is.
+// program has changed is refused.
 void bringUpToDate(SQLite::Database &database);
+
+// Copies what has not been sent yet from a file that can't be read as a whole: it exists nowhere else.
+void takeUnsent(SQLite::Database &database, const QString &path);
 
 } // namespace schema

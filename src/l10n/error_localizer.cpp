@@ -17,27 +17,27 @@ struct Rule
 const std::vector<Rule> &rules()
 {
     static const std::vector<Rule> all{
-        {{{"invalid credentials", "these credentials do not match"}}, &Texts::errorInvalidCredentials},
-        {{{"неверный"}, {"пароль"}}, &Texts::errorInvalidCredentials},
-        {{{"account"}, {"block"}}, &Texts::errorAccountBlocked},
-        {{{"аккаунт"}, {"заблокирован"}}, &Texts::errorAccountBlocked},
-        {{{"email"}, {"already been taken", "уже"}}, &Texts::errorEmailTaken},
-        {{{"zid"}, {"already been taken", "уже"}}, &Texts::errorZidTaken},
-        {{{"email"}, {"required", "обязательно"}}, &Texts::errorEmailRequired},
-        {{{"name"}, {"required"}}, &Texts::errorNameRequired},
-        {{{"имя"}, {"обязательно"}}, &Texts::errorNameRequired},
-        {{{"password"}, {"required"}}, &Texts::errorPasswordRequired},
-        {{{"пароль"}, {"обязательно"}}, &Texts::errorPasswordRequired},
-        {{{"password"}, {"confirmation", "does not match"}}, &Texts::passwordsDoNotMatch},
-        {{{"пароли не совпадают"}}, &Texts::passwordsDoNotMatch},
-        {{{"email"}, {"valid", "format"}}, &Texts::errorInvalidEmail},
-        {{{"некорректный email"}}, &Texts::errorInvalidEmail},
-        {{{"password"}, {"short", "at least", "minimum", "must be"}}, &Texts::errorPasswordTooShort},
-        {{{"too many", "throttle", "rate limit", "слишком много"}}, &Texts::errorTooManyAttempts},
-        {{{"not found", "не найден"}}, &Texts::errorUserNotFound},
-        {{{"unauthenticated"}}, &Texts::errorSessionExpired},
-        {{{"socketexception", "network", "timeout", "timed out"}}, &Texts::errorNetwork},
-        {{{"connection"}, {"refused"}}, &Texts::errorNetwork},
+        {{{"invalid credentials", "these credentials do not match"}}, &Texts::get<"errorInvalidCredentials">},
+        {{{"неверный"}, {"пароль"}}, &Texts::get<"errorInvalidCredentials">},
+        {{{"account"}, {"block"}}, &Texts::get<"errorAccountBlocked">},
+        {{{"аккаунт"}, {"заблокирован"}}, &Texts::get<"errorAccountBlocked">},
+        {{{"email"}, {"already been taken", "уже"}}, &Texts::get<"errorEmailTaken">},
+        {{{"zid"}, {"already been taken", "уже"}}, &Texts::get<"errorZidTaken">},
+        {{{"email"}, {"required", "обязательно"}}, &Texts::get<"errorEmailRequired">},
+        {{{"name"}, {"required"}}, &Texts::get<"errorNameRequired">},
+        {{{"имя"}, {"обязательно"}}, &Texts::get<"errorNameRequired">},
+        {{{"password"}, {"required"}}, &Texts::get<"errorPasswordRequired">},
+        {{{"пароль"}, {"обязательно"}}, &Texts::get<"errorPasswordRequired">},
+        {{{"password"}, {"confirmation", "does not match"}}, &Texts::get<"passwordsDoNotMatch">},
+        {{{"пароли не совпадают"}}, &Texts::get<"passwordsDoNotMatch">},
+        {{{"email"}, {"valid", "format"}}, &Texts::get<"errorInvalidEmail">},
+        {{{"некорректный email"}}, &Texts::get<"errorInvalidEmail">},
+        {{{"password"}, {"short", "at least", "minimum", "must be"}}, &Texts::get<"errorPasswordTooShort">},
+        {{{"too many", "throttle", "rate limit", "слишком много"}}, &Texts::get<"errorTooManyAttempts">},
+        {{{"not found", "не найден"}}, &Texts::get<"errorUserNotFound">},
+        {{{"unauthenticated"}}, &Texts::get<"errorSessionExpired">},
+        {{{"socketexception", "network", "timeout", "timed out"}}, &Texts::get<"errorNetwork">},
+        {{{"connection"}, {"refused"}}, &Texts::get<"errorNetwork">},
     };
     return all;
 }
@@ -53,7 +53,7 @@ QString translateApiError(const QString &message, const Texts &texts)
 {
     const QString lowered = message.toLower().trimmed();
     if (lowered == QLatin1String("unauthorized"))           // and nothing more: no other rule knows it
-        return texts.errorSessionExpired();
+        return texts.get<"errorSessionExpired">();
     for (const Rule &rule : rules()) {
         if (std::all_of(rule.holds.begin(), rule.holds.end(), [&](const Words &words) { return holdsOneOf(lowered, words); }))
             return (texts.*rule.text)();

@@ -1,17 +1,17 @@
 #include "texts.h"
 
 namespace {
-bool isRussianLocale(const LocaleProvider &locale)
+Language languageOf(const LocaleProvider &locale)
 {
-    return locale.locale() == QLatin1String("ru");
+    return locale.locale() == QLatin1String("ru") ? Language::Russian : Language::English;
 }
 }
 
-Texts::Texts(LocaleProvider &locale) : m_isRussian(isRussianLocale(locale))
+Texts::Texts(LocaleProvider &locale) : m_language(languageOf(locale))
 {
     connect(&locale, &LocaleProvider::changed, this, [this, &locale] {
-        const bool russian = isRussianLocale(locale);
-        if (std::exchange(m_isRussian, russian) != russian)
+        const Language language = languageOf(locale);
+        if (std::exchange(m_language, language) != language)
             emit changed();
     });
 }
@@ -20,10 +20,10 @@ LastSeenTexts Texts::lastSeen(const QString &onlineText) const
 {
     const auto filled = [](const QString &text) { return [text](const QString &value) { return text.arg(value); }; };
     return {.online = onlineText,
-            .offline = offline(),
-            .justNow = justNow(),
-            .minutesAgo = [text = minutesAgo()](int minutes) { return text.arg(minutes); },
-            .todayAt = filled(todayAt()),
-            .yesterdayAt = filled(yesterdayAt()),
-            .date = filled(lastSeenDate())};
+            .offline = get<"offline">(),
+            .justNow = get<"justNow">(),
+            .minutesAgo = [text = get<"minutesAgo">()](int minutes) { return text.arg(minutes); },
+            .todayAt = filled(get<"todayAt">()),
+            .yesterdayAt = filled(get<"yesterdayAt">()),
+            .date = filled(get<"lastSeenDate">())};
 }

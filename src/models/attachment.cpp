@@ -2,7 +2,6 @@
 
 #include "config/api_config.h"
 #include "utils/clock.h"
-#include "utils/json.h"
 #include "utils/time_text.h"
 
 #include <QSet>
@@ -29,7 +28,7 @@ QString cacheKeyOf(const QString &path)
 
 } // namespace
 
-Attachment Attachment::fromJson(const QJsonObject &json)
+Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
 {
     Attachment file;
     file.id = json::looseInt(json["id"_L1]).value_or(0);
@@ -45,7 +44,8 @@ Attachment Attachment::fromJson(const QJsonObject &json)
     for (const QJsonValue &height : json["waveform"_L1].toArray())
         file.waveform.append(height.toDouble());
     file.blurHash = json::filledText(json["blur_hash"_L1]);
-    file.localFilePath = json::text(json["local_file_path"_L1]);
+    if (author == json::Author::Program)
+        file.localFilePath = json::text(json["local_file_path"_L1]);
 
     file.latitude = json::looseNumber(json["lat"_L1]);
     file.longitude = json::looseNumber(json["lng"_L1]);
@@ -100,39 +100,25 @@ QJsonObject Attachment::toJson() const
     return json;
 }
 
-bool Attachment::isImage() const
+Attachment::Kind Attachment::kind() const
 {
-    return type == "image"_L1 || type == "sticker"_L1;
-}
-
-bool Attachment::isSticker() const
-{
-    return type == "sticker"_L1;
+    if (type == "location"_L1 && latitude && longitude)
+        return Location;
+    if (type == "sticker"_L1)
+        return Sticker;
+    if (type == "image"_L1)
+        return Image;
+    if (type == "voice"_L1 || looksLikeVoice())
+        return Voice;
+    const bool isVideo = type == "video"_L1;
+    if (type == "audio"_L1 || ((isVideo || type == "file"_L1) && soundsLikeMusic()))
+        return Audio;
+    return isVideo ? Video : File;
 }
 
 bool Attachment::isGif() const
 {
     return mimeType.toLower() == "image/gif"_L1 || filename.toLower().endsWith(".gif"_L1);
-}
-
-bool Attachment::isVideo() const
-{
-    return type == "video"_L1 && !looksLikeVoice() && !soundsLikeMusic();
-}
-
-bool Attachment::isAudio() const
-{
-    return type == "audio"_L1 || ((type == "file"_L1 || type == "video"_L1) && soundsLikeMusic());
-}
-
-bool Attachment::isVoice() const
-{
-    return type == "voice"_L1 || looksLikeVoice();
-}
-
-bool Attachment::isLocation() const
-{
-    return type == "location"_L1 && latitude && longitude;
 }
 
 bool Attachment::isLiveNow() const
@@ -174,7 +160,5 @@ bool Attachment::looksLikeVoice() const
 
 bool Attachment::soundsLikeMusic() const
 {
-    if (looksLikeVoice())
-        return false;
     return mimeType.toLower().startsWith("audio/"_L1) || hasMusicExtension(filename) || hasMusicExtension(path);
 }

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <QDateTime>
-#include <QJsonArray>
-#include <QJsonObject>
-
-#include <optional>
+#include "utils/json.h"
 
 // One file of a message, or its place on the map.
 struct Attachment
@@ -37,16 +33,20 @@ struct Attachment
     std::optional<QJsonObject> destination;
     std::optional<QJsonObject> checkpoint;
 
-    static Attachment fromJson(const QJsonObject &json);
+    static Attachment fromJson(const QJsonObject &json, json::Author author = json::Author::Service);
     QJsonObject toJson() const;
 
-    bool isImage() const;
-    bool isSticker() const;
+    // What people see in it. Voice notes and music can have been sent as videos or plain files.
+    enum Kind { Location, Sticker, Image, Video, Voice, Audio, File };
+    Kind kind() const;
+
+    bool isLocation() const { return kind() == Location; }
+    bool isSticker() const { return kind() == Sticker; }
+    bool isImage() const { return kind() == Image || kind() == Sticker; }
+    bool isVideo() const { return kind() == Video; }
+    bool isVoice() const { return kind() == Voice; }
+    bool isAudio() const { return kind() == Audio; }
     bool isGif() const;
-    bool isVideo() const;                   // neither a voice note nor music that was sent as a video
-    bool isAudio() const;
-    bool isVoice() const;
-    bool isLocation() const;
     bool isLiveNow() const;
 
     QString fullUrl() const;

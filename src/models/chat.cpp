@@ -1,7 +1,7 @@
 #include "chat.h"
 
+#include "texts/interface_text.h"
 #include "utils/dead_media_urls.h"
-#include "utils/json.h"
 
 #include <algorithm>
 
@@ -17,7 +17,7 @@ bool voiceAllowedBy(const QJsonValue &value)
 
 } // namespace
 
-Chat Chat::fromJson(const QJsonObject &json)
+Chat Chat::fromJson(const QJsonObject &json, json::Author author)
 {
     Chat chat;
     chat.id = json::requiredStrictInt(json, "id");
@@ -28,7 +28,7 @@ Chat Chat::fromJson(const QJsonObject &json)
     chat.zid = json::text(json["zid"_L1]);
     chat.members = json::records<User>(json["members"_L1]);
     chat.membersCount = json::looseInt(json["members_count"_L1]);
-    chat.lastMessage = json::readable<Message>(json["last_message"_L1]);
+    chat.lastMessage = json::readable<Message>(json["last_message"_L1], author);
     chat.unreadCount = int(json::strictInt(json["unread_count"_L1]).value_or(0));
     chat.unseenReactionsCount = int(json::looseInt(json["unseen_reactions_count"_L1]).value_or(0));
     chat.createdAt = json::time(json["created_at"_L1]);
@@ -134,7 +134,7 @@ QString Chat::displayName() const
 {
     if (!name.isEmpty())
         return name;
-    return members.isEmpty() ? u"Чат"_s : members.first().name;
+    return members.isEmpty() ? fixedText<"chat">() : members.first().name;
 }
 
 QString Chat::displayNameFor(std::optional<qint64> myUserId) const
@@ -151,7 +151,7 @@ bool Chat::hasSameVisibleState(const Chat &other) const
                                 : std::nullopt;
     };
     const auto visible = [](const Chat &chat) {
-        return std::tie(chat.id, chat.name, chat.avatar, chat.unreadCount, chat.isMuted, chat.isBlocked,
+        return std::tie(chat.id, chat.name, chat.avatar, chat.unreadCount, chat.unseenReactionsCount, chat.isMuted, chat.isBlocked,
                         chat.contactStatus, chat.membersCount, chat.myRole, chat.isMutedInGroup,
                         chat.isRemovedFromGroup, chat.isPublic, chat.pendingJoinRequests);
     };

@@ -34,7 +34,8 @@ struct Chat
     std::optional<double> pinOrder;         // place among the pinned chats, ascending
     bool saysPinOrder = false;              // the service sent the key, as a number or null
 
-    static Chat fromJson(const QJsonObject &json);      // throws JsonError without the required keys
+    // Throws JsonError without the required keys.
+    static Chat fromJson(const QJsonObject &json, json::Author author = json::Author::Service);
     QJsonObject toJson() const;
 
     bool isPersonal() const { return type == QLatin1String("personal"); }

@@ -2,7 +2,6 @@
 
 #include "config/api_config.h"
 #include "utils/clock.h"
-#include "utils/json.h"
 
 #include <QSet>
 
@@ -30,10 +29,12 @@ qint64 nextTemporaryId()
 
 } // namespace
 
-Message Message::fromJson(const QJsonObject &json)
+Message Message::fromJson(const QJsonObject &json, json::Author author)
 {
     Message message;
     message.id = json::requiredInt(json, "id");
+    if (message.id < 1 && author == json::Author::Service)
+        throw JsonError(u"%1 is no message of the service"_s.arg(message.id));
     message.chatId = json::requiredInt(json, "chat_id");
     message.userId = json::looseInt(json["user_id"_L1]).value_or(0);
     // The message is worth showing even when the author's record or the quoted message can't be read.
@@ -42,12 +43,12 @@ Message Message::fromJson(const QJsonObject &json)
     message.type = json["type"_L1].toString(message.type);
     message.status = messageStatusOf(json["status"_L1].toString());
     message.replyToId = json::looseInt(json["reply_to_id"_L1]);
-    if (auto replyTo = json::readable<Message>(json["reply_to"_L1]))
+    if (auto replyTo = json::readable<Message>(json["reply_to"_L1], author))
         message.replyTo = std::make_shared<const Message>(std::move(*replyTo));
     const auto createdAt = json::time(json["created_at"_L1]);
     message.createdAt = createdAt ? *createdAt : Clock::current().now();
     message.editedAt = json::time(json["edited_at"_L1]);
-    message.attachments = json::records<Attachment>(json["attachments"_L1]);
+    message.attachments = json::records<Attachment>(json["attachments"_L1], author);
     message.reactions = json::records<Reaction>(json["reactions"_L1]);
     message.forwardedFrom = json::readable<ForwardedFrom>(json["forwarded_from"_L1]);
     message.honeycomb = json::readable<Honeycomb>(json["honeycomb"_L1]);

@@ -33,7 +33,8 @@ struct Message
     bool stickerAgeRestricted = false;
     bool isSending = false;
 
-    static Message fromJson(const QJsonObject &json);   // throws JsonError without the required keys
+    // Throws JsonError without the required keys, and when the service sends a local id.
+    static Message fromJson(const QJsonObject &json, json::Author author = json::Author::Service);
     QJsonObject toJson() const;
 
     struct Draft                            // what a new local message is made of

@@ -44,10 +44,9 @@ Item {
     Item {
         id: middle
         anchors.fill: painter
-        Text {
+        Label {
             id: label
             anchors.centerIn: parent
-            color: Theme.foregroundColor
             font { pixelSize: 0.22 * loader.size; weight: 600 }
         }
     }

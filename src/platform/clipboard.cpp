@@ -1,5 +1,7 @@
 #include "clipboard.h"
 
+#include "picture_file.h"
+
 #include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
@@ -44,7 +46,8 @@ void DesktopClipboard::setText(const QString &text)
 
 bool DesktopClipboard::setImage(const QByteArray &file)
 {
-    const QImage image = QImage::fromData(file);
+    const QByteArray format = pictureFormat(file);
+    const QImage image = format.isNull() ? QImage() : QImage::fromData(file, format);
     if (image.isNull())
         return false;
     QGuiApplication::clipboard()->setImage(image);

@@ -16,7 +16,7 @@ public:
     virtual QByteArray image() const = 0;                      // as PNG
 
     Q_INVOKABLE virtual void setText(const QString &text) = 0;
-    virtual bool setImage(const QByteArray &file) = 0;         // any image file's bytes; false when it is none
+    virtual bool setImage(const QByteArray &file) = 0;         // a picture file's bytes; false when it is none
     virtual bool setFiles(const QStringList &paths) = 0;
 
 signals:

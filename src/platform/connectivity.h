@@ -2,15 +2,17 @@
 
 #include <QObject>
 
-// Tells whether the machine is on a network at all.
+// What the machine knows of its way to others.
 class Connectivity : public QObject
 {
     Q_OBJECT
 public:
-    virtual bool isOnline() const = 0;      // true also when the machine can't tell
+    virtual bool isOnline() const = 0;      // on a network at all; true also when the machine can't tell
 
 signals:
     void changed(bool isOnline);
+    // The machine has slept, or is on another network: connections of before may be dead without a word.
+    void interrupted();
 };
 
 // Goes on and off line as told: for tests.
@@ -20,8 +22,11 @@ public:
     bool isOnline() const override { return m_isOnline; }
     void setOnline(bool isOnline)
     {
-        if (std::exchange(m_isOnline, isOnline) != isOnline)
-            emit changed(isOnline);
+        if (std::exchange(m_isOnline, isOnline) == isOnline)
+            return;
+        emit changed(isOnline);
+        if (isOnline)
+            emit interrupted();
     }
 
 private:

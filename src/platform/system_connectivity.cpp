@@ -4,6 +4,13 @@
 
 SystemConnectivity::SystemConnectivity()
 {
+    connect(&m_sleep, &SleepWatch::woke, this, &Connectivity::interrupted);
+    connect(&m_place, &NetworkWatch::moved, this, &Connectivity::interrupted);
+    followReachability();
+}
+
+void SystemConnectivity::followReachability()
+{
 #if QT_VERSION >= QT_VERSION_CHECK(6, 4, 0)
     const bool isKnown = QNetworkInformation::loadBackendByFeatures(QNetworkInformation::Feature::Reachability);
 #else

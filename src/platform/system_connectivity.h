@@ -1,8 +1,10 @@
 #pragma once
 
 #include "connectivity.h"
+#include "network_watch.h"
+#include "sleep_watch.h"
 
-// As the desktop's network service reports it.
+// As the desktop's network service, the kernel and the session's manager report it: each of them may be missing.
 class SystemConnectivity : public Connectivity
 {
 public:
@@ -11,5 +13,9 @@ public:
     bool isOnline() const override { return m_isOnline; }
 
 private:
+    void followReachability();
+
     bool m_isOnline = true;
+    SleepWatch m_sleep;
+    NetworkWatch m_place;
 };

@@ -24,7 +24,7 @@ QList<Chat> lastWrittenFirst(SQLite::Database &db)
     QList<Chat> chats;
     SqlQuery row(db, "SELECT json FROM db_chats ORDER BY updated_at DESC, id DESC");
     while (row.next()) {
-        if (auto chat = json::readable<Chat>(json::parseObject(row.bytes(0))))
+        if (auto chat = json::readable<Chat>(json::parseObject(row.bytes(0)), json::Author::Program))
             chats.append(std::move(*chat));
     }
     return chats;
@@ -39,7 +39,7 @@ QList<Chat> ListReader::read(SQLite::Database &db)
         const qint64 id = row.integer(0);
         Known read = m_known.take(id);
         if (const QByteArray text = row.bytes(1); text != read.json) {
-            auto chat = json::readable<Chat>(json::parseObject(text));
+            auto chat = json::readable<Chat>(json::parseObject(text), json::Author::Program);
             if (!chat)
                 continue;
             read = {text, std::move(*chat)};

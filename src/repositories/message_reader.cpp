@@ -5,20 +5,20 @@
 #include <algorithm>
 
 // A record that can't be read leaves its message without it, never the chat without the message.
-template<typename Record>
-static std::optional<Record> recordIn(const QByteArray &text)
+template<typename Record, typename... More>
+static std::optional<Record> recordIn(const QByteArray &text, More... more)
 {
-    return text.isEmpty() ? std::nullopt : json::readable<Record>(json::parseObject(text));
+    return text.isEmpty() ? std::nullopt : json::readable<Record>(json::parseObject(text), more...);
 }
 
-template<typename Record>
-static QList<Record> listIn(const QByteArray &text)
+template<typename Record, typename... More>
+static QList<Record> listIn(const QByteArray &text, More... more)
 {
     QList<Record> records;
     if (text.size() <= 2)                   // "[]"
         return records;
     for (const QJsonValue &item : QJsonDocument::fromJson(text).array()) {
-        if (auto record = json::readable<Record>(item))
+        if (auto record = json::readable<Record>(item, more...))
             records.append(std::move(*record));
     }
     return records;
@@ -48,9 +48,9 @@ Message MessageReader::read(SqlQuery &row)
     message.stickerPath = row.text(10);
     message.stickerAgeRestricted = row.integer(11) != 0;
     message.user = author(row.bytes(12));
-    if (auto quoted = recordIn<Message>(row.bytes(13)))
+    if (auto quoted = recordIn<Message>(row.bytes(13), json::Author::Program))
         message.replyTo = std::make_shared<const Message>(std::move(*quoted));
-    message.attachments = listIn<Attachment>(row.bytes(14));
+    message.attachments = listIn<Attachment>(row.bytes(14), json::Author::Program);
     message.reactions = listIn<Reaction>(row.bytes(15));
     message.forwardedFrom = recordIn<ForwardedFrom>(row.bytes(16));
     message.honeycomb = recordIn<Honeycomb>(row.bytes(17));

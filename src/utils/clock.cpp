@@ -1,21 +1,12 @@
 #include "clock.h"
 
-#include <QElapsedTimer>
 #include <QTimerEvent>
+
+#include <ctime>
 
 namespace {
 
 Clock *s_replacement = nullptr;
-
-const QElapsedTimer &runTime()
-{
-    static const QElapsedTimer timer = [] {
-        QElapsedTimer started;
-        started.start();
-        return started;
-    }();
-    return timer;
-}
 
 } // namespace
 
@@ -37,7 +28,9 @@ QDateTime SystemClock::now() const
 
 milliseconds SystemClock::elapsed() const
 {
-    return milliseconds(runTime().elapsed());
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return milliseconds(time.tv_sec * 1000 + time.tv_nsec / 1'000'000);
 }
 
 // The upper half of an id counts the timers, the lower one is Qt's number.

@@ -19,7 +19,7 @@ public:
     virtual ~Clock() = default;
 
     virtual QDateTime now() const = 0;             // local time; safe to call on any thread
-    virtual milliseconds elapsed() const = 0;      // never goes back, unlike now()
+    virtual milliseconds elapsed() const = 0;      // never goes back, unlike now(), and goes on while the machine sleeps
     virtual TimerId callAfter(milliseconds delay, std::function<void()> callback) = 0;
     virtual void cancel(TimerId id) = 0;
 

@@ -67,7 +67,7 @@ private:
     void open(const HtmlTokens::Tag &tag)
     {
         if (tag.name == "br"_L1)
-            return isIn("pre"_L1) ? add(u"\n"_s) : m_writer.add({.text = u"\n"_s});
+            return isIn(u"pre"_s) ? add(u"\n"_s) : m_writer.add({.text = u"\n"_s});
         if (isOneOf(tag.name, {"img"_L1, "hr"_L1, "input"_L1, "meta"_L1, "link"_L1, "wbr"_L1, "col"_L1}))
             return;                                     // nothing closes these
         if (isOneOf(tag.name, {"p"_L1, "li"_L1}) && !m_elements.isEmpty() && m_elements.last().name == tag.name)
@@ -78,6 +78,7 @@ private:
         if (tag.name == "li"_L1)
             beginItem();
         m_elements.append({tag.name, m_style});
+        ++m_open[tag.name];
         m_style = styled(m_style, tag);
     }
 
@@ -90,8 +91,8 @@ private:
 
     void breakLine(const QString &element)
     {
-        if (!isIn("pre"_L1) && !m_atItemStart)          // an item's first paragraph stands beside its mark
-            m_writer.lineBreaks(std::min(breaksAround(element), isIn("li"_L1) ? 1 : 2));
+        if (!isIn(u"pre"_s) && !m_atItemStart)          // an item's first paragraph stands beside its mark
+            m_writer.lineBreaks(std::min(breaksAround(element), isIn(u"li"_s) ? 1 : 2));
     }
 
     void close(const QString &name)
@@ -107,7 +108,8 @@ private:
     {
         const Element element = m_elements.takeLast();
         m_style = element.styleBefore;
-        if (element.name == "pre"_L1 && !isIn("pre"_L1)) {
+        --m_open[element.name];
+        if (element.name == "pre"_L1 && !isIn(u"pre"_s)) {
             while (m_code.endsWith(u'\n'))
                 m_code.chop(1);
             if (!m_code.isEmpty())
@@ -119,9 +121,9 @@ private:
     void add(const QString &text)
     {
         static const QRegularExpression space(u"\\s+"_s);
-        if (isIn("style"_L1) || isIn("script"_L1) || isIn("title"_L1))
+        if (isIn(u"style"_s) || isIn(u"script"_s) || isIn(u"title"_s))
             return;
-        if (isIn("pre"_L1)) {
+        if (isIn(u"pre"_s)) {
             m_code += text;
             return;
         }
@@ -131,14 +133,11 @@ private:
         m_atItemStart &= run.text == u" ";
     }
 
-    template<typename Text>
-    bool isIn(const Text &name) const
-    {
-        return std::any_of(m_elements.begin(), m_elements.end(), [name](const Element &e) { return e.name == name; });
-    }
+    bool isIn(const QString &name) const { return m_open.value(name) > 0; }
 
     MarkupWriter m_writer;
     QList<Element> m_elements;
+    QHash<QString, int> m_open;             // how many of a name
     MarkupRun m_style;
     QString m_code;
     bool m_atItemStart = false;

@@ -55,28 +55,32 @@ void put(QJsonObject &json, QLatin1String key, const std::optional<T> &value)
         json.insert(key, *value);
 }
 
+// Whose text a record is read from. Only what this program has written may name files of this machine and messages
+// that are not sent yet.
+enum class Author { Service, Program };
+
 // The records of a list; throws what the reading of one throws.
-template<typename Record>
-QList<Record> records(const QJsonValue &value)
+template<typename Record, typename... More>
+QList<Record> records(const QJsonValue &value, More... more)
 {
     QList<Record> read;
     const QJsonArray array = value.toArray();
     read.reserve(array.size());
     for (const QJsonValue &item : array) {
         if (item.isObject())
-            read.append(Record::fromJson(item.toObject()));
+            read.append(Record::fromJson(item.toObject(), more...));
     }
     return read;
 }
 
 // One record; absent when there is none or it can't be read.
-template<typename Record>
-std::optional<Record> readable(const QJsonValue &value)
+template<typename Record, typename... More>
+std::optional<Record> readable(const QJsonValue &value, More... more)
 {
     if (!value.isObject())
         return std::nullopt;
     try {
-        return Record::fromJson(value.toObject());
+        return Record::fromJson(value.toObject(), more...);
     } catch (const JsonError &) {
         return std::nullopt;
     }

@@ -1,5 +1,9 @@
 #include "plural.h"
 
+#include "texts/interface_text.h"
+
+#include <QStringList>
+
 QString russianPlural(qint64 number, const QString &one, const QString &few, const QString &many)
 {
     const qint64 lastTwo = qAbs(number) % 100;
@@ -13,6 +17,6 @@ QString russianPlural(qint64 number, const QString &one, const QString &few, con
 
 QString participantsRu(qint64 number)
 {
-    return QString::number(number) + u' '
-        + russianPlural(number, QStringLiteral("участник"), QStringLiteral("участника"), QStringLiteral("участников"));
+    const QStringList forms = fixedText<"participantForms">().split(u' ');
+    return QString::number(number) + u' ' + russianPlural(number, forms[0], forms[1], forms[2]);
 }

@@ -16,7 +16,9 @@ const QRegularExpression &addresses()
         u"(?:https?://|www\\.)%1+"                                              // with a scheme
         "|(?<![a-z0-9._%+-])[a-z0-9._%+-]+@(?:[a-z0-9-]+\\.)+[a-z]{2,}"         // mail
         // A bare domain; not the rest of a word after "@", which is somebody's name.
-        "|(?<![@a-z0-9])(?<![@a-z0-9]-)(?:[a-z0-9][-a-z0-9]*\\.)+[a-z]{2,}(?:[/?#]%1*)?"_s.replace(u"%1"_s, s_inAddress),
+        "|(?<![@a-z0-9])(?<![@a-z0-9]-)(?:[a-z0-9][-a-z0-9]*\\.)+[a-z]{2,}(?:[/?#]%1*)?"
+        // Where none begins, the dotted word is passed over as a whole: from each of its letters it would take for ever.
+        "|(?:(?!https?://|www\\.)[a-z0-9]-*+\\.?)++(*SKIP)(*FAIL)"_s.replace(u"%1"_s, s_inAddress),
         QRegularExpression::CaseInsensitiveOption);
     return pattern;
 }

@@ -70,10 +70,9 @@ private slots:
         QCOMPARE(found->forwardedFrom->userId, 9);
     }
 
-    void refusesWhatItCannotRead_data()
+    void setsAsideWhatItCannotRead_data()
     {
         QTest::addColumn<QByteArray>("content");
-        QTest::addColumn<QString>("reason");
 
         SQLite::Database newer(m_folder.filePath("newer.db").toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
         newer.exec("CREATE TABLE other (id INTEGER); PRAGMA user_version = 999");
@@ -84,30 +83,46 @@ private slots:
         QByteArray damaged = contentOf(m_folder.filePath("whole.db"));
         damaged.replace(100, damaged.size() - 100, QByteArray(damaged.size() - 100, 'x'));
 
-        QTest::newRow("no database") << QByteArray("holiday pictures, honestly. ").repeated(100) << "not a database";
-        QTest::newRow("damaged pages") << damaged << "malformed";
-        QTest::newRow("a newer program's") << contentOf(m_folder.filePath("newer.db")) << "newer version";
+        QTest::newRow("no database") << QByteArray("holiday pictures, honestly. ").repeated(100);
+        QTest::newRow("zeros") << QByteArray(damaged.size(), 0);
+        QTest::newRow("damaged pages") << damaged;
+        QTest::newRow("a newer program's") << contentOf(m_folder.filePath("newer.db"));
     }
 
-    void refusesWhatItCannotRead()
+    void setsAsideWhatItCannotRead()
     {
         QFETCH(QByteArray, content);
-        QFETCH(QString, reason);
-        const QString path = m_folder.filePath("unreadable.db");
-        writeFile(path, content);
+        const QTemporaryDir folder;
+        writeFile(folder.filePath("kolta.db"), content);
+        AccountDatabase database(folder.filePath("kolta.db"));
+        QSignalSpy losses(&database, &AccountDatabase::begunAnew);
+        resultOf(database.write(storing(message(1))));
+        QCOMPARE(resultOf(database.read(&count)), 1);
+        QCOMPARE(losses.size(), 1);
+        const QStringList kept = QDir(folder.path()).entryList({"kolta.db.unreadable-*"});
+        QCOMPARE(kept.size(), 1);
+        QVERIFY(contentOf(folder.filePath(kept.first())) == content);
+    }
+
+    void whatIsUnsentOutlivesADamage()
+    {
+        int page = 0;
         {
-            AccountDatabase database(path);
-            for (int attempt = 0; attempt < 2; ++attempt) {
-                try {
-                    resultOf(database.write(storing(message(1))));
-                    QFAIL("a message was written");
-                } catch (const DatabaseError &error) {
-                    const auto what = QString::fromUtf8(error.what());
-                    QVERIFY2(what.startsWith("unreadable.db: ") && what.contains(reason), error.what());
-                }
-            }
+            AccountDatabase database(newPath());
+            resultOf(database.write(storing(message(1))));
+            resultOf(database.write(storing(message(-5))));
+            page = resultOf(database.read([](SQLite::Database &db) {
+                return db.execAndGet("SELECT rootpage FROM sqlite_schema WHERE name = 'db_chats'").getInt();
+            }));
         }
-        QVERIFY(contentOf(path) == content);
+        QByteArray damaged = contentOf(newPath());
+        const int pageSize = 4096;
+        damaged.replace((page - 1) * pageSize, pageSize, QByteArray(pageSize, 'x'));
+        writeFile(newPath(), damaged);
+        AccountDatabase database(newPath());
+        resultOf(database.read([](SQLite::Database &db) { db.execAndGet("SELECT count(*) FROM db_chats"); }));
+        QVERIFY(resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, -5); })));
+        QCOMPARE(resultOf(database.read(&count)), 1);
     }
 
     void keepsWhatItHasWhenTheDiskIsFull()

@@ -7,6 +7,8 @@
 
 #include <QTemporaryDir>
 
+#include <sqlite3.h>
+
 using namespace std::chrono_literals;
 
 class DatabaseServiceTest : public QObject
@@ -111,6 +113,20 @@ private slots:
         QCOMPARE(stored(), "2@2");
     }
 
+    void aStrangersNewNameConcernsNoOtherMessages()
+    {
+        QList<Message> others;
+        for (int id = 1; id <= 2000; ++id)
+            others.append(message(id, id));
+        resultOf(m_service->upsertMessages(others));
+        std::atomic<int> work = 0;
+        resultOf(m_service->database().read([&work](SQLite::Database &db) {
+            sqlite3_progress_handler(db.getHandle(), 1, [](void *work) { return *static_cast<std::atomic<int> *>(work) += 1, 0; }, &work);
+        }));
+        resultOf(m_service->patchMessageAuthor(999, [](const User &user) { return user; }));
+        QVERIFY2(work > 0 && work < 1000, qPrintable(QString::number(work)));
+    }
+
     // Or nobody could sign in on this machine again.
     void wipesWhatCannotBeRead()
     {
@@ -118,11 +134,15 @@ private slots:
         QVERIFY(file.open(QFile::WriteOnly));
         file.write(QByteArray("no database ").repeated(100));
         file.close();
+        int losses = 0;
+        m_service->onBegunAnew = [&] { ++losses; };
         resultOf(m_service->upsertMessage(message(1, 1)));
-        QCOMPARE(stored(), "");
+        QCOMPARE(stored(), "1@1");
+        QCOMPARE(losses, 1);
+        QCOMPARE(QDir(m_folder->path()).entryList({"*unreadable*"}).size(), 1);
         resultOf(m_service->clearAll());
-        resultOf(m_service->upsertMessage(message(2, 2)));
-        QCOMPARE(stored(), "2@2");
+        QCOMPARE(stored(), "");
+        QCOMPARE(QDir(m_folder->path()).entryList({"*unreadable*"}).size(), 0);
     }
 
     void wipesAllButTheDevice()

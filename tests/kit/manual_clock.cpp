@@ -25,6 +25,15 @@ void ManualClock::advance(milliseconds time)
     m_elapsed = end;
 }
 
+void ManualClock::sleep(milliseconds time)
+{
+    m_elapsed += time.count();
+    std::multimap<qint64, Due> later;
+    for (auto &[moment, due] : m_due)
+        later.emplace(moment + time.count(), std::move(due));
+    m_due = std::move(later);
+}
+
 milliseconds ManualClock::untilNext() const
 {
     return m_due.empty() ? std::chrono::hours(24) : milliseconds(std::max<qint64>(m_due.begin()->first - m_elapsed, 0));

@@ -14,6 +14,7 @@ public:
 
     // Moves the time and runs what falls due, in order, each at its own moment; events of the loop run in between.
     void advance(milliseconds time);
+    void sleep(milliseconds time);                  // as the machine does: the time moves, but no timer
     milliseconds untilNext() const;                 // what is due; a day when nothing is
 
     QDateTime now() const override;

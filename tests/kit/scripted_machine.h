@@ -37,4 +37,10 @@ struct ScriptedMachine
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
     ScriptedMachine() { machine.folders.prepare(); }
+
+    ScriptedBiometrics &addBiometrics()                     // before the program gets the machine
+    {
+        machine.biometrics = std::make_unique<ScriptedBiometrics>();
+        return static_cast<ScriptedBiometrics &>(*machine.biometrics);
+    }
 };

@@ -1,17 +1,15 @@
 #pragma once
 
 #include "config/api_config.h"
+#include "kit/scripted_machine.h"
 #include "kit/strict_service.h"
 #include "kit/test_media.h"
 #include "kit/waiting.h"
-#include "platform/address_book.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/service.h"
-
-#include <QTemporaryDir>
 
 // One installation of the program with somebody signed in, up to the state that screens read. A process may hold
 // several: clients of one account, or of different ones.
@@ -23,14 +21,17 @@
 class TestAccount
 {
 public:
-    TestAccount(standin::Service &service, standin::Id user) : user(user), m_service(service)
+    // Without a user nobody is signed in yet.
+    explicit TestAccount(standin::Service &service, standin::Id user = 0) : user(user), m_service(service)
     {
         folders.prepare();
+        machine.machine.folders = folders;
         QProcessEnvironment environment;
         environment.insert("KOLTA_SERVICE", service.origin());
         ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
         build();
-        resultOf(engine->api.setToken(service.issueToken(user)));
+        if (user)
+            resultOf(engine->api.setToken(service.issueToken(user)));
     }
     ~TestAccount() { close(); }
 
@@ -71,12 +72,13 @@ public:
     }
 
     const standin::Id user;
-    QTemporaryDir home;
-    MemorySecureStore secrets;
+    ScriptedMachine machine;
+    QTemporaryDir &home = machine.home;
+    MemorySecureStore &secrets = machine.secrets;
+    ScriptedAddressBook &addressBook = machine.addressBook;
     Folders folders{home.path(), home.filePath("documents"), home.filePath("cache"), home.filePath("temporary")};
     Preferences preferences{home.filePath("preferences.json")};
     AccountRegistry accounts{preferences};
-    ScriptedAddressBook addressBook;
     ScriptedMediaCache mediaCache;
     ScriptedMediaTools mediaTools;
     std::unique_ptr<ChatEngine> engine;

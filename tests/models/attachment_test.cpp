@@ -16,7 +16,7 @@ private slots:
             {"file", R"({"id": "7", "type": "image", "path": "a.jpg", "size": 12.0, "filename": "x/../a.jpg", "width": "640",
                          "duration": 3.9, "thumbnail": "", "waveform": [0.5, 1, "x"], "local_file_path": "C:\u005ca.jpg"})",
              R"({"id": 7, "size": 12, "filename": "x/../a.jpg", "width": 640, "duration": 3, "thumbnail": null,
-                 "waveform": [0.5, 1, 0], "local_file_path": "C:\u005ca.jpg"})"},
+                 "waveform": [0.5, 1, 0], "local_file_path": null})"},
             {"place", R"({"type": "location", "lat": "55.75", "lng": 37, "accuracy_m": 12.5, "live": 1, "active": true,
                           "expires_at": "2026-01-31T12:00:00Z", "heading": 90, "track": [[55.7, 37.6, "x"]],
                           "destination": {"lat": 1}, "checkpoint": "none"})",
@@ -42,6 +42,8 @@ private slots:
         QTest::newRow("song sent as a file") << "file" << "a.flac" << "" << "audio";
         QTest::newRow("voice note sent as a video") << "video" << "a.webm" << "audio/webm" << "voice";
         QTest::newRow("voice note by name") << "file" << "voice_17.m4a" << "audio/mp4" << "voice";
+        QTest::newRow("recording by name") << "audio" << "voice_17.m4a" << "audio/mp4" << "voice";
+        QTest::newRow("picture with a voice note's name") << "image" << "voice_17.png" << "image/png" << "image";
         QTest::newRow("document") << "file" << "mp3" << "application/pdf" << "";
         QTest::newRow("name with a query") << "file" << "a.ogg?x=1.pdf" << "" << "audio";
     }

@@ -17,6 +17,7 @@ private slots:
                  "reply_to": null, "created_at": "2026-01-31T12:00:00.000Z", "edited_at": null, "attachments": [],
                  "reactions": [], "meta": null})"},
             {"no id", R"({"chat_id": 2})", ""},
+            {"a local id", R"({"id": -1700000000000, "chat_id": 2})", ""},
             {"no chat", R"({"id": 1, "chat_id": null})", ""},
             {"numbers as text", R"({"id": "1", "chat_id": "2", "user_id": "3", "reply_to_id": "4"})",
              R"({"id": 1, "chat_id": 2, "user_id": 3, "reply_to_id": 4})"},

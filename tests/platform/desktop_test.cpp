@@ -138,7 +138,7 @@ private slots:
         picture.fill(Qt::red);
         QBuffer file;
         file.open(QIODevice::WriteOnly);
-        picture.save(&file, "BMP");
+        picture.save(&file, "PNG");
         QVERIFY(clipboard.setImage(file.data()));
         const QByteArray png = clipboard.image();
         QVERIFY(png.startsWith("\x89PNG"));

@@ -54,6 +54,8 @@ private slots:
         Message waiting = message(-5, 3);
         waiting.status = MessageStatus::sending;
         waiting.isSending = true;
+        waiting.attachments = {Attachment{.type = "image", .localFilePath = "/home/anna/p.jpg"}};
+        waiting.replyTo = std::make_shared<const Message>(message(-4, 2, "not sent either"));
 
         for (const Message &stored : {full, waiting}) {
             const auto found = inDatabase([stored](SQLite::Database &db) {

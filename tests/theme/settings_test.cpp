@@ -1,4 +1,4 @@
-#include "l10n/texts.h"
+#include "l10n/texts_in_qml.h"
 #include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
 
@@ -80,7 +80,7 @@ private slots:
         Texts texts(provider);
         provider.setLocale("en");
         provider.setLocale(locale);
-        QCOMPARE(texts.cancel(), cancel);
+        QCOMPARE(texts.get<"cancel">(), cancel);
         QCOMPARE(LocaleProvider(m_preferences).locale(), locale.left(2));
     }
 
@@ -114,7 +114,8 @@ private slots:
     void bothLanguagesSayEverything()
     {
         LocaleProvider provider(m_preferences);
-        Texts texts(provider);
+        const Texts spoken(provider);
+        const TextsInQml texts(spoken);
         const auto all = [&](const QString &locale) {
             provider.setLocale(locale);
             QMap<QString, QString> found;

@@ -1,5 +1,6 @@
 #include "utils/html_markup.h"
 #include "utils/markup.h"
+#include "utils/text_links.h"
 
 #include <QTest>
 
@@ -97,7 +98,8 @@ private slots:
         parseMarkup(QString("`**a__").repeated(100'000));
         parseMarkup(QString("```a").repeated(100'001));
         htmlToMarkup(QString("<a<b \"").repeated(100'000));
-        htmlToMarkup(QString("<i>").repeated(3'000) + "a");
+        htmlToMarkup(QString("<i>").repeated(100'000) + "a");
+        withLinks(TextRun{{.text = QString("a.").repeated(100'000)}});
         QVERIFY(timer.elapsed() < 5000);
     }
 };

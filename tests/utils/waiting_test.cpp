@@ -4,6 +4,7 @@
 #include "utils/timer.h"
 #include "utils/turns.h"
 
+#include <QFile>
 #include <QTest>
 
 using namespace std::chrono_literals;
@@ -26,6 +27,15 @@ private slots:
         clock.advance(3s);
         QCOMPARE(runs, (QStringList{"400", "800", "once", "1200"}));
         QVERIFY(!often.isActive());
+    }
+
+    // As the machine's uptime does.
+    void timeGoesOnWhileTheMachineSleeps()
+    {
+        QFile uptime("/proc/uptime");
+        QVERIFY(uptime.open(QFile::ReadOnly));
+        const auto seconds = uptime.readAll().split(' ').first().toDouble();
+        QVERIFY(std::abs(double(SystemClock().elapsed().count()) / 1000 - seconds) < 5);
     }
 
     void whoStopsATimerThatIsOverStopsNoOther()

@@ -21,6 +21,28 @@ private slots:
         QCOMPARE(clickAndPress(), 2);
     }
 
+    // They ask for a change and show what became of it, however often.
+    void boxesShowWhatTheyAreTold()
+    {
+        Stage stage(QStringLiteral("Column { objectName: 'owner'; y: 60; property bool value\n"
+            "CheckBox { objectName: 'box'; checked: parent.value; onToggled: parent.value = !parent.value }\n"
+            "Switch { objectName: 'switch'; checked: parent.value; onToggled: parent.value = !parent.value }\n"
+            "Switch { objectName: 'refused' } }"), {500, 500});
+        QQuickItem &owner = stage.driver.item("owner");
+        const auto areOn = [&] {
+            const bool isOn = owner.property("value").toBool();
+            return stage.driver.item("box").property("checked") == isOn && stage.driver.item("switch").property("checked") == isOn;
+        };
+        for (const char *name : {"box", "switch", "switch", "box"}) {
+            const bool before = owner.property("value").toBool();
+            stage.driver.click(name);
+            QCOMPARE(owner.property("value").toBool(), !before);
+            QVERIFY(areOn());
+        }
+        stage.driver.click("refused");
+        QVERIFY(!stage.driver.item("refused").property("checked").toBool());
+    }
+
     void onlyTheUserEdits()
     {
         Stage stage(QStringLiteral("Column { y: 60\n"

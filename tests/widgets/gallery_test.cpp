@@ -21,11 +21,13 @@ private slots:
         QFETCH(QSize, size);
         QFETCH(ThemeProvider::AppThemeMode, mode);
         QFETCH(QString, locale);
-        Stage stage(QStringLiteral("widgets/Gallery.qml"), size);
-        stage.look.themeProvider.setMode(mode);
-        stage.look.localeProvider.setLocale(locale);
-        QTest::qWait(300);
-        stage.driver.picture(QStringLiteral("gallery-") + QLatin1String(QTest::currentDataTag()));
+        for (const QString page : {"Gallery", "Rows"}) {
+            Stage stage(QStringLiteral("widgets/%1.qml").arg(page), size);
+            stage.look.themeProvider.setMode(mode);
+            stage.look.localeProvider.setLocale(locale);
+            QTest::qWait(300);
+            stage.driver.picture(page.toLower() + u'-' + QLatin1String(QTest::currentDataTag()));
+        }
     }
 };
 

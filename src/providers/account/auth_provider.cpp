@@ -7,6 +7,7 @@
 #include "services/chat/contact_events.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
+#include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -20,7 +21,7 @@ constexpr milliseconds refusalPause = 800ms;        // before a refused token is
 
 void logUser(const char *when, const User &user)
 {
-    qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2, phone=%3").arg(QLatin1String(when), user.name, user.phone);
+    qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2").arg(QLatin1String(when)).arg(user.id);
 }
 
 } // namespace
@@ -58,7 +59,7 @@ QCoro::Task<bool> AuthProvider::checkOnline(Turn session)
             settle(user);
             if (user) {
                 logUser("checkAuth", *user);
-                DebugLogService::general(QStringLiteral("me: /me on start id=%1 name=%2").arg(user->id).arg(user->name));
+                DebugLogService::general(QStringLiteral("me: /me on start id=%1").arg(user->id));
             }
         }
         co_return true;
@@ -159,7 +160,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
         const auto ended = inBackground(m_service.logout());
         co_await ended;
         if (life.isCurrent())
-            end(run, QStringLiteral("Этот аккаунт уже добавлен — переключитесь на него"));
+            end(run, fixedText<"accountIsAlreadyHere">());
         co_return false;
     }
     if (m_services.neighbours.forgetLostPin)
@@ -170,7 +171,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     m_sessions.next();
     m_user = user;
     logUser("login", user);
-    DebugLogService::general(QStringLiteral("me: login id=%1 name=%2").arg(user.id).arg(user.name));
+    DebugLogService::general(QStringLiteral("me: login id=%1").arg(user.id));
     m_state = AuthState::authenticated;
     ++m_loginCounter;
     cacheUser();
@@ -306,7 +307,7 @@ QCoro::Task<> AuthProvider::refreshUser()
         co_return;
     m_lastUserRefresh = Clock::current().elapsed();
     if (m_user && m_user->name != user->name)
-        DebugLogService::general(QStringLiteral("me: /me name %1 → %2").arg(m_user->name, user->name));
+        DebugLogService::general(QStringLiteral("me: /me has another name"));
     updateUser(*user);
 }
 
@@ -328,9 +329,8 @@ void AuthProvider::applyPatch(const UserPatch &patch)
 {
     if (!m_user || m_user->id != patch.userId)
         return;
-    const User patched = patch.apply(*m_user);
-    DebugLogService::general(QStringLiteral("me: patched via WS name=") + patched.name);
-    updateUser(patched);
+    DebugLogService::general(QStringLiteral("me: patched via WS"));
+    updateUser(patch.apply(*m_user));
 }
 
 QCoro::Task<> AuthProvider::fetchStorageQuota()

@@ -3,6 +3,7 @@
 #include "auth_provider.h"
 #include "database/media_dims_cache.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/session_providers.h"
 #include "security_provider.h"
 #include "utils/debug_log_service.h"
 #include "utils/step_runner.h"
@@ -19,21 +20,22 @@ void logFailure(const QString &step, const QString &error)
 QCoro::Task<> LogoutService::endExpiredSession()
 {
     DebugLogService::auth("endSession: sessionExpired");
-    Services all = m_services;
+    SessionProviders &all = m_providers;
     return StepRunner(logFailure).run(std::vector<Step>{
-        {"contacts", [all] { all.engine.contacts.reset(); }},
-        {"pins", [all] { all.engine.pins.clear(); }},
-        {"nicknames", [all] { all.engine.nicknames.clear(); }},
-        {"security", [all] { return all.security.clearAll(); }},
-        {"media dims", [all] { all.mediaDims.clearAll(); }},
-        {"chat", [all] { return all.engine.chats.reset(); }},
-        {"v2 capabilities", [all] { all.engine.sync.capabilities.reset(); }},
-        {"auth", [all] { all.auth.forceUnauthenticated(); }},
-        {"signed out", [all] { all.engine.api.setSignedOut(); }},
-        {"prefs", [all] {
+        {"contacts", [&all] { all.contacts.reset(); }},
+        {"pins", [&all] { all.pinnedMessages.clear(); }},
+        {"nicknames", [&all] { all.nicknames.clear(); }},
+        {"security", [&all] { return all.security.clearAll(); }},
+        {"media dims", [&all] { all.mediaDims.clearAll(); }},
+        {"volatile", [&all] { return all.resetVolatile(); }},
+        {"chat", [&all] { return all.chat.reset(); }},
+        {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
+        {"auth", [&all] { all.auth.forceUnauthenticated(); }},
+        {"signed out", [&all] { all.api.setSignedOut(); }},
+        {"prefs", [&all] {
              const auto removed = sweepAccountPrefs(all.preferences, all.accounts.scope());
              DebugLogService::auth(QStringLiteral("endSession: swept %1 prefs key(s)").arg(removed.size()));
          }},
-        {"accounts", [all] { all.accounts.forget(all.accounts.activeSlot()); }},
+        {"accounts", [&all] { all.accounts.forget(all.accounts.activeSlot()); }},
     });
 }

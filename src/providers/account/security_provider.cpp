@@ -1,6 +1,7 @@
 #include "security_provider.h"
 
 #include "platform/secure_store.h"
+#include "texts/interface_text.h"
 #include "utils/debug_log_service.h"
 
 #include <QCryptographicHash>
@@ -376,7 +377,7 @@ void SecurityProvider::removeChatBiometrics(qint64 chatId)
 
 QCoro::Task<bool> SecurityProvider::unlockChatWithBiometrics(qint64 chatId)
 {
-    const bool isAccepted = co_await authenticateWithBiometrics(QStringLiteral("Разблокируйте чат"));
+    const bool isAccepted = co_await authenticateWithBiometrics(fixedText<"unlockChat">());
     if (isAccepted)
         openChat(chatId);
     co_return bool(isAccepted);
@@ -386,7 +387,7 @@ QCoro::Task<bool> SecurityProvider::unlockChatWithPerChatBiometrics(qint64 chatI
 {
     if (!isChatBiometricsEnabled(chatId))
         co_return false;
-    const bool isAccepted = co_await prompt(QStringLiteral("Разблокируйте чат"), "Chat biometrics");
+    const bool isAccepted = co_await prompt(fixedText<"unlockChat">(), "Chat biometrics");
     if (isAccepted)
         openChat(chatId);
     co_return bool(isAccepted);

@@ -3,6 +3,7 @@
 #include "pin_attempts.h"
 #include "platform/biometrics.h"
 #include "services/account/account_prefs.h"
+#include "texts/interface_text.h"
 #include "utils/deferred.h"
 #include "utils/turns.h"
 
@@ -56,7 +57,7 @@ public:
     bool biometricsAvailable() const { return m_biometricsAvailable; }
     bool biometricsEnabled() const { return m_biometricsEnabled; }
     void setBiometrics(bool enabled);
-    QCoro::Task<bool> authenticateWithBiometrics(QString reason = QStringLiteral("Разблокируйте KOLTA"));
+    QCoro::Task<bool> authenticateWithBiometrics(QString reason = fixedText<"unlockProgram">());
     bool isChatBiometricsEnabled(qint64 chatId) const;
     void setChatBiometrics(qint64 chatId, bool enabled);
     void removeChatBiometrics(qint64 chatId);

@@ -47,14 +47,25 @@ ChatEngine::ChatEngine(const Ports &ports)
       m_accounts(ports.accounts)
 {
     sync.follow(socket);
-    socket.addResubscribed([this] {                         // it was offline when it was asked
+    socket.addResubscribed([this] {                         // it was offline when these were asked for
         if (sync.capabilities.isUnanswered())
             inBackground(learnCapabilities());
+        if (contacts.isMissing())
+            inBackground(contacts.loadContacts());
+        inBackground(nicknames.load());
     });
+    QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };
     chats.neighbours().displayName = [this](qint64 userId, const QString &name) { return nicknames.displayName(userId, name); };
+    database.onBegunAnew = [this] {
+        inBackground(sync.stack.registerDevice());
+        if (chats.session().currentUserId)
+            inBackground(chats.onAppResumed());             // brings back what is on the screen
+        if (onDataSetAside)
+            onDataSetAside();
+    };
     janitor.addPendingSource([this] { return chats.uploads().filesInUse(); });
     database.evictMedia = [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); };
 }
@@ -78,6 +89,12 @@ QCoro::Task<> ChatEngine::open(qint64 userId)
     inBackground(learnCapabilities());
     inBackground(nicknames.load());
     pins.load();
+}
+
+void ChatEngine::leaveConnections()
+{
+    api.leaveConnections();
+    socket.leaveConnection();
 }
 
 QCoro::Task<> ChatEngine::goOnline(qint64 userId)

@@ -37,6 +37,9 @@ public:
     // Shows what is stored, then goes online by itself. The account's token must be there.
     QCoro::Task<> open(qint64 userId);
     QCoro::Task<> learnCapabilities();                      // what the service offers; open() asks, too
+    void leaveConnections();                                // the machine has slept, or is on another network
+
+    std::function<void()> onDataSetAside;                   // the account's stored data couldn't be read
 
     DeviceIdentity device;
     ApiService api;

@@ -60,6 +60,10 @@ void ChatEvents::installChats(WebSocketService &socket)
                 inBackground(m_parts.list.refreshChatInfo(*chatId));
         });
     }
+    socket.on("pusher_internal:subscription_succeeded", [this](const SocketEvent &event) {
+        if (const auto chatId = event.channelChatId())
+            m_parts.list.onJoined(*chatId);
+    });
     socket.on("chat.deleted", [this](const SocketEvent &event) {
         const auto chatId = event.channelChatId();
         if (!chatId)
@@ -156,8 +160,7 @@ void ChatEvents::installGroups(WebSocketService &socket)
     });
     socket.on("group.join_rejected", [this](const SocketEvent &event) {
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
-        DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1 %2"_s
-                                  .arg(QString::number(chatId), json::text(event.data["chat_name"_L1])));
+        DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1"_s.arg(chatId));
         m_parts.notify();
     });
 }

@@ -90,6 +90,7 @@ void ChatProvider::followApplier(qint64 userId)
     applier.onMessageEdited = [this](const MessageEdited &change) { m_parts.temps.onEditApplied(change.message); };
     applier.onMessageDeleted = [this](const MessageDeleted &change) {
         m_parts.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
+        m_parts.list.forgetMessage(change.chatId, change.messageId);
         if (!m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
             m_parts.loader.replacePreview(change.messageId);
             m_parts.services.database.deleteMessage(change.messageId);      // a page may have stored it anew meanwhile
@@ -167,13 +168,7 @@ void ChatProvider::setAppFocused(bool isFocused)
     m_parts.presence.startFocusHeartbeat(chatId);
     inBackground(m_parts.services.chats.markRead(chatId));
     tell(m_parts.services.neighbours.cancelNotification, chatId);
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (!chat || chat->unreadCount < 1)
-        return;
-    m_parts.list.patchChat(chatId, [](Chat chat) {
-        chat.unreadCount = 0;
-        return chat;
-    });
+    m_parts.list.markAllRead(chatId);
     notify();
 }
 

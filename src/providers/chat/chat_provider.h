@@ -46,6 +46,7 @@ signals:
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
     void deleteFailed(qint64 chatId);
+    void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
     void storageQuotaExceeded();
     void uploadRefused(qint64 chatId, const QString &text);

@@ -73,15 +73,12 @@ Item {
             icon: "arrow_back"
             onClicked: Navigator.pop()
         }
-        Text {
+        Label {
             x: 52
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width - x - 16
             text: page.title
-            color: Theme.foregroundColor
             font { pixelSize: 18; weight: 600 }
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
     }
     Flickable {

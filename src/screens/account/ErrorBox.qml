@@ -17,13 +17,12 @@ Rectangle {
     Accessible.role: Accessible.AlertMessage
     Accessible.name: text
 
-    Text {
+    Label {
         id: label
         anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter; margins: 12 }
         horizontalAlignment: Text.AlignHCenter
         color: Theme.dangerColor
         font.pixelSize: 14
         wrapMode: Text.Wrap
-        textFormat: Text.PlainText
     }
 }

@@ -13,7 +13,7 @@ AccountPage {
         id: form
         onCodeSent: login => Navigator.push("ResetCodeScreen", { login: login })
     }
-    Text {
+    Label {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: Texts.passwordRecoveryHint

@@ -46,11 +46,10 @@ FocusScope {
                 color: Theme.textSecondaryColor
             }
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 20
-            text: "Введите PIN"
-            color: Theme.foregroundColor
+            text: Texts.enterChatPin
             font { pixelSize: 18; weight: 600 }
         }
         Item {
@@ -61,7 +60,7 @@ FocusScope {
                 entry: pin
             }
         }
-        Text {
+        Label {
             objectName: "pinError"
             width: parent.width
             height: 20
@@ -70,10 +69,10 @@ FocusScope {
             color: Theme.dangerColor
             font.pixelSize: 14
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 12
-            text: "Введите с клавиатуры"
+            text: Texts.typeChatPin
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }

@@ -16,12 +16,11 @@ AccountPage {
     SignInForm {
         id: form
     }
-    Text {
+    Label {
         anchors.horizontalCenter: parent.horizontalCenter
         leftPadding: 12                         // the last letter has its spacing too
         bottomPadding: page.isLow ? 8 : 24
         text: "KOLTA"
-        color: Theme.foregroundColor
         font { pixelSize: 46; weight: 200; letterSpacing: 12 }
     }
     FrostedPanel {

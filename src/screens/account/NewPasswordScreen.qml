@@ -19,7 +19,7 @@ AccountPage {
             Navigator.push("PasswordResetSuccessScreen")
         }
     }
-    Text {
+    Label {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: Texts.setNewPassword

@@ -10,15 +10,14 @@ AccountPage {
     RoundBadge {
         icon: "check"
     }
-    Text {
+    Label {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: Texts.passwordChanged
-        color: Theme.foregroundColor
         font { pixelSize: 22; weight: 600 }
         wrapMode: Text.Wrap
     }
-    Text {
+    Label {
         width: parent.width
         bottomPadding: 8
         horizontalAlignment: Text.AlignHCenter

@@ -55,15 +55,14 @@ FocusScope {
             size: 64
             color: Theme.textSecondaryColor
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             leftPadding: 8
             topPadding: 16
             text: "KOLTA"
-            color: Theme.foregroundColor
             font { pixelSize: 28; weight: 700; letterSpacing: 8 }
         }
-        Text {
+        Label {
             objectName: "pinTitle"
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 12
@@ -79,7 +78,7 @@ FocusScope {
                 entry: pin
             }
         }
-        Text {
+        Label {
             objectName: "pinError"
             width: parent.width
             height: 20
@@ -88,11 +87,11 @@ FocusScope {
             color: Theme.dangerColor
             font.pixelSize: 14
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             topPadding: 16
             bottomPadding: 12
-            text: "Введите PIN с клавиатуры"
+            text: Texts.typePin
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }
@@ -101,7 +100,7 @@ FocusScope {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: !screen.isLock
             activeFocusOnTab: false             // the keyboard belongs to the digits
-            text: "Отмена"
+            text: Texts.cancelPin
             onClicked: Navigator.pop(false)
         }
     }

@@ -80,7 +80,7 @@ AccountPage {
             size: 20
             color: Theme.textSecondaryColor
         }
-        Text {
+        Label {
             id: birthDate
             x: 40
             anchors.verticalCenter: parent.verticalCenter
@@ -88,12 +88,12 @@ AccountPage {
             text: form.birthDateText || Texts.birthDateOptional
             color: form.birthDateText ? Theme.foregroundColor : Theme.textSecondaryColor
             font.pixelSize: form.birthDateText ? 16 : 15
-            elide: Text.ElideRight
         }
     }
     TermsRow {
         width: parent.width
-        onToggled: form.termsAccepted = accepted
+        accepted: form.termsAccepted
+        onToggled: form.termsAccepted = !accepted
     }
     SubmitButton {
         id: submit

@@ -17,15 +17,14 @@ Dialog {
     RoundBadge {
         icon: "drafts"
     }
-    Text {
+    Label {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: Texts.checkYourEmail
-        color: Theme.foregroundColor
         font { pixelSize: 18; weight: 600 }
         wrapMode: Text.Wrap
     }
-    Text {
+    Label {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: dialog.message || Texts.confirmationEmailSent
@@ -33,7 +32,6 @@ Dialog {
         font.pixelSize: 14
         lineHeight: 1.2
         wrapMode: Text.Wrap
-        textFormat: Text.PlainText
     }
     Rectangle {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -49,16 +47,13 @@ Dialog {
             size: 18
             color: Theme.textSecondaryColor
         }
-        Text {
+        Label {
             id: address
             x: 38
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width - x - 14
             text: dialog.email
-            color: Theme.foregroundColor
             font.pixelSize: 14
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
     }
     Column {
@@ -66,19 +61,17 @@ Dialog {
         spacing: 4
         visible: dialog.zid !== ""
 
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             text: Texts.yourZid
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }
-        Text {
+        Label {
             objectName: "registeredZid"
             anchors.horizontalCenter: parent.horizontalCenter
             text: dialog.zid
-            color: Theme.foregroundColor
             font { pixelSize: 28; weight: 700; letterSpacing: 1.5 }
-            textFormat: Text.PlainText
         }
     }
     SubmitButton {

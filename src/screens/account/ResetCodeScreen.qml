@@ -18,14 +18,14 @@ AccountPage {
         onCodeAccepted: code => Navigator.push("NewPasswordScreen", { login: login, code: code })
         onCodeSentAgain: {
             boxes.clear()
-            AppToast.show(Texts.codeSentAgain, {})
+            AppToast.show(Texts.codeSentAgain)
         }
     }
     Column {
         width: parent.width
         spacing: 4
 
-        Text {
+        Label {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             text: Texts.codeSentToEmail
@@ -33,14 +33,12 @@ AccountPage {
             font.pixelSize: 15
             wrapMode: Text.Wrap
         }
-        Text {
+        Label {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             text: form.login
-            color: Theme.foregroundColor
             font { pixelSize: 15; weight: 700 }
             elide: Text.ElideMiddle
-            textFormat: Text.PlainText
         }
     }
     FrostedPanel {
@@ -57,7 +55,7 @@ AccountPage {
             width: Math.min(parent.width, 328)
             onCompleted: form.submit(code)
         }
-        Text {
+        Label {
             objectName: "expiryText"
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
@@ -69,7 +67,7 @@ AccountPage {
             width: parent.width
             height: 36
 
-            Text {
+            Label {
                 anchors.centerIn: parent
                 visible: form.secondsToResend > 0
                 text: Texts.resendCodeIn.arg(form.secondsToResend)

@@ -6,7 +6,7 @@ import Kolta.Screens
 Item {
     id: row
 
-    readonly property alias accepted: box.checked
+    required property bool accepted
     signal toggled()
 
     implicitHeight: Math.max(box.height, sentence.implicitHeight)
@@ -15,6 +15,7 @@ Item {
         id: box
         objectName: "termsBox"
         x: -8
+        checked: row.accepted
         Accessible.name: Texts.agreeToTerms + Texts.termsOfUse
         onToggled: row.toggled()
     }

@@ -2,10 +2,11 @@
 
 #include "l10n/error_localizer.h"
 #include "providers/account/auth_provider.h"
+#include "providers/session_providers.h"
 
 void AccountForm::classBegin()
 {
-    m_auth = engineObject<AuthProvider>(qmlEngine(this));
+    m_auth = &engineObject<SessionProviders>(qmlEngine(this))->auth;
     m_texts = engineObject<Texts>(qmlEngine(this));
     connect(m_auth, &AuthProvider::changed, this, &AccountForm::changed);
     connect(m_texts, &Texts::changed, this, &AccountForm::changed);
@@ -47,6 +48,6 @@ bool AccountForm::isRight(const FieldErrors &errors)
 AccountForm::Text AccountForm::passwordError(const QString &password)
 {
     if (password.isEmpty())
-        return &Texts::enterPassword;
-    return password.size() < 6 ? &Texts::minSixCharacters : nullptr;
+        return &Texts::get<"enterPassword">;
+    return password.size() < 6 ? &Texts::get<"minSixCharacters"> : nullptr;
 }

@@ -1,6 +1,7 @@
 #include "chat_pin.h"
 
 #include "providers/account/security_provider.h"
+#include "texts/interface_text.h"
 
 void ChatPin::start()
 {
@@ -24,5 +25,5 @@ QCoro::Task<> ChatPin::complete(QString pin)
     if (isRight || !pad.isCurrent())
         co_return;
     emit refused();
-    restart(security().isLockedOut() ? QStringLiteral("Подождите 30 сек.") : QStringLiteral("Неверный PIN"));
+    restart(security().isLockedOut() ? fixedText<"waitSeconds">().arg(30) : fixedText<"wrongChatPin">());
 }

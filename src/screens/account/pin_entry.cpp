@@ -1,11 +1,12 @@
 #include "pin_entry.h"
 
 #include "providers/account/security_provider.h"
+#include "providers/session_providers.h"
 #include "widgets/engine/engine_object.h"
 
 void PinEntry::componentComplete()
 {
-    m_security = engineObject<SecurityProvider>(qmlEngine(this));
+    m_security = &engineObject<SessionProviders>(qmlEngine(this))->security;
     start();
 }
 

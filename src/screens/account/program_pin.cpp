@@ -2,6 +2,7 @@
 
 #include "platform/secure_store.h"
 #include "providers/account/security_provider.h"
+#include "texts/interface_text.h"
 
 using namespace std::chrono_literals;
 
@@ -14,13 +15,13 @@ void ProgramPin::setMode(PinMode mode)
 QString ProgramPin::title() const
 {
     switch (m_mode) {
-    case Unlock: return QStringLiteral("Введите PIN-код");
-    case Setup: return QStringLiteral("Придумайте PIN-код");
-    case Confirm: return QStringLiteral("Повторите PIN-код");
+    case Unlock: return fixedText<"enterPinCode">();
+    case Setup: return fixedText<"choosePinCode">();
+    case Confirm: return fixedText<"repeatPinCode">();
     case Change:
     case Remove: break;
     }
-    return QStringLiteral("Введите текущий PIN");
+    return fixedText<"enterCurrentPin">();
 }
 
 void ProgramPin::start()
@@ -61,7 +62,7 @@ QCoro::Task<> ProgramPin::complete(QString pin)
     } else {
         emit refused();
         m_firstPin.clear();
-        restart(QStringLiteral("PIN-коды не совпадают"));
+        restart(fixedText<"pinCodesDiffer">());
         setMode(Setup);
     }
 }
@@ -77,7 +78,7 @@ QCoro::Task<> ProgramPin::check(QString pin)
         const bool isLockedOut = security().isLockedOut();
         if (isLockedOut)
             countDown();
-        restart(isLockedOut ? QStringLiteral("Слишком много попыток") : QStringLiteral("Неверный PIN-код"));
+        restart(isLockedOut ? fixedText<"tooManyPinCodes">() : fixedText<"wrongPinCode">());
     } else if (m_mode == Remove) {
         auto change = security().removePin();
         co_await save(std::move(change));
@@ -103,7 +104,7 @@ QCoro::Task<> ProgramPin::save(QCoro::Task<> change)
     if (isSaved)
         emit done();
     else
-        restart(QStringLiteral("Хранилище паролей недоступно"));
+        restart(fixedText<"keyringUnavailable">());
 }
 
 void ProgramPin::countDown()
@@ -112,7 +113,7 @@ void ProgramPin::countDown()
         return;
     m_countdown.startRepeating(1s, [this] {
         if (security().isLockedOut()) {
-            setError(QStringLiteral("Подождите %1 сек.").arg(security().lockoutSecondsRemaining()));
+            setError(fixedText<"waitSeconds">().arg(security().lockoutSecondsRemaining()));
         } else {
             m_countdown.stop();
             setError({});

@@ -9,15 +9,15 @@ namespace {
 QString (Texts::*nameError(const QString &name))() const
 {
     if (name.isEmpty())
-        return &Texts::enterName;
-    return name.size() < 2 ? &Texts::minTwoCharacters : nullptr;
+        return &Texts::get<"enterName">;
+    return name.size() < 2 ? &Texts::get<"minTwoCharacters"> : nullptr;
 }
 
 QString (Texts::*emailError(const QString &email))() const
 {
     if (email.isEmpty())
-        return &Texts::enterEmail;
-    return email.contains(u'@') ? nullptr : &Texts::invalidEmail;
+        return &Texts::get<"enterEmail">;
+    return email.contains(u'@') ? nullptr : &Texts::get<"invalidEmail">;
 }
 
 } // namespace
@@ -35,7 +35,7 @@ void RegisterForm::submit(const QString &name, const QString &email, const QStri
     if (isRight({{"name", nameError(name)},
                  {"email", emailError(email)},
                  {"password", passwordError(password)},
-                 {"confirmation", confirmation == password ? nullptr : &Texts::passwordsDoNotMatch}}))
+                 {"confirmation", confirmation == password ? nullptr : &Texts::get<"passwordsDoNotMatch">}}))
         send(name.trimmed(), email.trimmed(), password);
 }
 

@@ -17,8 +17,8 @@ QString ResetCodeForm::expiryText() const
 {
     const int seconds = m_expiry.remaining();
     if (seconds == 0)
-        return texts().invalidOrExpiredCode();
-    return texts().codeExpiresIn().arg(QStringLiteral("%1:%2").arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0')));
+        return texts().get<"invalidOrExpiredCode">();
+    return texts().get<"codeExpiresIn">().arg(QStringLiteral("%1:%2").arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0')));
 }
 
 void ResetCodeForm::submit(const QString &code)
@@ -26,7 +26,7 @@ void ResetCodeForm::submit(const QString &code)
     if (code.size() != codeLength)
         return;
     const bool isExpired = m_expiry.remaining() == 0;
-    setError(isExpired ? texts().invalidOrExpiredCode() : QString());
+    setError(isExpired ? texts().get<"invalidOrExpiredCode">() : QString());
     if (!isExpired)
         emit codeAccepted(code);
 }
@@ -39,7 +39,7 @@ void ResetCodeForm::resend()
 
 QCoro::Task<> ResetCodeForm::requestCode()
 {
-    const Refusals refusals{{429, &Texts::tooManyRequests}};
+    const Refusals refusals{{429, &Texts::get<"tooManyRequests">}};
     auto call = auth().service().forgotPassword(m_login);
     const bool isSent = co_await isAccepted(std::move(call), refusals);
     if (!isSent)

@@ -6,6 +6,6 @@ void SignInForm::submit(const QString &login, const QString &password)
 {
     if (isBusy())
         return;
-    if (isRight({{"login", login.isEmpty() ? &Texts::enterEmailOrZid : nullptr}, {"password", passwordError(password)}}))
+    if (isRight({{"login", login.isEmpty() ? &Texts::get<"enterEmailOrZid"> : nullptr}, {"password", passwordError(password)}}))
         auth().login(login.trimmed(), password);
 }

@@ -1,6 +1,7 @@
 #include "startup_check.h"
 
 #include "providers/account/auth_provider.h"
+#include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "utils/background.h"
 #include "utils/waiting.h"
@@ -42,7 +43,8 @@ QCoro::Task<bool> check(AuthProvider &auth, bool offline, milliseconds limit)
 
 void StartupCheck::begin()
 {
-    run(*engineObject<AuthProvider>(qmlEngine(this)), *engineObject<NetworkProxyProvider>(qmlEngine(this)));
+    SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    run(providers.auth, providers.network);
 }
 
 QCoro::Task<> StartupCheck::run(AuthProvider &auth, NetworkProxyProvider &network)

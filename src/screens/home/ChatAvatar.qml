@@ -40,7 +40,7 @@ Item {
         color: avatar.chat.isDeleted ? Theme.textSecondaryColor : Theme.dangerColor
         border { width: 1.5; color: Theme.surfaceColor }
 
-        Text {
+        Label {
             anchors.centerIn: parent
             text: avatar.chat.isDeleted ? "✕" : "!"
             color: "white"

@@ -78,7 +78,7 @@ Item {
         size: 24
         strokeWidth: 3
     }
-    Text {
+    Label {
         objectName: "noChats"
         anchors.centerIn: parent
         visible: list.home.chats.isEmpty

@@ -24,7 +24,7 @@ Item {
         target: pane.home.openChat
         function onChanged() { pane.show() }
     }
-    Text {
+    Label {
         anchors.centerIn: parent
         visible: !pane.isOpen
         text: "KOLTA"

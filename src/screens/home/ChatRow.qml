@@ -102,7 +102,7 @@ ChatRowItem {
             size: 14
             color: row.chat.isRead ? Theme.accentColor : row.chat.isFailed ? Theme.dangerColor : Theme.textSecondaryColor
         }
-        Text {
+        Label {
             id: time
             anchors { right: parent.right; baseline: title.baseline }
             text: row.chat.time

@@ -45,12 +45,10 @@ Pressable {
         visible: !row.isCompact
         spacing: 2
 
-        Text {
+        Label {
             width: parent.width
             text: row.chat.title
-            color: Theme.foregroundColor
             font { pixelSize: 15; weight: 600 }
-            elide: Text.ElideRight
         }
         Item {
             width: parent.width

@@ -48,23 +48,18 @@ Item {
             Column {
                 anchors { left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 6; verticalCenter: parent.verticalCenter }
                 spacing: 1
-                Text {
+                Label {
                     width: parent.width
                     visible: text !== ""
                     text: header.me.name
-                    color: Theme.foregroundColor
                     font { pixelSize: 14; weight: 600 }
-                    elide: Text.ElideRight
-                    textFormat: Text.PlainText
                 }
-                Text {
+                Label {
                     width: parent.width
                     visible: text !== ""
                     text: header.me.handle
                     color: Theme.textSecondaryColor
                     font.pixelSize: 11
-                    elide: Text.ElideRight
-                    textFormat: Text.PlainText
                 }
             }
         }
@@ -88,7 +83,7 @@ Item {
                 id: pointer
             }
             Tip {
-                text: "Скрыт из поиска"
+                text: Texts.hiddenFromSearch
             }
         }
         IconButton {

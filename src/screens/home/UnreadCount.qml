@@ -14,7 +14,7 @@ Rectangle {
     visible: chat.unreadCount > 0
     color: chat.isChannel ? Qt.alpha(Theme.textSecondaryColor, 0.55) : "#2e7d4f"
 
-    Text {
+    Label {
         id: number
         anchors.centerIn: parent
         text: badge.chat.unreadCount

@@ -49,7 +49,7 @@ const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId)
 QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts)
 {
     if (chat.isSelfChat(around.myUserId))
-        return texts.savedMessages();
+        return texts.get<"savedMessages">();
     return around.nickname.isEmpty() ? chat.displayNameFor(around.myUserId) : around.nickname;
 }
 
@@ -77,7 +77,7 @@ ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const 
     look.unreadCount = std::max(0, chat.unreadCount);
     look.hasUnseenReactions = chat.unseenReactionsCount > 0 || around.hasUnseenReactions;
     if (around.isLocked)
-        look.preview = {{{.text = u"Чат защищён"_s, .italic = true}}};
+        look.preview = {{{.text = fixedText<"chatIsLocked">(), .italic = true}}};
     showMessage(look, chat, around, texts);
     return look;
 }

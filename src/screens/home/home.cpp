@@ -2,12 +2,14 @@
 
 #include "l10n/error_localizer.h"
 #include "l10n/texts.h"
+#include "platform/clipboard.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/session_providers.h"
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
 
@@ -19,51 +21,51 @@ Home::~Home() = default;
 
 void Home::classBegin()
 {
-    m_services = engineObject<HomeServices>(qmlEngine(this));
+    m_providers = engineObject<SessionProviders>(qmlEngine(this));
     const Texts &texts = *engineObject<Texts>(qmlEngine(this));
-    m_sidebar = std::make_unique<SidebarWidth>(m_services->preferences);
-    m_me = std::make_unique<OwnProfile>(m_services->auth, m_services->clipboard);
-    m_chats = std::make_unique<ListedChats>(m_services->engine, m_services->security, texts);
-    m_openChat = std::make_unique<OpenChat>(m_services->engine.chats);
-    connect(&m_services->security, &SecurityProvider::changed, this, &Home::lockChanged);
+    m_sidebar = std::make_unique<SidebarWidth>(m_providers->preferences);
+    m_me = std::make_unique<OwnProfile>(m_providers->auth, *engineObject<Clipboard>(qmlEngine(this)));
+    m_chats = std::make_unique<ListedChats>(*m_providers, texts);
+    m_openChat = std::make_unique<OpenChat>(m_providers->chat);
+    connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
 }
 
 void Home::componentComplete()
 {
-    const std::optional<User> &user = m_services->auth.user();
+    const std::optional<User> &user = m_providers->auth.user();
     if (!user)
         return;
-    inBackground(m_services->engine.device.get());         // before anything waits for it
+    inBackground(m_providers->engine.device.get());         // before anything waits for it
     inBackground(openAccount(user->id));
 }
 
 QCoro::Task<> Home::openAccount(qint64 userId)
 {
     const QPointer<Home> home(this);
-    co_await m_services->engine.open(userId);
+    co_await m_providers->engine.open(userId);
     if (home)
         m_chats->setOpen();
 }
 
 bool Home::canLock() const
 {
-    return m_services->security.pinEnabled();
+    return m_providers->security.pinEnabled();
 }
 
 void Home::lock()
 {
-    m_services->security.lock();
+    m_providers->security.lock();
 }
 
 void Home::toggleHiddenChats()
 {
-    if (m_services->engine.chats.list().hasHiddenChats() && !m_services->settings.isShakeMode())
+    if (m_providers->chat.list().hasHiddenChats() && !m_providers->chatSettings.isShakeMode())
         m_chats->toggleHidden();
 }
 
 QString Home::nameOf(qint64 chatId) const
 {
-    ChatProvider &chats = m_services->engine.chats;
+    ChatProvider &chats = m_providers->chat;
     const ChatPtr chat = chats.list().getChat(chatId);
     return chat ? chat->displayNameFor(chats.session().currentUserId) : QString();
 }
@@ -81,12 +83,12 @@ QCoro::Task<> Home::forwardMessage(qint64 messageId, qint64 chatId)
     const QPointer<Home> home(this);
     QString failure;
     try {
-        co_await m_services->engine.chats.actions().forwardMessages(messages, chats);
+        co_await m_providers->chat.actions().forwardMessages(messages, chats);
     } catch (const std::exception &error) {
         failure = translateApiError(QString::fromUtf8(error.what()), texts);
     }
     if (home)
-        toast.show(failure.isEmpty() ? texts.messageForwarded() : failure, {.isError = !failure.isEmpty()});
+        toast.show(failure.isEmpty() ? texts.get<"messageForwarded">() : failure, {.isError = !failure.isEmpty()});
 }
 
 void Home::setShown(bool isShown)

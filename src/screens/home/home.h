@@ -1,12 +1,13 @@
 #pragma once
 
-#include "home_services.h"
 #include "listed_chats.h"
 #include "open_chat.h"
 #include "own_profile.h"
 #include "sidebar_width.h"
 
 #include <QQmlParserStatus>
+
+class SessionProviders;
 
 // The signed-in account's first screen. With it the account's services start.
 class Home : public QObject, public QQmlParserStatus
@@ -48,7 +49,7 @@ private:
     QCoro::Task<> openAccount(qint64 userId);
     QCoro::Task<> forwardMessage(qint64 messageId, qint64 chatId);
 
-    HomeServices *m_services = nullptr;
+    SessionProviders *m_providers = nullptr;
     std::unique_ptr<SidebarWidth> m_sidebar;
     std::unique_ptr<OwnProfile> m_me;
     std::unique_ptr<ListedChats> m_chats;

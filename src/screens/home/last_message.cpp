@@ -1,10 +1,12 @@
 #include "last_message.h"
 
 #include "l10n/texts.h"
+#include "screens/chat/bubble/system_line.h"
 #include "utils/clock.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/markup.h"
 #include "utils/time_text.h"
+#include "texts/interface_text.h"
 
 #include <array>
 
@@ -17,32 +19,33 @@ bool isRoundVideo(const Message &message)
     return message.honeycomb || message.type == "honeycomb"_L1;
 }
 
-QString sticker()
-{
-    return u"Стикер"_s;
-}
-
 QString attachmentName(const Attachment &attachment, const Texts &texts)
 {
-    if (attachment.isLocation())
-        return attachment.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s;
-    if (attachment.isSticker())
-        return sticker();
-    if (attachment.isImage())
-        return texts.photo();
-    if (attachment.isVideo())
-        return texts.video();
-    if (attachment.isVoice())
-        return texts.voiceMessage();
-    return attachment.isAudio() ? texts.audio() : texts.file();
+    switch (attachment.kind()) {
+    case Attachment::Location:
+        return attachment.live ? fixedText<"liveLocation">() : fixedText<"location">();
+    case Attachment::Sticker:
+        return fixedText<"sticker">();
+    case Attachment::Image:
+        return texts.get<"photo">();
+    case Attachment::Video:
+        return texts.get<"video">();
+    case Attachment::Voice:
+        return texts.get<"voiceMessage">();
+    case Attachment::Audio:
+        return texts.get<"audio">();
+    case Attachment::File:
+        break;
+    }
+    return texts.get<"file">();
 }
 
 QString typeName(const QString &type, const Texts &texts)
 {
     const std::pair<QLatin1StringView, QString> names[] = {
-        {"location"_L1, u"📍 Геопозиция"_s}, {"sticker"_L1, sticker()},    {"image"_L1, texts.photo()},
-        {"video"_L1, texts.video()},         {"voice"_L1, texts.voiceMessage()}, {"audio"_L1, texts.audio()},
-        {"file"_L1, texts.file()},
+        {"location"_L1, fixedText<"location">()}, {"sticker"_L1, fixedText<"sticker">()},    {"image"_L1, texts.get<"photo">()},
+        {"video"_L1, texts.get<"video">()},         {"voice"_L1, texts.get<"voiceMessage">()}, {"audio"_L1, texts.get<"audio">()},
+        {"file"_L1, texts.get<"file">()},
     };
     const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto &name) { return type == name.first; });
     return found == std::end(names) ? QString() : found->second;
@@ -54,19 +57,27 @@ QString contentOf(const Message &message, const Texts &texts)
     if (!text.isEmpty())
         return text;
     if (isRoundVideo(message))
-        return texts.videoMessage();
+        return texts.get<"videoMessage">();
     return message.attachments.isEmpty() ? typeName(message.type, texts) : attachmentName(message.attachments.first(), texts);
 }
 
 QString attachmentIcon(const Attachment &attachment)
 {
-    if (attachment.isImage())
+    switch (attachment.kind()) {
+    case Attachment::Sticker:
+    case Attachment::Image:
         return u"photo"_s;
-    if (attachment.isVideo())
+    case Attachment::Video:
         return u"videocam"_s;
-    if (attachment.isVoice())
+    case Attachment::Voice:
         return u"mic_none"_s;
-    return attachment.isAudio() ? u"music_note"_s : u"insert_drive_file"_s;
+    case Attachment::Audio:
+        return u"music_note"_s;
+    case Attachment::Location:
+    case Attachment::File:
+        break;
+    }
+    return u"insert_drive_file"_s;
 }
 
 QString mediaIcon(const Message &message)
@@ -114,7 +125,7 @@ QString lastMessagePreview(const Message *message, const Chat *chat, const Texts
     if (!message)
         return {};
     if (message->isSystem())
-        return message->text;
+        return message->text.isEmpty() ? systemLine(*message, texts) : message->text;
     const QString content = contentOf(*message, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
         return message->user->name + ": "_L1 + content;
@@ -157,11 +168,11 @@ QString shortTime(const QDateTime &time, const Texts &texts)
     if (days == 0)
         return time_text::hourAndMinute(local);
     if (days == 1)
-        return texts.yesterday();
+        return texts.get<"yesterday">();
     if (days > 6)
         return local.toString(u"d.MM");
-    const std::array weekdays = {&Texts::weekdayMon, &Texts::weekdayTue, &Texts::weekdayWed, &Texts::weekdayThu,
-                                 &Texts::weekdayFri, &Texts::weekdaySat, &Texts::weekdaySun};
+    const std::array weekdays = {&Texts::get<"weekdayMon">, &Texts::get<"weekdayTue">, &Texts::get<"weekdayWed">, &Texts::get<"weekdayThu">,
+                                 &Texts::get<"weekdayFri">, &Texts::get<"weekdaySat">, &Texts::get<"weekdaySun">};
     return (texts.*weekdays.at(size_t(local.date().dayOfWeek() - 1)))();
 }
 

@@ -2,17 +2,19 @@
 
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
-#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/session_providers.h"
 
-ListedChats::ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts)
-    : m_engine(engine), m_security(security), m_texts(texts), m_model(engine.chats)
+ListedChats::ListedChats(SessionProviders &providers, const Texts &texts)
+    : m_providers(providers), m_texts(texts), m_model(providers.chat)
 {
-    connect(&engine.chats, &ChatProvider::changed, this, &ListedChats::refresh);
-    connect(&engine.nicknames, &NicknameProvider::changed, this, &ListedChats::refresh);
-    connect(&security, &SecurityProvider::changed, this, &ListedChats::refresh);
+    connect(&providers.chat, &ChatProvider::changed, this, &ListedChats::refresh);
+    connect(&providers.nicknames, &NicknameProvider::changed, this, &ListedChats::refresh);
+    connect(&providers.security, &SecurityProvider::changed, this, &ListedChats::refresh);
     connect(&texts, &Texts::changed, this, &ListedChats::refresh);
     refresh();
 }
@@ -26,9 +28,9 @@ void ListedChats::setOpen()
 
 void ListedChats::refresh()
 {
-    const ChatList &list = m_engine.chats.list();
+    const ChatList &list = m_providers.chat.list();
     const ChatPtr self = list.selfChat();
-    m_selfChat.show(self ? lookOf(*self) : ChatRowLook{.title = m_texts.savedMessages()});
+    m_selfChat.show(self ? lookOf(*self) : ChatRowLook{.title = m_texts.get<"savedMessages">()});
     const bool isSame = m_isLoading == list.isLoadingChats() && m_count == m_model.rowCount();
     m_isLoading = list.isLoadingChats();
     m_count = m_model.rowCount();
@@ -39,15 +41,15 @@ void ListedChats::refresh()
 
 ChatRowLook ListedChats::lookOf(const Chat &chat) const
 {
-    ChatProvider &chats = m_engine.chats;
+    ChatProvider &chats = m_providers.chat;
     ChatSurroundings around;
     around.myUserId = chats.session().currentUserId;
     around.isPinned = chats.list().isChatPinned(chat.id);
     around.hasUnseenReactions = !chats.reactions().getUnseenReactionIds(chat.id).isEmpty();
-    around.hasPin = m_security.isChatPinEnabled(chat.id);
-    around.isLocked = m_security.isChatLocked(chat.id);
+    around.hasPin = m_providers.security.isChatPinEnabled(chat.id);
+    around.isLocked = m_providers.security.isChatLocked(chat.id);
     if (const User *partner = partnerIn(chat, around.myUserId)) {
-        around.nickname = m_engine.nicknames.nickname(partner->id);
+        around.nickname = m_providers.nicknames.nickname(partner->id);
         around.status = chats.presence().getUserStatus(partner->id);
     }
     return chatRowLook(chat, around, m_texts);

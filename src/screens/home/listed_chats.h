@@ -4,8 +4,7 @@
 #include "providers/chat/list/chat_list_model.h"
 #include "shown_chat.h"
 
-class ChatEngine;
-class SecurityProvider;
+class SessionProviders;
 
 // The chats as the sidebar shows them: which ones, in what order, and how each looks.
 class ListedChats : public QObject
@@ -18,7 +17,7 @@ class ListedChats : public QObject
     Q_PROPERTY(ShownChat *selfChat READ selfChat CONSTANT)                  // stands above the others
 
 public:
-    ListedChats(ChatEngine &engine, const SecurityProvider &security, const Texts &texts);
+    ListedChats(SessionProviders &providers, const Texts &texts);
 
     int count() const { return m_count; }
     bool isLoading() const { return m_isLoading; }
@@ -40,8 +39,7 @@ signals:
 private:
     void refresh();
 
-    ChatEngine &m_engine;
-    const SecurityProvider &m_security;
+    SessionProviders &m_providers;
     const Texts &m_texts;
     ChatListModel m_model;
     ChatOrder m_order;

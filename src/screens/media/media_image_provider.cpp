@@ -8,5 +8,6 @@ QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id,
 {
     const QStringList parts = id.split(u'/');
     const auto part = [&](int i) { return QUrl::fromPercentEncoding(parts.value(i).toUtf8()); };
-    return new MediaImageResponse(m_cache, {part(0), part(1), requestedSize, part(2).toDouble()});
+    const DownloadKind kind = part(3) == u"emoji" ? DownloadKind::Emoji : DownloadKind::Picture;
+    return new MediaImageResponse(m_cache, {part(0), part(1), requestedSize, part(2).toDouble(), kind});
 }

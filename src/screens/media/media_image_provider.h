@@ -4,8 +4,8 @@
 
 #include <QQuickAsyncImageProvider>
 
-// Gives QML the service's pictures through the media cache, as image://media/<address>/<cache key>/<roundness>. They
-// are read, scaled and cut off the program's thread.
+// Gives QML the service's pictures through the media cache, as image://media/<address>/<cache key>/<roundness>, those
+// of emoji with "/emoji" behind. They are read, scaled and cut off the program's thread.
 class MediaImageProvider : public QQuickAsyncImageProvider
 {
 public:

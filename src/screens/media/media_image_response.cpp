@@ -1,7 +1,8 @@
 #include "media_image_response.h"
 
+#include "platform/picture_file.h"
+
 #include <QCoreApplication>
-#include <QImageReader>
 #include <QPainter>
 #include <QThreadPool>
 #include <QUrl>
@@ -13,13 +14,6 @@ QString keyOf(const MediaImageRequest &request)
         return request.key;
     const QString path = QUrl(request.address).path();
     return path.isEmpty() ? request.address : path;
-}
-
-// Large enough to cover the wanted size, never larger than the picture itself.
-QSize coveringSize(const QSize &picture, const QSize &wanted)
-{
-    const QSize covering = picture.scaled(std::max(wanted.width(), 1), std::max(wanted.height(), 1), Qt::KeepAspectRatioByExpanding);
-    return wanted.isEmpty() || covering.width() > picture.width() ? picture : covering;
 }
 
 // The middle of the picture in the wanted size.
@@ -55,7 +49,7 @@ QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache)
 {
     QString path;
     try {
-        const MediaRequest request{.url = m_request.address, .key = keyOf(m_request), .isForView = true};
+        const MediaRequest request{.url = m_request.address, .key = keyOf(m_request), .kind = m_request.kind, .isForView = true};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         m_error = QString::fromUtf8(failure.what());
@@ -68,15 +62,11 @@ QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache)
 
 void MediaImageResponse::read(const QString &path)
 {
-    QImageReader reader(path);
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    const bool isTurned = reader.transformation() & QImageIOHandler::TransformationRotate90;
-    const QSize picture = reader.size();
-    if (picture.isValid())
-        reader.setScaledSize(coveringSize(picture, isTurned ? m_request.size.transposed() : m_request.size));
-    if (!reader.read(&m_image))
-        m_error = reader.errorString();
+    const auto picture = openPicture(path, m_request.size);
+    if (!picture)
+        m_error = QStringLiteral("not a picture that is shown");
+    else if (!picture->read(&m_image))
+        m_error = picture->errorString();
     else if (m_request.roundness > 0)
         m_image = withRoundCorners(m_image, m_request.size, m_request.roundness);
     emit finished();

@@ -11,6 +11,7 @@ struct MediaImageRequest
     QString key;                            // in the cache; "" = the address's path
     QSize size;
     qreal roundness = 0;                    // of the corners: 1 makes a square picture a circle
+    DownloadKind kind = DownloadKind::Picture;
 };
 
 // One picture on its way from the media cache to an Image.

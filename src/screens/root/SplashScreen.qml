@@ -12,10 +12,9 @@ Rectangle {
     Column {
         anchors { centerIn: parent; verticalCenterOffset: titleBar.height / 2 }
         spacing: 24
-        Text {
+        Label {
             anchors { horizontalCenter: parent.horizontalCenter; horizontalCenterOffset: font.letterSpacing / 2 }
             text: "KOLTA"
-            color: Theme.foregroundColor
             font { pixelSize: 48; weight: 200; letterSpacing: 12 }
         }
         HoneycombLoader {

@@ -1,9 +1,17 @@
 #pragma once
 
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/session_providers.h"
 #include "widgets/engine/engine_object.h"
 
-// The providers that screens read, as singletons of QML by their own names. The program hands them to the engine.
+// The providers that QML itself reads, as singletons by their own names.
+
+template<typename T>
+T *lent(T &provider)                            // QML would delete it with the engine
+{
+    QJSEngine::setObjectOwnership(&provider, QJSEngine::CppOwnership);
+    return &provider;
+}
 
 struct ChatSettingsProviderInQml
 {
@@ -13,5 +21,5 @@ struct ChatSettingsProviderInQml
     QML_SINGLETON
 
 public:
-    static ChatSettingsProvider *create(QQmlEngine *engine, QJSEngine *) { return engineObject<ChatSettingsProvider>(engine); }
+    static ChatSettingsProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->chatSettings); }
 };

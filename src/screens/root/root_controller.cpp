@@ -7,6 +7,7 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
@@ -27,13 +28,15 @@ QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 
 } // namespace
 
-RootController::RootController(const Services &services) : m_services(services)
+RootController::RootController(SessionProviders &providers, LogoutService &logout, TrayService &tray,
+                               WindowTitleService &title, AppBadge &badge)
+    : m_providers(providers), m_logout(logout), m_tray(tray), m_title(title), m_badge(badge)
 {
-    m_services.engine.api.onAutoLogout = [this] { endExpiredSession(); };
-    m_services.tray.onLock = [this] { m_services.security.lock(); };
-    connect(&m_services.security, &SecurityProvider::changed, this,
-            [this] { m_services.tray.setPinEnabled(m_services.security.pinEnabled()); });
-    connect(&m_services.auth, &AuthProvider::changed, this, &RootController::followSession);
+    m_providers.api.onAutoLogout = [this] { endExpiredSession(); };
+    m_tray.onLock = [this] { m_providers.security.lock(); };
+    connect(&m_providers.security, &SecurityProvider::changed, this,
+            [this] { m_tray.setPinEnabled(m_providers.security.pinEnabled()); });
+    connect(&m_providers.auth, &AuthProvider::changed, this, &RootController::followSession);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationActive)
             onResumed();
@@ -42,44 +45,44 @@ RootController::RootController(const Services &services) : m_services(services)
 
 void RootController::followSession()
 {
-    const AuthProvider &auth = m_services.auth;
+    const AuthProvider &auth = m_providers.auth;
     if (auth.inAccountTransition())
         return;
     if (auth.state() != AuthState::authenticated) {
         m_sessionCounter = -1;
-        m_services.title.reset();
+        m_title.reset();
         return;
     }
-    m_services.title.setMyName(auth.user()->name);
+    m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
 }
 
 void RootController::beginSession()
 {
-    m_services.network.init();
-    inBackground(m_services.security.init());
+    m_providers.network.init();
+    inBackground(m_providers.security.init());
     if (std::exchange(m_isWired, true))
         return;
-    connect(&m_services.engine.chats, &ChatProvider::changed, this, &RootController::updateBadge);
-    const auto followSetting = [this] { m_services.tray.setVisible(m_services.settings.showInMenuBar()); };
-    connect(&m_services.settings, &ChatSettingsProvider::changed, this, followSetting);
+    connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);
+    const auto followSetting = [this] { m_tray.setVisible(m_providers.chatSettings.showInMenuBar()); };
+    connect(&m_providers.chatSettings, &ChatSettingsProvider::changed, this, followSetting);
     followSetting();
 }
 
 void RootController::updateBadge()
 {
-    const int count = m_services.engine.chats.list().badgeUnreadCount();
+    const int count = m_providers.chat.list().badgeUnreadCount();
     if (std::exchange(m_lastBadge, count) == count)
         return;
     qInfo("🔔 Badge update: count=%d", count);
-    m_services.badge.setCount(count);
-    m_services.tray.updateUnreadBadge(count);
+    m_badge.setCount(count);
+    m_tray.updateUnreadBadge(count);
 }
 
 void RootController::ensureSocket()
 {
-    WebSocketService &socket = m_services.engine.socket;
+    WebSocketService &socket = m_providers.socket;
     if (m_sessionCounter < 0 || (socket.isConnected() && !socket.isStale()))
         return;
     qInfo("🔔 Desktop wake/focus: WS not live → forceReconnect");
@@ -90,8 +93,8 @@ void RootController::onResumed()
 {
     if (m_sessionCounter < 0)
         return;
-    inBackground(m_services.auth.refreshUserIfStale());
-    inBackground(checkConnection(m_services.network));
+    inBackground(m_providers.auth.refreshUserIfStale());
+    inBackground(checkConnection(m_providers.network));
     ensureSocket();
     inBackground(unlockWithBiometrics());
     m_resume.start(resumeDelay, [this] {
@@ -99,13 +102,13 @@ void RootController::onResumed()
             return;
         m_lastBadge = -1;
         updateBadge();
-        inBackground(m_services.engine.chats.onAppResumed());
+        inBackground(m_providers.chat.onAppResumed());
     });
 }
 
 QCoro::Task<> RootController::unlockWithBiometrics()
 {
-    SecurityProvider &security = m_services.security;
+    SecurityProvider &security = m_providers.security;
     const bool canAsk = security.biometricsEnabled() && security.biometricsAvailable();
     if (!security.pinEnabled() || !security.isLocked() || !canAsk)
         co_return;
@@ -119,10 +122,10 @@ QCoro::Task<> RootController::endExpiredSession()
 {
     qInfo("[App] Auto-logout: 401 received, stopping services + forcing login");
     const Turn life = m_life.current();
-    const auto disconnected = inBackground(m_services.engine.socket.disconnect());
+    const auto disconnected = inBackground(m_providers.socket.disconnect());
     co_await disconnected;
     if (life.isCurrent())
-        co_await m_services.logout.endExpiredSession();
+        co_await m_logout.endExpiredSession();
 }
 
 QCoro::Task<> RootController::sayGoodbye()
@@ -134,8 +137,8 @@ QCoro::Task<> RootController::sayGoodbye()
         co_await first;
         co_await second;
     };
-    auto goodbye = both(inBackground(m_services.engine.sync.sessions.disconnect()),
-                        inBackground(m_services.engine.api.notifyOffline()));
+    auto goodbye = both(inBackground(m_providers.engine.sync.sessions.disconnect()),
+                        inBackground(m_providers.api.notifyOffline()));
     const auto inTime = inBackground(withLimit(std::move(goodbye), longestGoodbye));
     co_await inTime;
 }

@@ -7,12 +7,8 @@
 #include <QObject>
 
 class AppBadge;
-class AuthProvider;
-class ChatEngine;
-class ChatSettingsProvider;
 class LogoutService;
-class NetworkProxyProvider;
-class SecurityProvider;
+class SessionProviders;
 class TrayService;
 class WindowTitleService;
 
@@ -23,19 +19,8 @@ class RootController : public QObject
     Q_OBJECT
 
 public:
-    struct Services
-    {
-        ChatEngine &engine;
-        AuthProvider &auth;
-        SecurityProvider &security;
-        NetworkProxyProvider &network;
-        ChatSettingsProvider &settings;
-        LogoutService &logout;
-        TrayService &tray;
-        WindowTitleService &title;
-        AppBadge &badge;
-    };
-    explicit RootController(const Services &services);
+    RootController(SessionProviders &providers, LogoutService &logout, TrayService &tray, WindowTitleService &title,
+                   AppBadge &badge);
 
     void ensureSocket();                            // the program is in front: it must hear what happens
     QCoro::Task<> sayGoodbye();                     // before the program ends; takes 900 ms at most
@@ -48,7 +33,11 @@ private:
     QCoro::Task<> endExpiredSession();
     QCoro::Task<> unlockWithBiometrics();
 
-    Services m_services;
+    SessionProviders &m_providers;
+    LogoutService &m_logout;
+    TrayService &m_tray;
+    WindowTitleService &m_title;
+    AppBadge &m_badge;
     bool m_isWired = false;
     int m_sessionCounter = -1;                      // of the session that was begun last
     int m_lastBadge = -1;                           // none was shown yet

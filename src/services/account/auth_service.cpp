@@ -1,6 +1,7 @@
 #include "auth_service.h"
 
 #include "services/transport/api_service.h"
+#include "texts/interface_text.h"
 #include "utils/errors.h"
 #include "utils/json.h"
 
@@ -31,9 +32,7 @@ QCoro::Task<std::optional<User>> AuthService::getCurrentUser()
     if (token.isEmpty())
         co_return std::nullopt;
     const QJsonValue answer = co_await m_api.get("/me");
-    const User user = User::fromJson(answer.toObject());
-    qCInfo(authLog).noquote() << "[AuthService] /me phone:" << user.phone;
-    co_return std::optional(user);
+    co_return std::optional(User::fromJson(answer.toObject()));
 }
 
 QCoro::Task<User> AuthService::login(QString login, QString password)
@@ -49,7 +48,6 @@ QCoro::Task<User> AuthService::login(QString login, QString password)
     co_await m_api.setToken(token);
     const QJsonObject user = answer.value("user").toObject();
     qCInfo(authLog).noquote() << "[AuthService] login response user keys:" << user.keys().join(", ");
-    qCInfo(authLog).noquote() << "[AuthService] login response user phone:" << user.value("phone").toString();
     co_return User::fromJson(user);
 }
 
@@ -63,7 +61,7 @@ QCoro::Task<Registration> AuthService::registerAccount(QString name, QString ema
     const QJsonValue message = answer["message"];
     const QJsonValue zid = answer["zid"];
     co_return Registration{
-        message.isString() ? message.toString() : QStringLiteral("Проверьте почту для подтверждения"),
+        message.isString() ? message.toString() : fixedText<"checkEmailToConfirm">(),
         zid.isDouble() ? QString::number(zid.toInteger()) : zid.toString()};
 }
 

@@ -98,18 +98,15 @@ QJsonValue firstMember(const QJsonValue &chat)
 
 void logChats(const QList<Chat> &chats, const QJsonArray &answer)
 {
-    QStringList names;
-    for (const Chat &chat : chats) {
-        for (const User &member : chat.members) {
-            if (member.emojiStatus)
-                names.append(member.name);
-        }
-    }
+    const auto hasStatus = [](const User &member) { return member.emojiStatus.has_value(); };
+    qsizetype statuses = 0;
+    for (const Chat &chat : chats)
+        statuses += std::count_if(chat.members.begin(), chat.members.end(), hasStatus);
     const auto first = std::find_if(answer.begin(), answer.end(),
                                     [](const QJsonValue &chat) { return firstMember(chat).isObject(); });
     const QString keys = first == answer.end() ? QStringLiteral("-") : keysOf(firstMember(*first).toObject());
-    DebugLogService::general(QStringLiteral("chats: %1, members with emoji_status: [%2]; member keys: %3")
-                                 .arg(QString::number(chats.size()), names.join(", "), keys));
+    DebugLogService::general(QStringLiteral("chats: %1, members with emoji_status: %2; member keys: %3")
+                                 .arg(chats.size()).arg(statuses).arg(keys));
 }
 
 } // namespace
@@ -321,7 +318,7 @@ QCoro::Task<Chat> ChatService::updateGroupChat(qint64 chatId, GroupChange change
     json::put(body, QLatin1String("description"), change.description);
     json::put(body, QLatin1String("is_public"), change.isPublic);
     const QString path = chatPath(chatId, "/group");
-    qInfo().noquote() << "[ChatService] updateGroupChat: PUT" << path << "body=" + json::compact(body);
+    qInfo().noquote() << "[ChatService] updateGroupChat: PUT" << path << keysOf(body);
     const QJsonObject answer = co_await requiredObjectOf(m_api.put(path, body));
     qInfo().noquote() << "[ChatService] updateGroupChat response:" << keysOf(answer);
     co_return Chat::fromJson(answer);
@@ -330,7 +327,6 @@ QCoro::Task<Chat> ChatService::updateGroupChat(qint64 chatId, GroupChange change
 QCoro::Task<QString> ChatService::uploadGroupAvatar(qint64 chatId, QString filePath)
 {
     const QJsonValue answer = co_await m_api.uploadFile(chatPath(chatId, "/group/avatar"), filePath);
-    qInfo().noquote() << "[ChatService] uploadGroupAvatar response:" << json::compact(answer);
     co_return json::text(answer["avatar"]);
 }
 

@@ -36,15 +36,12 @@ QCoro::Task<QList<User>> ContactService::getContacts()
     const QJsonValue answer = co_await m_api.get("/contacts");
     const QJsonArray people = listInAnswer(answer);
     const QList<User> contacts = json::records<User>(people);
-    QStringList names;
-    for (const User &contact : contacts) {
-        if (contact.emojiStatus)
-            names.append(contact.name);
-    }
+    const auto statuses = std::count_if(contacts.begin(), contacts.end(),
+                                        [](const User &contact) { return contact.emojiStatus.has_value(); });
     const QStringList keys = people.at(0).toObject().keys();
-    DebugLogService::general(QStringLiteral("contacts: %1, with emoji_status: [%2]; keys: %3")
-                                 .arg(QString::number(contacts.size()), names.join(", "),
-                                      keys.isEmpty() ? QStringLiteral("-") : keys.join(u',')));
+    DebugLogService::general(QStringLiteral("contacts: %1, with emoji_status: %2; keys: %3")
+                                 .arg(contacts.size()).arg(statuses)
+                                 .arg(keys.isEmpty() ? QStringLiteral("-") : keys.join(u',')));
     co_return contacts;
 }
 

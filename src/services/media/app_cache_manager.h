@@ -16,6 +16,7 @@ public:
     QCoro::Task<QString> findFile(QString key) override;
     QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) override;
     QCoro::Task<int> removeKeys(QStringList keys) override;
+    void leaveConnections() { m_files.leaveConnections(); }
 
     QCoro::Task<> setMaxSizeMB(int megabytes) override;
     QCoro::Task<qint64> getCacheSizeBytes() override;

@@ -15,10 +15,13 @@ public:
     using Download = std::shared_ptr<const MediaDownload>;                          // its file goes with it
     // A complete one, or throws ApiException for a refusal and TransportException when the way was broken.
     QCoro::Task<Download> fetch(MediaRequest request);
+    void leaveConnections();                // they may be dead without a word
 
 private:
     const QString m_folder;
-    std::array<QNetworkAccessManager, 2> m_networks;        // each opens six connections to a host at most
+    using Network = std::shared_ptr<QNetworkAccessManager>;
+    std::array<Network, 2> m_networks{std::make_shared<QNetworkAccessManager>(), std::make_shared<QNetworkAccessManager>()};
+                                            // each opens six connections to a host at most
     int m_turn = 0;
     Turnstile m_places{10};
 };

@@ -8,13 +8,16 @@
 class DesktopMediaTools : public MediaTools
 {
 public:
-    explicit DesktopMediaTools(const Folders &folders) : m_images(folders.temporary), m_videos(folders.temporary) {}
+    explicit DesktopMediaTools(const Folders &folders)
+        : m_images(folders.temporary), m_videos(folders.temporary), m_roundVideos(folders.temporary)
+    {
+    }
 
     QCoro::Task<QString> compressImage(QString path) override { return m_images.compressImage(path); }
     QCoro::Task<QString> normalizeExif(QString path) override { return m_images.normalizeExif(path); }
     QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) override
     {
-        return m_videos.compress(path, circle, progress);
+        return (circle ? m_roundVideos : m_videos).compress(path, circle, progress);
     }
     void cancelCompression() override { m_videos.cancelCompression(); }
     QCoro::Task<QString> extractThumbnail(QString path) override { return m_videos.extractThumbnail(path); }
@@ -23,4 +26,5 @@ public:
 private:
     ImageCompressor m_images;
     VideoCompressor m_videos;
+    VideoCompressor m_roundVideos;
 };

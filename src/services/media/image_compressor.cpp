@@ -46,9 +46,11 @@ QString newFile(const QString &folder, const QString &prefix, const QString &ext
 
 QImage upright(QImageReader &reader)
 {
+    // A file may have come from somebody else, under a name that lies: other kinds can refer to further files.
+    static const QSet<QByteArray> kinds{"jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
     reader.setAutoTransform(true);
     reader.setDecideFormatFromContent(true);
-    return reader.read();
+    return kinds.contains(reader.format()) ? reader.read() : QImage();
 }
 
 void save(const QImage &image, const QString &path, int quality)

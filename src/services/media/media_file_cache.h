@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/transport/download_rules.h"
 #include "services/transport/http_message.h"
 
 #include <QCoroTask>
@@ -10,6 +11,7 @@ struct MediaRequest
 {
     QString url;
     QString key = {};                       // an exact text, the only way to the file later; null = the address
+    DownloadKind kind = DownloadKind::Picture;
     bool isForView = false;                 // a copy that is out of date will do, and is renewed meanwhile
     // What goes with the request to an address, asked for each one that a redirect leads to; none = nothing.
     std::function<Headers(const QUrl &)> headers = {};

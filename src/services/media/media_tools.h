@@ -19,7 +19,7 @@ public:
     virtual QCoro::Task<QString> normalizeExif(QString path) = 0;           // an upright copy without a rotation mark
     // The file to send: a smaller copy, or the video itself. Throws for a damaged one. `circle`: a round video.
     virtual QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) = 0;
-    virtual void cancelCompression() = 0;               // of videos
+    virtual void cancelCompression() = 0;               // of the video that isn't round: there is one at a time
     virtual QCoro::Task<QString> extractThumbnail(QString path) = 0;
     virtual QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) = 0;       // as the video is seen
 };

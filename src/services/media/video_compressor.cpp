@@ -1,5 +1,6 @@
 #include "video_compressor.h"
 
+#include "texts/interface_text.h"
 #include "utils/debug_log_service.h"
 
 #include <QFileInfo>
@@ -39,7 +40,7 @@ void checkWhole(qint64 size, milliseconds duration)
     if (duration <= 2s || size >= 100 * 1024 || bytesPerSecond(size, duration) >= 20 * 1024)
         return;
     const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
-    throw std::runtime_error(u"Видео повреждено или не докачано (%1 / %2s)"_s.arg(sizeText(size), seconds).toStdString());
+    throw std::runtime_error(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
 }
 
 VideoTranscoder::Quality qualityFor(qint64 size, bool circle)

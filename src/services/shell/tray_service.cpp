@@ -1,12 +1,13 @@
 #include "tray_service.h"
 
 #include "platform/tray_icon.h"
+#include "texts/interface_text.h"
 
 namespace {
 
-const QString openLabel = "Открыть Kolta";
-const QString lockLabel = "Заблокировать";
-const QString quitLabel = "Закрыть Kolta";
+const QString openLabel = fixedText<"openProgram">();
+const QString lockLabel = fixedText<"lockProgram">();
+const QString quitLabel = fixedText<"quitProgram">();
 
 void call(const std::function<void()> &hook)
 {

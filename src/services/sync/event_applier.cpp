@@ -195,9 +195,9 @@ void EventApplier::count(const EventBatch::Outcome &outcome, milliseconds time)
 {
     for (const QString &error : outcome.errors)
         DebugLogService::v2(error, true);
-    for (const QByteArray &payload : outcome.idlessReactions) {
+    for (const QStringList &keys : outcome.idlessReactions) {
         if (++m_idlessReactions <= loggedPayloads)
-            DebugLogService::v2("msg_reacted skip payload: "_L1 + QString::fromUtf8(payload), true);
+            DebugLogService::v2("msg_reacted skip payload with "_L1 + keys.join(u','), true);
     }
     m_appliedTotal += outcome.appliedIds.size();
     m_appliedByType.add(outcome.appliedByType);

@@ -84,7 +84,7 @@ public:
         QList<qint64> foreignChatIds;                   // chats that got another person's message
         QHash<qint64, qint64> clearCutoffs;
         QStringList errors;
-        QList<QByteArray> idlessReactions;              // payloads
+        QList<QStringList> idlessReactions;             // the keys of each
         QList<qint64> overruled;                        // events in which the user's latest reaction differed
     };
 

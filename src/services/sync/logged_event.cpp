@@ -15,6 +15,12 @@ std::optional<qint64> firstInteger(std::initializer_list<QJsonValue> values)
     return std::nullopt;
 }
 
+std::optional<qint64> firstMessageId(std::initializer_list<QJsonValue> values)
+{
+    const auto id = firstInteger(values);
+    return id && *id > 0 ? id : std::nullopt;
+}
+
 LoggedEvent LoggedEvent::read(DbChatEvent row)
 {
     LoggedEvent event{std::move(row), std::nullopt};
@@ -32,7 +38,7 @@ QJsonObject LoggedEvent::message() const
 std::optional<qint64> LoggedEvent::messageId() const
 {
     const QJsonObject message = this->message();
-    return firstInteger({message["id"_L1], message["message_id"_L1], payload->value("message_id"_L1)});
+    return firstMessageId({message["id"_L1], message["message_id"_L1], payload->value("message_id"_L1)});
 }
 
 QJsonObject LoggedEvent::object(QLatin1String key) const

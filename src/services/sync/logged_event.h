@@ -19,3 +19,5 @@ struct LoggedEvent
 
 // The first whole number among the values; a decimal text counts.
 std::optional<qint64> firstInteger(std::initializer_list<QJsonValue> values);
+// The same for a message of the service: numbers below 1 are those of messages that are not sent yet.
+std::optional<qint64> firstMessageId(std::initializer_list<QJsonValue> values);

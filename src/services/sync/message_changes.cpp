@@ -18,17 +18,6 @@ QJsonArray storedList(const QByteArray &text)
     return QJsonDocument::fromJson(text).array();
 }
 
-// Without the words that people wrote.
-QByteArray loggable(QJsonObject payload)
-{
-    QJsonObject message = payload.value("message"_L1).toObject();
-    message.remove("text"_L1);
-    if (!message.isEmpty())
-        payload["message"_L1] = message;
-    payload.remove("text"_L1);
-    return json::compact(payload);
-}
-
 void storeCustomEmoji(SQLite::Database &db, qint64 messageId, const QJsonValue &emoji)
 {
     SqlQuery stored(db, "SELECT meta_json FROM db_messages WHERE id = ?", messageId);
@@ -98,7 +87,7 @@ void EventBatch::applyMessageEdited(const LoggedEvent &event)
 void EventBatch::applyMessageDeleted(const LoggedEvent &event)
 {
     const QJsonObject &payload = *event.payload;
-    const auto id = firstInteger({payload["message_id"_L1], payload["message"_L1]["id"_L1], payload["id"_L1]});
+    const auto id = firstMessageId({payload["message_id"_L1], payload["message"_L1]["id"_L1], payload["id"_L1]});
     if (!id)
         return skip("msg_deleted_no_id");
     message_rows::remove(m_db, *id);
@@ -109,11 +98,11 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
 {
     const QJsonObject &payload = *event.payload;
     const QJsonObject message = event.object("message"_L1);
-    const auto id = firstInteger({payload["message_id"_L1], message["id"_L1],
-                                  event.object("reaction"_L1)["message_id"_L1],
-                                  event.object("data"_L1)["message_id"_L1], payload["id"_L1]});
+    const auto id = firstMessageId({payload["message_id"_L1], message["id"_L1],
+                                    event.object("reaction"_L1)["message_id"_L1],
+                                    event.object("data"_L1)["message_id"_L1], payload["id"_L1]});
     if (!id) {
-        m_outcome.idlessReactions << loggable(payload);
+        m_outcome.idlessReactions << payload.keys();
         return skip("msg_reacted_no_id");
     }
 

@@ -68,14 +68,16 @@ QCoro::Task<> V2SessionsService::takeMissedEvents(QJsonObject answer)
 {
     const auto shown = [](const std::optional<qint64> &number) { return number ? QString::number(*number) : u"null"_s; };
     const Turn account = m_stack.account();
-    if (json::isTrue(answer.value("resync_required"_L1))) {
+    const bool isGapTooLarge = json::isTrue(answer.value("resync_required"_L1));
+    if (isGapTooLarge && m_sync.isOffered()) {
         DebugLogService::v2(u"sessions/connect: gap too large (delta=%1), resync_required — handing off to /v2/sync"_s
                                 .arg(shown(json::looseInt(answer.value("delta_count"_L1)))));
         inBackground(m_sync.probe(m_api));
         co_return;
     }
     const auto upTo = json::looseInt(json::firstOf(answer, {"up_to_event_id", "server_event_id"}));
-    const QJsonArray events = answer.value("events"_L1).toArray();
+    // Without a log to ask, the chats' own pages have to do, and what follows counts from here.
+    const QJsonArray events = isGapTooLarge ? QJsonArray() : answer.value("events"_L1).toArray();
     int written = 0;
     if (m_stack.isReady())
         written = co_await m_stack.chatEvents().insertEvents(events);

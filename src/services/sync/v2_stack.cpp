@@ -40,11 +40,16 @@ Turn V2Stack::account() const
 
 QCoro::Task<> V2Stack::bind()
 {
-    AccountDatabase &database = m_database.database();
-    const Turn binding = m_bindings.next();
+    m_bindings.next();
     if (m_stores)
         m_stores->messages.disposeAll();
-    m_stores = std::make_unique<Stores>(database);
+    m_stores = std::make_unique<Stores>(m_database.database());
+    co_await registerDevice();
+}
+
+QCoro::Task<> V2Stack::registerDevice()
+{
+    const Turn binding = m_bindings.current();
     try {
         const QString deviceId = co_await m_device.get();
         if (!binding.isCurrent())

@@ -21,6 +21,7 @@ public:
 
     QCoro::Task<> init();                   // once at the start, after the database service
     QCoro::Task<> rebind();                 // after another account's database became the active one
+    QCoro::Task<> registerDevice();         // also needed when the active one has begun anew
     bool isReady() const { return m_isReady; }
     std::function<void()> onReady;          // starts the applier and the outbox worker
 

@@ -19,9 +19,9 @@ public:
         : m_stack(stack), m_capabilities(capabilities), m_cursor(cursor) {}
 
     QCoro::Task<> probe(ApiService &api);
+    bool isOffered() const;
 
 private:
-    bool isOffered() const;
     QCoro::Task<> run(ApiService &api);
     QCoro::Task<bool> catchUp(ApiService &api);         // true: nothing is missing any more
     QCoro::Task<qint64> beginning();

@@ -214,6 +214,11 @@ QCoro::Task<> ApiService::notifyOffline()
     }
 }
 
+void ApiService::leaveConnections()
+{
+    m_http->leaveConnections();
+}
+
 QCoro::Task<QString> ApiService::token()
 {
     return m_session->token();

@@ -65,6 +65,9 @@ public:
     QCoro::Task<std::optional<QJsonObject>> fetchLinkPreview(QString address);      // never fails
     QCoro::Task<> notifyOffline();                                                  // never fails
 
+    // For when the connections may be dead without a word: after a sleep, or on another network.
+    void leaveConnections();
+
     // The session
     QCoro::Task<QString> token();           // of the active account; null when signed out; never fails
     QCoro::Task<> setToken(QString token);  // null deletes it

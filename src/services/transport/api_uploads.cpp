@@ -2,6 +2,7 @@
 
 #include "config/api_config.h"
 #include "service_answer.h"
+#include "texts/interface_text.h"
 #include "utils/json.h"
 
 using namespace std::chrono_literals;
@@ -62,7 +63,7 @@ HttpRequest formRequest(const QString &path, MultipartForm form, const Headers &
 QCoro::Task<QJsonObject> ApiUploads::uploadMedia(MediaUpload upload, Progress progress,
                                                  std::shared_ptr<UploadClient> client)
 {
-    const Refusals refusals{QStringLiteral("Превышен лимит хранилища"), QStringLiteral("Ошибка загрузки файла")};
+    const Refusals refusals{interfaceText<"storageLimitExceeded">(Language::Russian), fixedText<"couldNotUpload">()};
     co_return co_await postMessage(mediaPath(upload.chatId), mediaForm(upload), upload.idempotencyKey, refusals,
                                    progress, client);
 }
@@ -159,7 +160,7 @@ QCoro::Task<QJsonObject> ApiUploads::uploadProfilePhoto(QString filePath)
     const HttpAnswer answer = co_await postForm("/user/photos", form, 60s, {}, {});
     if (answer.status == 200 || answer.status == 201)
         co_return serviceAnswer::accepted(answer).toObject();
-    const QString otherwise = answer.status == 422 ? QStringLiteral("Максимум 5 фотографий") : QStringLiteral("Upload failed");
+    const QString otherwise = answer.status == 422 ? fixedText<"tooManyPhotos">() : QStringLiteral("Upload failed");
     const QString text = json::text(answer.object().value_or(QJsonObject()).value("message"));
     throw ApiException(text.isNull() ? otherwise : text, answer.status, answer.object());
 }

@@ -5,6 +5,7 @@
 QCoro::Task<HttpAnswer> HttpClient::send(HttpRequest request)
 {
     const auto *exchange = new HttpExchange(m_shared, std::move(request), this);
+    connect(exchange, &HttpExchange::doubted, exchange, &HttpExchange::endSoon);
     try {
         co_return co_await exchange->answer();
     } catch (const TransportException &failure) {
@@ -34,4 +35,11 @@ QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progres
 void HttpClient::renew()
 {
     m_shared = std::make_shared<QNetworkAccessManager>();
+}
+
+void HttpClient::leaveConnections()
+{
+    renew();
+    for (HttpExchange *exchange : findChildren<HttpExchange *>(Qt::FindDirectChildrenOnly))
+        exchange->leaveConnection(m_shared);
 }

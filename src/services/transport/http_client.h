@@ -15,6 +15,7 @@ public:
     QCoro::Task<HttpAnswer> upload(HttpRequest request, Progress progress = {},
                                    std::shared_ptr<UploadClient> client = {}, bool isWatched = false);
     void renew();                                       // later requests open new connections
+    void leaveConnections();                            // the running requests, too, as far as that is possible
 
 private:
     std::shared_ptr<QNetworkAccessManager> m_shared = std::make_shared<QNetworkAccessManager>();

@@ -2,6 +2,8 @@
 
 #include "utils/debug_log_service.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 TransportException::Kind kindOf(QNetworkReply::NetworkError error)
@@ -55,6 +57,24 @@ void HttpExchange::end(TransportException::Kind kind, const QString &why)
         return;
     m_failure.emplace(kind, why);
     m_reply->abort();
+}
+
+void HttpExchange::leaveConnection(const std::shared_ptr<QNetworkAccessManager> &next)
+{
+    if (m_reply->isFinished())
+        return;
+    if (m_request.verb != "GET") {
+        emit doubted();
+        return;
+    }
+    delete m_reply;
+    m_network = next;
+    send();
+}
+
+void HttpExchange::endSoon()
+{
+    m_limit.start(2s, [this] { end(TransportException::Closed, "The network has changed"); });
 }
 
 void HttpExchange::send()

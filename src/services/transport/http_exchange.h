@@ -19,7 +19,12 @@ public:
     Deferred<HttpAnswer> answer() const { return m_answer; }
     void end(TransportException::Kind kind, const QString &why);        // unless the answer is there already
 
+    // The connection may be dead: what only reads is asked for again over the next one, the rest is doubted.
+    void leaveConnection(const std::shared_ptr<QNetworkAccessManager> &next);
+    void endSoon();                                 // unless the answer comes within 2 s
+
 signals:
+    void doubted();
     void sent(qint64 bytes, qint64 total);
     void headArrived();
 

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr int mostSilent = 20;              // connections over which nothing was asked yet
+
 QString newSecret()
 {
     std::array<quint32, 8> words;
@@ -50,6 +52,13 @@ void MediaCacheProxy::cancelFetch(const QString &key)
         download->cancel();
 }
 
+void MediaCacheProxy::leaveConnections()
+{
+    m_network = std::make_shared<QNetworkAccessManager>();
+    for (MediaDownload *download : std::as_const(m_downloads))
+        download->doubtConnection();
+}
+
 MediaDownload *MediaCacheProxy::progressOf(const QString &key) const
 {
     return m_downloads.value(key);
@@ -58,9 +67,19 @@ MediaDownload *MediaCacheProxy::progressOf(const QString &key) const
 void MediaCacheProxy::accept()
 {
     while (QTcpSocket *socket = m_server.nextPendingConnection()) {
+        makeRoom();
         auto request = new PlayerRequest(socket, this);
         connect(request, &PlayerRequest::asked, this, [this, request] { answer(request); });
     }
+}
+
+// Any program of this machine can connect, and keep a connection without a word.
+void MediaCacheProxy::makeRoom()
+{
+    auto silent = findChildren<PlayerRequest *>(Qt::FindDirectChildrenOnly);
+    silent.removeIf([](const PlayerRequest *request) { return request->hasAsked(); });
+    if (silent.size() >= mostSilent)
+        delete silent.first();
 }
 
 QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
@@ -91,7 +110,7 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 void MediaCacheProxy::fetch(const QString &key)
 {
     const auto headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
-    auto download = new MediaDownload({headers, &m_network, m_sources[key], m_folder}, 0, this);
+    auto download = new MediaDownload({headers, m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

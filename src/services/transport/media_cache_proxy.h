@@ -25,10 +25,12 @@ public:
     QString playbackUrl(const QString &key, const QString &remoteUrl);
 
     void cancelFetch(const QString &key);
+    void leaveConnections();                                // they may be dead without a word
     MediaDownload *progressOf(const QString &key) const;    // the running fetch of the key; none when none runs
 
 private:
     void accept();
+    void makeRoom();
     QCoro::Task<> answer(QPointer<PlayerRequest> request);
     void fetch(const QString &key);
     QCoro::Task<> store(QString key, QPointer<MediaDownload> download);
@@ -39,7 +41,7 @@ private:
     QString m_folder;
     QString m_secret;                                       // the path of this run
     QTcpServer m_server;
-    QNetworkAccessManager m_network;
+    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
     QHash<QString, QUrl> m_sources;
     QHash<QString, MediaDownload *> m_downloads;
     Turns m_life;

@@ -1,5 +1,7 @@
 #include "media_download.h"
 
+#include "utils/debug_log_service.h"
+
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 
@@ -9,6 +11,7 @@ namespace {
 
 constexpr milliseconds longestSilence = 30s;
 constexpr int mostRedirects = 5;
+constexpr qint64 longestRefusal = 1 << 20;  // what comes with an answer that is no file
 
 std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 {
@@ -57,6 +60,12 @@ void MediaDownload::cancel()
     settle(Broken);
 }
 
+void MediaDownload::doubtConnection()
+{
+    if (m_state == Asked || m_state == Arriving)
+        m_silence.start(3s, [this] { settle(Broken); });
+}
+
 double MediaDownload::progress() const
 {
     if (m_state == Complete)
@@ -64,9 +73,20 @@ double MediaDownload::progress() const
     return m_size.value_or(0) > 0 ? double(m_end) / double(*m_size) : 0;
 }
 
-void MediaDownload::ask(const QUrl &url)
+QCoro::Task<> MediaDownload::ask(QUrl url)
 {
-    QNetworkRequest request(url);
+    m_silence.start(longestSilence, [this] { settle(Broken); });
+    m_url = url;
+    const Turn life = m_life.current();
+    const auto way = co_await wayTo(url);
+    if (!life.isCurrent() || m_state != Asked)
+        co_return;
+    if (!way) {
+        DebugLogService::api("a file was not fetched: its address lies in this network");
+        QMetaObject::invokeMethod(this, &MediaDownload::cancel, Qt::QueuedConnection);      // nobody listens yet
+        co_return;
+    }
+    QNetworkRequest request = *way;
     // Redirects are followed here, so that the token stays with the service.
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     request.setRawHeader("Accept-Encoding", "identity");
@@ -78,7 +98,6 @@ void MediaDownload::ask(const QUrl &url)
     m_reply = m_source.network->get(request);
     connect(m_reply, &QNetworkReply::readyRead, this, &MediaDownload::receive);
     connect(m_reply, &QNetworkReply::finished, this, &MediaDownload::finish);
-    m_silence.start(longestSilence, [this] { settle(Broken); });
 }
 
 // True once the service has begun to send what was asked for.
@@ -94,6 +113,10 @@ bool MediaDownload::isAnswered()
         return false;
     }
     m_size = sizeIn(*m_reply, m_begin);
+    if (m_size > mostBytes(m_source.kind)) {
+        settle(Broken);
+        return false;
+    }
     m_validUntil = validityIn(*m_reply);
     m_state = Arriving;
     return true;
@@ -102,10 +125,13 @@ bool MediaDownload::isAnswered()
 void MediaDownload::receive()
 {
     m_silence.start(longestSilence, [this] { settle(Broken); });
-    if (!isAnswered())
+    if (!isAnswered()) {
+        if (m_reply->bytesAvailable() > longestRefusal)
+            settle(Broken);
         return;
+    }
     const QByteArray bytes = m_reply->readAll();
-    if (m_file.write(bytes) != bytes.size() || !m_file.flush())
+    if (m_end + bytes.size() > mostBytes(m_source.kind) || m_file.write(bytes) != bytes.size() || !m_file.flush())
         return settle(Broken);
     m_end += bytes.size();
     emit advanced();
@@ -120,10 +146,12 @@ void MediaDownload::finish()
     const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
     const QUrl target = m_reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
     if (m_state == Asked && status / 100 == 3 && !target.isEmpty() && m_redirects++ < mostRedirects) {
-        const QUrl url = m_reply->url().resolved(target);
+        const QUrl url = m_url.resolved(target);
         m_reply->deleteLater();
-        if (url.scheme() == m_reply->url().scheme() || url.scheme() == u"https")
-            return ask(url);
+        if (url.scheme() == m_url.scheme() || url.scheme() == u"https") {
+            ask(url);
+            return;
+        }
     }
     if (m_state == Asked && status != 200)
         m_refusal = status;

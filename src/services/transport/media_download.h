@@ -1,7 +1,9 @@
 #pragma once
 
+#include "download_rules.h"
 #include "http_message.h"
 #include "utils/timer.h"
+#include "utils/turns.h"
 
 #include <QPointer>
 #include <QTemporaryFile>
@@ -14,9 +16,10 @@ class QNetworkReply;
 struct MediaSource
 {
     std::function<Headers(const QUrl &)> headers;   // for each address on the way; none = nothing but the address
-    QNetworkAccessManager *network = nullptr;
+    std::shared_ptr<QNetworkAccessManager> network;
     QUrl url;
     QString folder;                         // where the file grows
+    DownloadKind kind = DownloadKind::Picture;
 };
 
 // One media file on its way from the service, readable while it arrives.
@@ -33,6 +36,7 @@ public:
     // The rest of the same file from there on, for a player that is far ahead of what has arrived.
     MediaDownload *ahead(qint64 begin, QObject *parent) const;
     void cancel();
+    void doubtConnection();                                 // it must bring something soon
 
     State state() const { return m_state; }
     int refusal() const { return m_refusal; }               // the status of the answer; 0 when it was none
@@ -47,13 +51,14 @@ signals:
     void advanced();                                        // more bytes, or another state
 
 private:
-    void ask(const QUrl &url);
+    QCoro::Task<> ask(QUrl url);
     bool isAnswered();
     void receive();
     void finish();
     void settle(State state);
 
     MediaSource m_source;
+    QUrl m_url;                                             // the last one on the way
     QTemporaryFile m_file;
     QPointer<QNetworkReply> m_reply;
     Timer m_silence;
@@ -64,4 +69,5 @@ private:
     qint64 m_end;
     std::optional<qint64> m_size;
     std::optional<QDateTime> m_validUntil;
+    Turns m_life;
 };

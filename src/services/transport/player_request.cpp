@@ -7,6 +7,7 @@
 namespace {
 
 constexpr qint64 longestHead = 16 * 1024;
+constexpr milliseconds slowestHead = std::chrono::seconds(5);
 constexpr qint64 pieceSize = 128 * 1024;
 constexpr qint64 mostBuffered = 512 * 1024;
 constexpr qint64 farAhead = 2 * 1024 * 1024;
@@ -30,6 +31,7 @@ PlayerRequest::PlayerRequest(QTcpSocket *socket, QObject *parent) : QObject(pare
     connect(socket, &QTcpSocket::readyRead, this, &PlayerRequest::readHead);
     connect(socket, &QTcpSocket::bytesWritten, this, &PlayerRequest::send);
     connect(socket, &QTcpSocket::disconnected, this, &QObject::deleteLater);
+    m_patience.start(slowestHead, [socket] { socket->abort(); });
 }
 
 QString PlayerRequest::key() const
@@ -47,6 +49,7 @@ void PlayerRequest::readHead()
             m_socket->abort();
         return;
     }
+    m_patience.stop();
     const auto words = m_head.left(m_head.indexOf('\r')).split(' ');
     m_target = QUrl::fromEncoded("http://127.0.0.1" + words.value(1));
     if (words.size() != 3 || !m_target.isValid())

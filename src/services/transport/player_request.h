@@ -18,6 +18,8 @@ public:
     QString path() const { return m_target.path(); }
     QString key() const;
 
+    bool hasAsked() const { return !m_target.isEmpty(); }
+
     void refuse(int status);
     void serve(const QString &file);
     void serve(MediaDownload *download);
@@ -34,6 +36,7 @@ private:
     void writeHead(int status, const QByteArray &fields);
 
     QTcpSocket *m_socket;
+    Timer m_patience;                       // until the head is read
     QByteArray m_head;
     bool m_isHeadOnly = false;
     QUrl m_target;

@@ -11,10 +11,15 @@ UploadWatch::UploadWatch(HttpExchange &exchange) : QObject(&exchange), m_exchang
         if (bytes <= m_sent)
             return;
         m_sent = bytes;
-        if (bytes < total)
+        m_isSent = bytes >= total;
+        if (!m_isSent)
             expect(45s, "upload: idle link");
         else
             expect(180s, "upload: no server response");
+    });
+    connect(&exchange, &HttpExchange::doubted, this, [this] {
+        if (!m_isSent)
+            expect(5s, "upload: idle link");
     });
     connect(&exchange, &HttpExchange::headArrived, this, [this] {
         m_sending.stop();

@@ -15,4 +15,5 @@ private:
     Timer m_step;
     Timer m_sending;
     qint64 m_sent = 0;
+    bool m_isSent = false;                          // all of it
 };

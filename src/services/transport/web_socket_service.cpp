@@ -105,11 +105,15 @@ QCoro::Task<> WebSocketService::open()
         if (state == QAbstractSocket::UnconnectedState)
             lost(m_socket->errorString());
     });
+    // A refused handshake leaves the connection below open.
+    QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), this, [this] { lost(m_socket->errorString()); });
     QObject::connect(m_socket, &QWebSocket::textMessageReceived, this, &WebSocketService::receive);
     m_openLimit.start(openLimit, [this] { lost("no answer"); });
     m_watchdog.startRepeating(watchInterval, [this] {
-        if (Clock::current().elapsed() - m_lastFrameAt > longestSilence)
-            lost("silent");
+        if (Clock::current().elapsed() - m_lastFrameAt <= longestSilence)
+            return;
+        m_api.leaveConnections();           // they go the same way
+        lost("silent");
     });
     m_socket->open(socketAddress());
     co_await opened;
@@ -170,10 +174,20 @@ void WebSocketService::forceReconnect()
 {
     if (m_isHeld || (m_startedAt && Clock::current().elapsed() - *m_startedAt < youngest))
         return;
+    if (isStale())
+        m_api.leaveConnections();
     auto opened = m_opened;
     drop();
     connect();
     opened.resolve();
+}
+
+void WebSocketService::leaveConnection()
+{
+    if (m_isHeld || !(m_socket || m_isOpening || m_retry.isActive()))
+        return;
+    m_failures = 0;
+    lost("the network has changed");
 }
 
 QCoro::Task<> WebSocketService::disconnectForAccountChange()

@@ -21,6 +21,7 @@ public:
     QCoro::Task<> connect();                // completes whether or not the socket opened
     QCoro::Task<> disconnect();             // no reconnection; forgets the chats
     void forceReconnect();
+    void leaveConnection();                 // it may be dead without a word: a new one follows at once
     QCoro::Task<> disconnectForAccountChange();
     void releaseAccountChangeHold();
 

@@ -44,12 +44,11 @@ Dialog {
             Accessible.name: choice.month
             onClicked: picker.showsYears = !picker.showsYears
 
-            Text {
+            Label {
                 id: monthName
                 x: 8
                 anchors.verticalCenter: parent.verticalCenter
                 text: choice.month
-                color: Theme.foregroundColor
                 font { pixelSize: 16; weight: 600 }
             }
             Icon {
@@ -90,7 +89,7 @@ Dialog {
 
             Repeater {
                 model: choice.weekdays
-                Text {
+                Label {
                     required property string modelData
                     width: weeks.cellWidth
                     height: 28
@@ -125,7 +124,7 @@ Dialog {
                         color: Theme.accentColor
                         visible: cell.modelData.isChosen
                     }
-                    Text {
+                    Label {
                         anchors.centerIn: parent
                         text: cell.modelData.day > 0 ? cell.modelData.day : ""
                         color: cell.modelData.isChosen ? "white" : Theme.foregroundColor
@@ -170,7 +169,7 @@ Dialog {
                         color: Theme.accentColor
                         visible: place.isShown
                     }
-                    Text {
+                    Label {
                         anchors.centerIn: parent
                         text: place.year
                         color: place.isShown ? "white" : Theme.foregroundColor

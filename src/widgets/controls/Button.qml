@@ -38,14 +38,12 @@ Pressable {
             size: 20
             color: button.textColor
         }
-        Text {
+        Label {
             id: label
             anchors.verticalCenter: parent.verticalCenter
             width: Math.min(implicitWidth, button.width - 24 - (button.icon !== "" ? 28 : 0))
             color: button.textColor
             font { pixelSize: 15; weight: 600 }
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
     }
     Loader {

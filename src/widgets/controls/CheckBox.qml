@@ -1,21 +1,19 @@
 import QtQuick
 import Kolta.Ui
 
+// Shows what it is told; whoever holds the value changes it when the user asks for that.
 Pressable {
     id: box
 
     property bool checked: false
-    signal toggled()                        // by the user
+    signal toggled()
 
     implicitWidth: 36
     implicitHeight: 36
     radius: 18
     Accessible.role: Accessible.CheckBox
     Accessible.checked: checked
-    onClicked: {
-        checked = !checked
-        toggled()
-    }
+    onClicked: toggled()
 
     Rectangle {
         anchors.centerIn: parent

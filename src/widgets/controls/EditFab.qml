@@ -29,13 +29,12 @@ Pressable {
             size: 18
             color: Theme.accentColor
         }
-        Text {
+        Label {
             id: label
             anchors.verticalCenter: parent.verticalCenter
-            text: "Редактировать"
+            text: Texts.editPicture
             color: "white"
             font { pixelSize: 14; weight: 600 }
-            textFormat: Text.PlainText
         }
     }
 }

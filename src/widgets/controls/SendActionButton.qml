@@ -18,13 +18,11 @@ PressFeedback {
         radius: button.radius
         color: Theme.accentColor
     }
-    Text {
+    Label {
         id: label
         anchors.centerIn: parent
         width: Math.min(implicitWidth, parent.width - 24)
         color: "#1A1A1E"
         font { pixelSize: 16; weight: 600 }
-        elide: Text.ElideRight
-        textFormat: Text.PlainText
     }
 }

@@ -21,17 +21,14 @@ Item {
         icon: "arrow_back"
         onClicked: bar.backPressed()
     }
-    Text {
+    Label {
         id: title
         anchors {
             left: parent.left; leftMargin: bar.hasBackButton ? 52 : 16
             right: buttonRow.left; rightMargin: 8
             verticalCenter: parent.verticalCenter
         }
-        color: Theme.foregroundColor
         font { pixelSize: 17; weight: 600 }
-        elide: Text.ElideRight
-        textFormat: Text.PlainText
     }
     Row {
         id: buttonRow

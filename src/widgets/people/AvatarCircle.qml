@@ -17,13 +17,11 @@ Rectangle {
     implicitHeight: size
     color: Theme.cardColor
 
-    Text {
+    Label {
         anchors.centerIn: parent
         visible: !avatar.hasPicture && avatar.icon === ""
         text: Names.initial(avatar.name)
-        color: Theme.foregroundColor
         font { pixelSize: avatar.letterSize; weight: 600 }
-        textFormat: Text.PlainText
     }
     Icon {
         anchors.centerIn: parent

@@ -10,7 +10,7 @@ Item {
     implicitWidth: size
     implicitHeight: size
     Accessible.role: Accessible.Graphic
-    Accessible.name: "Сегодня день рождения"
+    Accessible.name: Texts.birthdayToday
 
     BalloonPainter {
         anchors.centerIn: parent

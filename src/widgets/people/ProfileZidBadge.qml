@@ -1,4 +1,5 @@
 import QtQuick
+import Kolta.Ui
 
 // The icon of a row that shows a ZID.
 Rectangle {
@@ -12,7 +13,7 @@ Rectangle {
     color: "transparent"
     border { width: 1.5; color: badge.rankColor }
 
-    Text {
+    Label {
         anchors.centerIn: parent
         text: "ZID"
         color: badge.rankColor

@@ -13,13 +13,12 @@ Item {
     implicitWidth: word.width + number.width
     implicitHeight: number.height
 
-    Text {
+    Label {
         id: word
         y: number.ascent - baselineOffset
         width: text === "" ? 0 : implicitWidth
         color: Qt.alpha(Theme.textSecondaryColor, 0.4)
         font { pixelSize: label.size - 1; weight: 400 }
-        textFormat: Text.PlainText
     }
     ZidText {
         id: number

@@ -8,9 +8,15 @@ Image {
     property string cacheKey                // the address's path, unless given
     // 0 to 1, where 1 is a circle: the picture is read as a square with such corners. For places that keep their size.
     property real roundness: 0
+    property bool isPaused: false           // for a moment, when RecentPictures asks again
 
-    source: url === "" ? "" : "image://media/" + [url, cacheKey, roundness].map(encodeURIComponent).join("/")
+    source: url === "" || isPaused ? "" : "image://media/" + [url, cacheKey, roundness].map(encodeURIComponent).join("/")
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
-    onStatusChanged: if (status === Image.Ready) RecentPictures.keep(this)
+    onStatusChanged: {
+        if (status === Image.Ready)
+            RecentPictures.keep(this)
+        else if (status === Image.Error)
+            RecentPictures.miss(this)
+    }
 }

@@ -1,6 +1,12 @@
 #include "recent_pictures.h"
 
+#include "utils/dead_media_urls.h"
+
 #include <private/qquickimagebase_p_p.h>
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds longestPatience = 10min;
 
 void RecentPictures::keep(QQuickItem *image)
 {
@@ -14,4 +20,31 @@ void RecentPictures::keep(QQuickItem *image)
                QQuickPixmap::Asynchronous | QQuickPixmap::Cache, shown.providerOptions);
     if (held->isReady())
         m_pictures.insert(key, held.release(), 4 * qsizetype(shown.pix.width()) * shown.pix.height());
+}
+
+void RecentPictures::miss(QQuickItem *image)
+{
+    if (DeadMediaUrls::shouldSkip(image->property("url").toString()))
+        return;                             // the service has it no more
+    m_missed.append(image);
+    if (!m_asking.isActive())
+        m_asking.start(std::exchange(m_patience, std::min(2 * m_patience, longestPatience)), [this] { ask(); });
+}
+
+void RecentPictures::askAgain()
+{
+    m_patience = firstPatience;
+    ask();
+}
+
+void RecentPictures::ask()
+{
+    m_asking.stop();
+    const auto missed = std::exchange(m_missed, {});
+    for (const bool isPaused : {true, false}) {         // all before the first: Qt shares a failure while somebody holds it
+        for (const QPointer<QQuickItem> &image : missed) {
+            if (image)
+                image->setProperty("isPaused", isPaused);
+        }
+    }
 }

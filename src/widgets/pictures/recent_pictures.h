@@ -1,5 +1,6 @@
 #pragma once
 
+#include "utils/timer.h"
 #include "widgets/engine/engine_object.h"
 
 #include <private/qquickpixmapcache_p.h>
@@ -8,7 +9,8 @@
 
 class QQuickItem;
 
-// Keeps decoded pictures for a while after they were shown, so that they are there at once when they come back.
+// Keeps decoded pictures for a while after they were shown, so that they are there at once when they come back, and
+// asks again for those that could not be had.
 class RecentPictures : public QObject
 {
     Q_OBJECT
@@ -20,7 +22,15 @@ public:
     static RecentPictures *create(QQmlEngine *engine, QJSEngine *) { return engineObject<RecentPictures>(engine); }
 
     Q_INVOKABLE void keep(QQuickItem *image);       // an Image that has loaded
+    Q_INVOKABLE void miss(QQuickItem *image);       // a CachedImage that has failed
+    void askAgain();                                // for all that were missed: there is a new connection
 
 private:
+    void ask();
+
+    QList<QPointer<QQuickItem>> m_missed;
+    Timer m_asking;
+    static constexpr milliseconds firstPatience{10'000};
+    milliseconds m_patience = firstPatience;
     QCache<QPair<QUrl, QSize>, QQuickPixmap> m_pictures{300 << 20};       // in bytes
 };

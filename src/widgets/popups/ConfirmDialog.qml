@@ -12,7 +12,7 @@ Dialog {
 
     onAccepted: close()
 
-    Text {
+    Label {
         width: parent.width
         visible: text !== ""
         text: dialog.message
@@ -20,7 +20,6 @@ Dialog {
         font.pixelSize: 15
         wrapMode: Text.Wrap
         lineHeight: 1.2
-        textFormat: Text.PlainText
     }
     actions: [
         TextButton {

@@ -49,14 +49,13 @@ Popup {
                 width: view.width
                 spacing: 16
 
-                Text {
+                Label {
                     width: parent.width
                     visible: text !== ""
                     text: dialog.title
                     color: dialog.titleColor
                     font { pixelSize: 18; weight: 600 }
                     wrapMode: Text.Wrap
-                    textFormat: Text.PlainText
                 }
                 Column {
                     id: column

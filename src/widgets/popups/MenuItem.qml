@@ -26,14 +26,12 @@ Pressable {
         size: 20
         color: item.isDanger ? item.textColor : Theme.textSecondaryColor
     }
-    Text {
+    Label {
         id: label
         x: item.icon !== "" ? 46 : 16
         width: item.width - x - 12
         anchors.verticalCenter: parent.verticalCenter
         color: item.textColor
         font.pixelSize: 14
-        elide: Text.ElideRight
-        textFormat: Text.PlainText
     }
 }

@@ -37,15 +37,12 @@ Item {
             shadowOffset: 3
             shadowBlur: 12
 
-            Text {
+            Label {
                 id: label
                 anchors.centerIn: parent
                 width: parent.width - 20
                 text: tip.text
-                color: Theme.foregroundColor
                 font.pixelSize: 12
-                elide: Text.ElideRight
-                textFormat: Text.PlainText
             }
         }
     }

@@ -31,14 +31,12 @@ TextEdit {
         id: emojis
         anchors.fill: parent
     }
-    Text {
+    Label {
         id: hint
         width: parent.width
         visible: edit.length === 0 && edit.preeditText === ""
         color: Theme.textSecondaryColor
         font: edit.font
-        elide: Text.ElideRight
-        textFormat: Text.PlainText
     }
     EditMenuArea {
         anchors.fill: parent

@@ -40,7 +40,7 @@ Column {
                     field.accepted()
             }
         }
-        Text {
+        Label {
             id: label
             x: 40
             y: field.isRaised ? 7 : (parent.height - height) / 2
@@ -48,12 +48,10 @@ Column {
             text: field.label
             color: field.errorText !== "" ? Theme.errorColor : Theme.textSecondaryColor
             font.pixelSize: field.isRaised ? 12 : 15
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
             Behavior on y { NumberAnimation { duration: Motion.ms(120) } }
             Behavior on font.pixelSize { NumberAnimation { duration: Motion.ms(120) } }
         }
-        Text {
+        Label {
             x: 42                           // beside the text cursor
             anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: 8 }
             width: label.width
@@ -62,11 +60,9 @@ Column {
             color: Theme.textSecondaryColor
             opacity: 0.6
             font.pixelSize: 14
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
     }
-    Text {
+    Label {
         x: 12
         width: field.width - 24
         visible: text !== ""
@@ -74,6 +70,5 @@ Column {
         color: Theme.errorColor
         font.pixelSize: 12
         wrapMode: Text.Wrap
-        textFormat: Text.PlainText
     }
 }

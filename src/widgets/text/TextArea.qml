@@ -58,14 +58,12 @@ FocusScope {
                 const below = cursorRectangle.y + cursorRectangle.height - view.height
                 view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y))
             }
-            Text {
+            Label {
                 id: hint
                 width: parent.width
                 visible: input.length === 0 && input.preeditText === ""
                 color: Theme.textSecondaryColor
                 font.pixelSize: 14
-                elide: Text.ElideRight
-                textFormat: Text.PlainText
             }
         }
         ScrollBar { target: view }

@@ -51,14 +51,12 @@ FocusScope {
         }
         clip: true
 
-        Text {
+        Label {
             id: hint
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             visible: input.length === 0 && input.preeditText === ""
             color: Theme.textSecondaryColor
             font.pixelSize: 14
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
         TextInput {
             id: input

@@ -58,7 +58,7 @@ void EmojiPicture::load(QQmlEngine &engine)
     const bool hasJustFailed = m_failedAt && Clock::current().elapsed() - *m_failedAt < s_retryAfter;
     if (m_isThere || isExpected() || m_key.address.isEmpty() || hasJustFailed)
         return;
-    const QUrl source(QStringLiteral("image://media/") + QString::fromUtf8(QUrl::toPercentEncoding(m_key.address)));
+    const QUrl source(QStringLiteral("image://media/") + QString::fromUtf8(QUrl::toPercentEncoding(m_key.address)) + QStringLiteral("///emoji"));
     m_loading.load(&engine, source, {}, {m_key.pixels, m_key.pixels}, QQuickPixmap::Asynchronous | QQuickPixmap::Cache);
     if (isExpected())
         m_loading.connectFinished(this, SLOT(take()));

@@ -18,14 +18,29 @@ constexpr qreal s_codeLineHeight = 1.35;        // of the font's size
 constexpr qreal s_unlimited = std::numeric_limits<qreal>::infinity();
 constexpr qreal s_tolerance = 0.01;
 constexpr int s_longestLine = 1000;             // characters that a line of a cut text may need
+constexpr int s_longestWord = 5000;             // that is looked through for a place to break it
 
 const QStringList s_codeFamilies{u"Menlo"_s, u"SF Mono"_s, u"Consolas"_s, u"Courier New"_s, u"Roboto Mono"_s, u"monospace"_s};
 
-QTextOption textOption(int lines)
+QTextOption textOption(bool breaksWords)
 {
     QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
-    option.setWrapMode(lines == 1 ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setWrapMode(breaksWords ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere);
     return option;
+}
+
+// Qt looks through the rest of a word for each line that it fills.
+bool hasEndlessWord(const TextRuns &runs)
+{
+    int length = 0;
+    for (const TextRun &run : runs) {
+        for (const QChar c : run.text) {
+            length = c.isSpace() ? 0 : length + 1;
+            if (length > s_longestWord)
+                return true;
+        }
+    }
+    return false;
 }
 
 // The widest line, and whether some line was broken for want of width.
@@ -49,7 +64,7 @@ RichText::RichText(QQuickItem *parent) : QQuickItem(parent)
     setFlag(ItemHasContents);
     m_document.setUndoRedoEnabled(false);
     m_document.setDocumentMargin(0);
-    m_document.setDefaultTextOption(textOption(0));
+    m_document.setDefaultTextOption(textOption(false));
     m_document.setUseDesignMetrics(QQuickWindow::textRenderType() != QQuickWindow::NativeTextRendering);
 }
 
@@ -127,7 +142,6 @@ void RichText::setMaximumLineCount(int count)
     if (count == m_maximumLineCount)
         return;
     m_maximumLineCount = count;
-    m_document.setDefaultTextOption(textOption(count));
     rebuild();
     emit limitsChanged();
 }
@@ -176,6 +190,9 @@ void RichText::rebuild()
 {
     if (!isComponentComplete())
         return;
+    const QTextOption option = textOption(m_maximumLineCount == 1 || hasEndlessWord(m_runs));
+    if (option.wrapMode() != m_document.defaultTextOption().wrapMode())
+        m_document.setDefaultTextOption(option);
     m_document.setTextWidth(std::isinf(m_maximumWidth) ? -1 : m_maximumWidth);
     fill();
     const auto [width, isWrapped] = measure(m_document);

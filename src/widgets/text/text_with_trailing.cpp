@@ -49,6 +49,22 @@ void place(QQuickItem *item, qreal x, qreal y)
 
 } // namespace
 
+// The parts outlive this one for a moment, and tell that they are no longer seen.
+TextWithTrailing::~TextWithTrailing()
+{
+    for (QQuickItem *part : {m_text.data(), m_trailing.data(), m_below.data()})
+        forget(part);
+}
+
+void TextWithTrailing::forget(QQuickItem *part)
+{
+    if (!part)
+        return;
+    part->disconnect(this);
+    if (RichText *text = findText(part))
+        text->disconnect(this);
+}
+
 void TextWithTrailing::setMaximumInlineWidth(qreal width)
 {
     if (width == m_maximumInlineWidth)
@@ -62,8 +78,7 @@ void TextWithTrailing::replace(QPointer<QQuickItem> &part, QQuickItem *item)
 {
     if (part == item)
         return;
-    if (part)
-        disconnect(part, nullptr, this, nullptr);
+    forget(part);
     part = item;
     if (item) {
         item->setParentItem(this);

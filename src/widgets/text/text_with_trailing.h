@@ -15,6 +15,7 @@ class TextWithTrailing : public QQuickItem
 
 public:
     using QQuickItem::QQuickItem;
+    ~TextWithTrailing() override;
 
     void setText(QQuickItem *text) { replace(m_text, text); }
     void setTrailing(QQuickItem *trailing) { replace(m_trailing, trailing); }
@@ -29,6 +30,7 @@ protected:
     void geometryChange(const QRectF &now, const QRectF &before) override;
 
 private:
+    void forget(QQuickItem *part);
     void replace(QPointer<QQuickItem> &part, QQuickItem *item);
     void layOut();
     void arrange(qreal limit);

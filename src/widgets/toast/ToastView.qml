@@ -66,7 +66,7 @@ RoundedBox {
             width: 10
             height: 1
         }
-        Text {
+        Label {
             readonly property real beside: (toast.entry.isError ? 30 : 0) + (toast.hasAction ? 12 + pill.width + 8 : 20)
 
             anchors.verticalCenter: parent.verticalCenter
@@ -76,8 +76,6 @@ RoundedBox {
             font.pixelSize: 16
             wrapMode: Text.Wrap
             maximumLineCount: 3
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
         Item {
             visible: toast.hasAction
@@ -101,13 +99,12 @@ RoundedBox {
                 radius: pill.radius
                 color: Qt.alpha("white", 0.1)
             }
-            Text {
+            Label {
                 id: label
                 anchors.centerIn: parent
                 text: toast.entry.action
                 color: "#32d74b"
                 font { pixelSize: 16; weight: 600 }
-                textFormat: Text.PlainText
             }
         }
     }

@@ -27,7 +27,8 @@ public:
     explicit AppToast(QObject *parent) : QObject(parent) {}
     static AppToast *create(QQmlEngine *engine, QJSEngine *) { return engineObject<AppToast>(engine); }
 
-    void show(const QString &message, const ToastOptions &options = {});
+    void show(const QString &message, const ToastOptions &options);
+    Q_INVOKABLE void show(const QString &message) { show(message, ToastOptions()); }
     // From QML: the options by the same names, `duration` in ms.
     Q_INVOKABLE void show(const QString &message, const QJSValue &options);
     Q_INVOKABLE void dismiss();

@@ -19,15 +19,16 @@ Rectangle {
     implicitHeight: 32
     color: transparent ? "transparent" : Theme.scaffoldBackgroundColor
 
-    Item {
+    MouseArea {
+        property point grip
+
         anchors { left: parent.left; right: buttons.left; top: parent.top; bottom: parent.bottom }
-        DragHandler {
-            target: null
-            onActiveChanged: if (active) Window.window.startSystemMove()
+        onPressed: mouse => grip = Qt.point(mouse.x, mouse.y)
+        onPositionChanged: mouse => {           // not at once: a double click is no move
+            if (Math.max(Math.abs(mouse.x - grip.x), Math.abs(mouse.y - grip.y)) >= Qt.styleHints.startDragDistance)
+                Window.window.startSystemMove()
         }
-        TapHandler {
-            onDoubleTapped: if (bar.hasMaximize) bar.toggleMaximized()
-        }
+        onDoubleClicked: if (bar.hasMaximize) bar.toggleMaximized()
     }
     Row {
         id: buttons

@@ -1,6 +1,7 @@
 #include "program_window.h"
 
 #include "config/api_config.h"
+#include "qml_warnings.h"
 #include "theme/fonts.h"
 
 namespace {
@@ -25,7 +26,7 @@ QQuickWindow &openWindow(Program &program)
 } // namespace
 
 ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
-    : machine((aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
+    : machine((failOnQmlWarnings(), aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
       driver(openWindow(program))
 {
 }

@@ -1,5 +1,6 @@
 #include "stage.h"
 
+#include "qml_warnings.h"
 #include "theme/fonts.h"
 
 #include <QQmlComponent>
@@ -21,13 +22,8 @@ QString windowAround(const QString &content, QSize size)
 
 std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &source)
 {
-    QObject::connect(&engine, &QQmlEngine::warnings, [](const QList<QQmlError> &warnings) {
-        const QString warning = warnings.constFirst().toString();
-        if (!warning.contains(QStringLiteral("QML CachedImage:")))       // a picture may be missing
-            QTest::qFail(qUtf8Printable(warning), __FILE__, __LINE__);
-    });
     QQmlComponent component(&engine);
-    component.setData(source.toUtf8(), QUrl(QStringLiteral("stage")));
+    component.setData(source.toUtf8(), QUrl(QStringLiteral("stage.qml")));
     std::unique_ptr<QObject> object(component.create());
     auto *window = qobject_cast<QQuickWindow *>(object.get());
     if (!window)
@@ -39,7 +35,7 @@ std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &so
 
 Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
     : preferences(folder.filePath(QStringLiteral("preferences.json"))), look(preferences, appearance),
-      window((loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
+      window((failOnQmlWarnings(), loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
               createWindow(engine, windowAround(content, size)))), driver(*window)
 {
     engine.setIncubationController(window->incubationController());     // as the program's engine does by itself

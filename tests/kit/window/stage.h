@@ -7,7 +7,7 @@
 #include <QQmlEngine>
 #include <QTemporaryDir>
 
-// A window of the program's kind with nothing behind it, for the shared elements. Warnings of QML fail the test.
+// A window of the program's kind with nothing behind it, for the shared elements.
 class Stage
 {
 public:

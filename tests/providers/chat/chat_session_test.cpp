@@ -29,6 +29,20 @@ private slots:
     }
     void cleanup() { m_client.reset(); }
 
+    void whatTheStartCouldNotFetchComesWithTheNextConnection()
+    {
+        m_client.reset();
+        m_service.makeContacts(m_anna, m_boris);
+        m_service.call(m_anna, "PUT", QString("/contacts/%1/nickname").arg(m_boris), {{"nickname", "Borya"}});
+        for (const char *path : {"/contacts", "/contacts/nicknames"})
+            m_service.on("GET", path).once().answer(503);
+        m_client = std::make_unique<TestAccount>(m_service, m_anna);
+        m_client->open();
+        m_service.cutSockets();
+        const ChatEngine &engine = *m_client->engine;
+        QVERIFY(waitUntil([&] { return engine.nicknames.hasNickname(m_boris) && engine.contacts.contacts().size() == 1; }));
+    }
+
     void anAccountSwitchKeepsWhatIsStored()
     {
         ChatProvider &chats = m_client->chats();

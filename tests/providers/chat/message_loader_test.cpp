@@ -181,6 +181,31 @@ private slots:
         }
     }
 
+    // The service keeps no log of events: only the pages tell what happened during a break.
+
+    void aLongBreakLeavesNoGap()
+    {
+        const Ids known = write(60).last(50);
+        resultOf(loader().loadMessages(m_chat));
+        const Ids meanwhile = write(120);
+        resultOf(loader().refreshMessages(m_chat));
+        QCOMPARE(shown(), known + meanwhile);
+        QCOMPARE(idsOf(m_client->stored(m_chat)), known + meanwhile);
+    }
+
+    void whatAShortPageLacksWasDeletedMeanwhile()
+    {
+        m_service.setCapabilities({"multi_device_v2"});
+        resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
+        m_service.setCapabilities({"write_v2", "read_v2", "multi_device_v2"});
+        const qint64 gone = m_service.addUser("Vera");           // an id that no message has
+        show({messageOf(gone, m_chat, m_boris, Clock::current().now().addSecs(-5000))});
+        const Ids written = write(1);
+        resultOf(loader().refreshMessages(m_chat));
+        QCOMPARE(shown(), written);
+        QCOMPARE(idsOf(m_client->stored(m_chat)), written);
+    }
+
     void aPreviewThatIsGoneGivesWayToTheNewestMessageThatPeopleWrote()
     {
         const qint64 first = write(1).first();

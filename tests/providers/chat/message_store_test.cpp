@@ -83,8 +83,8 @@ private slots:
         QCOMPARE(m_client->chats().list().getChat(m_chat)->lastMessage->id, 4);
         QVERIFY(store().isRecentlyDeleted(5));
         QVERIFY(!m_client->isStored(m_chat, 5));
-        store().removeMessageFromChat(m_chat, 4);
-        QVERIFY(!m_client->chats().list().getChat(m_chat)->lastMessage);
+        store().removeMessageFromChat(m_chat, 4);               // what is older is only stored
+        QVERIFY(waitUntil([&] { return m_client->chats().list().getChat(m_chat)->lastMessage->id == 3; }));
     }
 
     void theFirstShieldOfADeletedMessageCounts()

@@ -345,6 +345,13 @@ private slots:
         const auto text = std::find_if(sent.begin(), sent.end(), [](const auto &request) { return request.path.endsWith("/messages"); });
         QVERIFY(text != sent.end());
         QCOMPARE(text->body, R"({"text":"hi"})");
+    void whatCannotBeQueuedGoesDirectly()
+    {
+        open(*m_annas);
+        resultOf(m_annas->engine->database.database().write([](SQLite::Database &db) { db.exec("DROP TABLE db_outbox"); }));
+        write({"hello"});
+        m_time->pass(1s);
+        QCOMPARE(arrived(), (QStringList{"hi", "hello"}));
     }
 
     void aMessageOfAnotherDeviceReplacesNoneThatWaits()

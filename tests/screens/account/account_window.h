@@ -1,14 +1,10 @@
 #pragma once
 
-#include "kit/signed_out_client.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
-#include "platform/opener.h"
+#include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
-#include "screens/root/web_pages.h"
-#include "service/service.h"
-
-extern void qml_register_types_Kolta_Screens();
-[[gnu::used]] static void (*const screens)() = qml_register_types_Kolta_Screens;     // or the linker drops the module
+#include "screens/root/screen_objects.h"
 
 // A screen of the account's domain in a window, with a service and an empty installation behind it.
 struct AccountWindow
@@ -17,9 +13,8 @@ struct AccountWindow
         : stage(QStringLiteral("Loader { anchors.fill: parent; focus: true; source: \"qrc:/qt/qml/Kolta/Screens/%1.qml\" }")
                     .arg(screen),
                 size, [this](QQmlEngine &engine) {
-                    setEngineObject(engine, client.auth);
-                    setEngineObject(engine, security);
-                    setEngineObject(engine, webPages);
+                    resultOf(account.engine->start());
+                    screens.serve(engine);
                 })
     {
         stage.look.localeProvider.setLocale("en");
@@ -53,10 +48,11 @@ struct AccountWindow
     }
 
     standin::Service service;
-    SignedOutClient client{service.start()};
-    ScriptedBiometrics biometrics;
-    SecurityProvider security{client.secrets, client.accounts, client.preferences, biometrics};
-    ScriptedOpener opener;
-    WebPages webPages{opener};
+    TestAccount account{(service.start(), service)};
+    ScriptedBiometrics &biometrics = account.machine.addBiometrics();
+    TestProviders providers{account};
+    AuthProvider &auth = providers.all.auth;
+    SecurityProvider &security = providers.all.security;
+    ScreenObjects screens{providers.all, account.machine.opener};
     Stage stage;
 };

@@ -1,5 +1,6 @@
 #include "account_window.h"
 #include "kit/manual_clock.h"
+#include "kit/signed_out_client.h"
 
 #include "platform/connectivity.h"
 #include "providers/transport/network_proxy_provider.h"
@@ -65,7 +66,7 @@ private slots:
         QCOMPARE(window.text("errorBox"), english);
         window.stage.look.localeProvider.setLocale("ru");
         QCOMPARE(window.text("errorBox"), russian);
-        QVERIFY(window.client.auth.state() != AuthState::authenticated);
+        QVERIFY(window.auth.state() != AuthState::authenticated);
     }
 
     void theStartTrustsWhatIsStored()
@@ -128,7 +129,7 @@ private slots:
         window.fill("passwordField", "secret");
         window.stage.driver.press(Qt::Key_Return);
         window.stage.driver.press(Qt::Key_Return);
-        QVERIFY(waitUntil([&] { return window.client.auth.state() == AuthState::authenticated; }));
+        QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
         QCOMPARE(window.service.requests("POST", "/login").size(), 1);
     }
 
@@ -209,7 +210,7 @@ private slots:
         window.settle();
         window.click("submitButton");
         QTRY_VERIFY(driver.find("registerButton"));
-        QVERIFY(resultOf(window.client.auth.login("anna@example.org", "12345678")));
+        QVERIFY(resultOf(window.auth.login("anna@example.org", "12345678")));
     }
 
     void codesExpire()

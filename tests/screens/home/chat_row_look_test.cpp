@@ -141,6 +141,9 @@ private slots:
         const Chat group = chat(u"group"_s, personalChat().members);
         QCOMPARE(textOf(lookWith(message(u"hi"_s), group).preview), u"Борис: hi"_s);
         QCOMPARE(textOf(lookWith(message(u"Борис joined"_s, u"system"_s), group).preview), u"Борис joined"_s);
+        Message notice = message({}, u"system"_s);              // all that a new group has
+        notice.meta = QJsonObject{{u"action"_s, u"message_unpinned"_s}, {u"user_name"_s, u"Борис"_s}};
+        QCOMPARE(textOf(lookWith(notice, group).preview), u"Борис открепил(а) сообщение"_s);
         const Chat channel = chat(u"channel"_s, {});
         const ChatRowLook post = lookWith(message({}, u"image"_s, {file(u"image"_s, u"a.jpg"_s)}), channel);
         QCOMPARE(textOf(post.preview), u"Photo"_s);

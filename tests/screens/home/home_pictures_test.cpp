@@ -115,7 +115,7 @@ private slots:
         home.account.chats().presence().setSmart(2, true);
         home.driver().click(QStringLiteral("chat%1").arg(unlocked));
         picture(home, QStringLiteral("marks-") + QLatin1String(QTest::currentDataTag()));
-        home.services.preferences.setDouble("desktop_sidebar_width_v1", 72);
+        home.account.preferences.setDouble("desktop_sidebar_width_v1", 72);
         home.close();
         home.openAndLoad();
         QTest::qWait(100);

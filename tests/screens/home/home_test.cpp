@@ -186,6 +186,17 @@ private slots:
         QVERIFY(!home.rowOf(group));
     }
 
+    void aClickOnTheOwnNameCopiesTheLink()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        home.driver().click("ownName");
+        const QVariantMap *toast = nullptr;
+        QTRY_VERIFY((toast = home.stage.look.toast.toasts()->last()));
+        QVERIFY(!home.stage.clipboard.text().isEmpty());
+        QCOMPARE(toast->value("message").toString(), home.stage.clipboard.text());
+    }
+
     void theProgramLocksWhenItHasAPin()
     {
         HomeWindow home(*m_service, m_anna);

@@ -1,19 +1,11 @@
 #pragma once
 
-#include "kit/test_account.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
-#include "database/media_dims_cache.h"
-#include "platform/clipboard.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_settings_provider.h"
-#include "screens/chat/conversation/conversation_services.h"
-#include "screens/chat/text/link_opener.h"
-#include "screens/home/home_services.h"
-#include "screens/media/media_image_provider.h"
-#include "services/media/app_cache_manager.h"
-
-extern void qml_register_types_Kolta_Screens();
+#include "screens/root/screen_objects.h"
 
 // The signed-in screen of one account, in a window of its own.
 class HomeWindow
@@ -22,15 +14,9 @@ public:
     HomeWindow(standin::Service &service, standin::Id user, QSize size = {900, 640})
         : account(service, user), stage(QStringLiteral("Loader { objectName: 'screen'; anchors.fill: parent }"), size)
     {
-        qml_register_types_Kolta_Screens();
         resultOf(account.engine->start());
-        resultOf(auth.checkAuth());
-        setEngineObject(stage.engine, services);
-        setEngineObject(stage.engine, conversations);
-        setEngineObject(stage.engine, security);
-        setEngineObject(stage.engine, settings);
-        setEngineObject(stage.engine, links);
-        stage.engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(media));
+        resultOf(providers.all.auth.checkAuth());
+        screens.serve(stage.engine);
     }
     ~HomeWindow() { close(); }
 
@@ -51,19 +37,9 @@ public:
     WindowDriver &driver() { return stage.driver; }
 
     TestAccount account;
-    ScriptedClipboard clipboard;
-    ScriptedBiometrics biometrics;
-    const Folders folders = Folders::below(account.home.path(), account.home.path());
-    AppCacheManager media{(folders.prepare(), folders)};
-    MediaDimsCache dims{account.preferences};
-    AuthProvider auth{{account.engine->api, account.engine->device, account.accounts, account.preferences,
-                       account.engine->database, dims, account.engine->chatService, account.engine->socket,
-                       account.engine->contactEvents, {}}};
-    SecurityProvider security{account.secrets, account.accounts, account.preferences, biometrics};
-    ChatSettingsProvider settings{account.preferences, [](bool) {}};
-    HomeServices services{*account.engine, auth, security, settings, account.preferences, clipboard};
-    ConversationServices conversations{services, media, dims};
-    ScriptedOpener opener;
-    LinkOpener links{opener};
+    TestProviders providers{account};
+    SecurityProvider &security = providers.all.security;
+    ChatSettingsProvider &settings = providers.all.chatSettings;
+    ScreenObjects screens{providers.all, account.machine.opener};
     Stage stage;
 };

@@ -1,3 +1,4 @@
+#include "kit/test_client.h"
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/files.h"
@@ -21,6 +22,7 @@ private slots:
         wide.save(&file, "PNG");
         standin::Service service;
         const QString origin = service.start();
+        TestClient client(origin);
         service.with([&](standin::World &world) { world.files->put("/media/a b.png", file.data(), "image/png"); });
         QTemporaryDir home;
         const Folders folders = Folders::below(home.path(), home.path());
@@ -44,6 +46,34 @@ private slots:
         QCOMPARE(image.pixelColor(122, 52), stage.look.theme.scaffoldBackgroundColor());
         QVERIFY(image.pixelColor(62, 52) != QColor(Qt::red));           // the letter stays
         QCOMPARE(service.requests("GET", "/media/a b.png").size(), 1);  // the path alone tells pictures apart
+    }
+
+    void picturesThatFailedAreAskedForAgain()
+    {
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QBuffer file;
+        picture.save(&file, "PNG");
+        standin::Service service;
+        const QString origin = service.start();
+        const TestClient client(origin);                                // a local address is asked when it is the service's
+        service.with([&](standin::World &world) { world.files->put("/media/a.png", file.data(), "image/png"); });
+        service.on("GET", "/media/a.png").once().answer(503);
+        const QTemporaryDir home;
+        const Folders folders = Folders::below(home.path(), home.path());
+        folders.prepare();
+        AppCacheManager cache(folders);
+        Stage stage("Row { RoundedImage { objectName: 'one' } RoundedImage { objectName: 'same' } RoundedImage { objectName: 'gone' } }");
+        stage.engine.addImageProvider("media", new MediaImageProvider(cache));
+        const auto has = [&](const char *name, int status) { return stage.driver.item(name).property("status").toInt() == status; };
+        constexpr int ready = 1, failed = 3;
+        for (const auto &[name, path] : {std::pair("one", "/media/a.png"), {"same", "/media/a.png"}, {"gone", "/media/b.png"}})
+            stage.driver.item(name).setProperty("url", origin + path);
+        QTRY_VERIFY(has("one", failed) && has("same", failed) && has("gone", failed));
+        stage.look.recentPictures.askAgain();
+        QTRY_VERIFY(has("one", ready) && has("same", ready));
+        QVERIFY(has("gone", failed));
+        QCOMPARE(service.requests("GET", "/media/b.png").size(), 1);
     }
 };
 

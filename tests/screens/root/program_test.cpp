@@ -1,6 +1,7 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
 #include "platform/exit_request.h"
+#include "providers/account/security_provider.h"
 #include "service/service.h"
 #include "theme/motion.h"
 
@@ -92,6 +93,44 @@ private slots:
         service.stop();
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item(row);
+    }
+
+    void anotherNetworkMeansNewConnections()
+    {
+        standin::Service service;
+        ProgramWindow kolta(service.start());
+        const standin::Id anna = service.addUser("Анна", "anna@example.org");
+        signIn(kolta, "anna@example.org");
+        const auto hears = [&] { return !service.channels(anna).isEmpty(); };
+        QVERIFY(waitUntil(hears));
+        service.silence();                                      // the old network is out of reach
+        kolta.machine.connectivity.setOnline(false);
+        service.silence(false);
+        kolta.machine.connectivity.setOnline(true);
+        QTRY_COMPARE(service.requests("GET", "/app/*").size(), 2);
+    }
+
+    void damagedChatsAreSetAsideAndTheUserIsTold()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item(QString("chat%1").arg(chat));
+        ScriptedMachine machine = close(std::move(kolta));
+        QFile stored(machine.machine.folders.support + "/kolta.db");
+        QVERIFY(stored.open(QFile::ReadWrite));
+        stored.write(QByteArray(stored.size(), 0));
+        stored.close();
+        ProgramWindow again(origin, std::move(machine));
+        again.driver.item(QString("chat%1").arg(chat));
+        AppToast *toast = engineObject<AppToast>(qmlEngine(&again.program.window()));
+        QVERIFY(toast->toasts()->last());
+        QVERIFY(toast->toasts()->last()->value("message").toString().startsWith("Сохранённые чаты не удалось прочитать"));
+        again.driver.picture("damaged-chats");
     }
 
     void aTokenAloneSignsIn()

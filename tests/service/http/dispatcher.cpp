@@ -87,10 +87,11 @@ void Dispatcher::upgrade(QTcpSocket *socket, Request request)
     const Rule *rule = findRule(request);
     if (!rule)
         return openSocket(socket, request);
-    if (rule->m_answer)
-        socket->write("HTTP/1.1 " + QByteArray::number(rule->m_answer(request).status) + " No\r\nContent-Length: 0\r\n\r\n");
     connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
-    socket->disconnectFromHost();
+    if (rule->m_answer)                             // the connection stays open, as after any other answer
+        socket->write("HTTP/1.1 " + QByteArray::number(rule->m_answer(request).status) + " No\r\nContent-Length: 0\r\n\r\n");
+    else
+        socket->disconnectFromHost();
 }
 
 void Dispatcher::obey(Rule &rule, Connection &connection, const Request &request)

@@ -138,6 +138,16 @@ private slots:
         QCOMPARE(asked(), 2);
     }
 
+    void endsWhatIsTooLarge()
+    {
+        MediaRequest emoji = offer(QByteArray(3 << 20, 'x'));
+        emoji.kind = DownloadKind::Emoji;
+        failureOf<TransportException>(m_cache->getFile(emoji));
+        QVERIFY(find(emoji).isNull());
+        emoji.kind = DownloadKind::Picture;
+        QCOMPARE(content(emoji).size(), 3 << 20);
+    }
+
     void fetchesTenAtOnce()
     {
         auto &slow = m_service.on("GET", "/media/**").hold();

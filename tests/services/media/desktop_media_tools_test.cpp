@@ -117,9 +117,11 @@ private slots:
         const QString piece = video("piece.mp4", "1280x720", 1), path = m_home.filePath("long.mp4");
         QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-stream_loop", "200", "-i", piece, "-c", "copy", path}), 0);
         const auto compression = m_tools->compressVideo(path, false, {});
+        const auto roundOne = m_tools->compressVideo(path, true, {});
         QTest::qWait(200);
         m_tools->cancelCompression();
         QVERIFY(waitUntil([&] { return compression.isReady(); }));
+        QVERIFY(!roundOne.isReady());                                               // that one goes on
     }
 };
 

@@ -81,6 +81,27 @@ private slots:
         catchUp.remove();
     }
 
+    void withoutALogToAskTheCursorLeavesTheGapBehind_data()
+    {
+        QTest::addColumn<QByteArray>("answer");
+        QTest::newRow("told where it ends") << QByteArray(R"({"resync_required":true,"up_to_event_id":120})");
+        QTest::newRow("not told") << QByteArray(R"({"resync_required":true})");
+    }
+    void withoutALogToAskTheCursorLeavesTheGapBehind()
+    {
+        QFETCH(QByteArray, answer);
+        service.setCapabilities({"multi_device_v2"});
+        resultOf(client->sync.capabilities.probe(client->api));
+        service.setCapabilities({"write_v2", "read_v2", "multi_device_v2"});
+        resultOf(client->sync.stack.deviceState().bumpLastEventId(90));
+        client->sync.cursor.connectionOpened();
+        resultOf(client->sync.cursor.sawLive(120));
+        QCOMPARE(client->cursor(), 90);
+        service.on("POST", "/v2/sessions/connect").once().answer(200, answer);
+        resultOf(sessions().connect({}));
+        QCOMPARE(client->cursor(), 120);
+    }
+
     void aFailedConnectStartsNothing()
     {
         service.on("POST", "/v2/sessions/connect").once().answer(500);

@@ -30,7 +30,7 @@ class EventBatchTest : public QObject
         fields["id"] = id;
         fields["chat_id"] = chat;
         fields["user_id"] = me;
-        Message message = Message::fromJson(fields);
+        Message message = Message::fromJson(fields, json::Author::Program);
         message.createdAt = at(seconds);
         resultOf(database->write([&](SQLite::Database &db) { message_rows::upsert(db, message); }));
     }
@@ -126,6 +126,16 @@ private slots:
         QCOMPARE(stored(-1003)->createdAt, at(60));
         QCOMPARE(stored(900)->attachments.first().width, 640);
         QCOMPARE(stored(900)->attachments.first().height, 360);
+    }
+
+    void whatIsNotSentYetIsOutOfReach()
+    {
+        store(-1000, R"({"text":"mine"})");
+        applyOne("message_deleted", R"({"message_id":-1000})");
+        applyOne("message_edited", R"({"id":-1000,"text":"changed"})");
+        applyOne("message_created", R"({"id":-7,"user_id":7,"text":"forged","status":"failed"})");
+        QCOMPARE(stored(-1000)->text, "mine");
+        QVERIFY(!stored(-7));
     }
 
     void aStoredMessageStaysAsItIs()

@@ -105,6 +105,21 @@ private slots:
         QVERIFY(resultOf(api().get("/me")).isObject());
     }
 
+    // The connections are dead, but nobody says so.
+    void afterASleepNobodyWaitsForDeadConnections()
+    {
+        ManualClock clock;
+        auto &reading = m_service->on("GET", "/chats").once().hold();
+        auto &writing = m_service->on("POST", "/messages/forward").hold();
+        auto chats = api().get("/chats");
+        auto forwarded = api().post("/messages/forward", QJsonObject());
+        QTRY_COMPARE(reading.waiting() + writing.waiting(), 2);
+        api().leaveConnections();
+        QVERIFY(resultOf(std::move(chats)).isArray());
+        clock.advance(2s);
+        QCOMPARE(failureOf<TransportException>(std::move(forwarded)).kind, TransportException::Closed);
+    }
+
     void aCallEndsWithItsAccount()
     {
         const auto other = m_service->addUser("Борис");

@@ -1,3 +1,4 @@
+#include "kit/manual_clock.h"
 #include "kit/test_client.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/media_cache_proxy.h"
@@ -205,9 +206,30 @@ private slots:
         }
     }
 
+    void otherProgramsCantUseUpItsConnections()
+    {
+        ManualClock clock;
+        const QUrl address(m_proxy.playbackUrl("known", m_server.video()));
+        std::vector<std::unique_ptr<QTcpSocket>> silent(30);
+        for (auto &socket : silent) {
+            socket = std::make_unique<QTcpSocket>();
+            socket->connectToHost(address.host(), quint16(address.port()));
+            QTRY_COMPARE(socket->state(), QAbstractSocket::ConnectedState);
+        }
+        const auto open = [&] {
+            return std::count_if(silent.begin(), silent.end(), [](const auto &socket) { return socket->state() == QAbstractSocket::ConnectedState; });
+        };
+        QTRY_COMPARE(open(), 20);
+        clock.advance(std::chrono::seconds(5));
+        QTRY_COMPARE(open(), 0);
+    }
+
     void theTokenStaysWithTheService()
     {
         FileServer elsewhere;
+        ApiConfig config = ApiConfig::current();
+        config.stickerUrl = elsewhere.origin();
+        ApiConfig::setCurrent(config);
         const auto reply = play(m_proxy.playbackUrl("moved", m_server.video()));
         const auto source = m_server.next();
         source.answer->write("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + elsewhere.video().toUtf8() + "\r\n\r\n");

@@ -116,6 +116,24 @@ private slots:
         QVERIFY(!socket().isStale());
     }
 
+    void aNightAsleepIsSilenceToo()
+    {
+        connectSocket();
+        m_service->silence();
+        m_clock.sleep(8h);
+        QVERIFY(socket().isStale());
+        m_service->silence(false);
+        socket().leaveConnection();
+        m_clock.advance(0s);
+        QTRY_COMPARE(m_client->ids.size(), 2);
+
+        resultOf(socket().disconnect());
+        socket().leaveConnection();                 // there is none to replace
+        m_clock.advance(60s);
+        QTRY_COMPARE(m_service->socketCount(), 0);
+        QCOMPARE(m_service->requests("GET", "/app/*").size(), 2);
+    }
+
     void connectionsAreTriedInGrowingSteps()
     {
         m_service->refuseSockets();

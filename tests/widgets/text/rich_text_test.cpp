@@ -3,7 +3,7 @@
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "utils/text_links.h"
-#include "widgets/text/rich_text.h"
+#include "widgets/text/text_with_trailing.h"
 
 namespace {
 
@@ -91,6 +91,28 @@ private slots:
         QTest::qWait(500);
         scene.stage.driver.picture(isDark ? "rich_text_dark" : "rich_text");
         QCOMPARE(scene.text("large").height(), 56);
+    }
+
+    void anEndlessWordIsQuicklyBroken()
+    {
+        Scene scene("RichText { objectName: 'text'; maximumWidth: 300 }");
+        QElapsedTimer timer;
+        timer.start();
+        scene.text("text").setText(QString("a.").repeated(150'000));
+        QVERIFY(timer.elapsed() < 10'000);
+        QVERIFY(scene.text("text").height() > 10'000);
+    }
+
+    void partsOfADestroyedOneAreLeftAlone()
+    {
+        QQuickItem text, time;
+        auto all = std::make_unique<TextWithTrailing>();
+        all->setText(&text);
+        all->setTrailing(&time);
+        connect(&time, &QQuickItem::parentChanged, &time, [&time] { time.setImplicitWidth(40); });
+        all.reset();
+        QCOMPARE(time.implicitWidth(), 40);
+        QCOMPARE(time.width(), 0);
     }
 
     // The time of a message: on its last line where there is room, else below; reactions under both.

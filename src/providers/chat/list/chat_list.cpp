@@ -1,6 +1,5 @@
 #include "chat_list.h"
 
-#include "chat_merge.h"
 #include "database/database_service.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -43,7 +42,8 @@ bool isBetterSelfChat(const ChatPtr &one, const ChatPtr &other)
 } // namespace
 
 ChatList::ChatList(ChatParts &parts)
-    : m_parts(parts), m_marks(parts.services.preferences, parts.services.accounts), m_writer(parts.services.database)
+    : m_parts(parts), m_marks(parts.services.preferences, parts.services.accounts), m_writer(parts.services.database),
+      m_infoCalls("refreshChatInfo", [this](qint64 chatId) { return refreshChatInfo(chatId); })
 {
     m_writer.onWritten = [this] {
         if (m_stream)
@@ -84,7 +84,7 @@ QList<qint64> ChatList::badgeExcludedChatIds() const
 QCoro::Task<> ChatList::loadChats()
 {
     const Turn session = m_parts.session.generation.current();
-    const int load = ++m_loads;
+    const int asked = m_changes.ask();
     if (m_table.rows().isEmpty())
         m_isLoadingChats = true;
     const Deferred<QList<Chat>> answer;
@@ -102,20 +102,20 @@ QCoro::Task<> ChatList::loadChats()
     if (!session.isCurrent())
         co_return;
     if (!isLate && failure.isNull()) {
-        takeServerChats(answer.get(), load);
+        takeServerChats(answer.get(), asked);
         co_return;
     }
     qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : failure);
     if (isLate)
-        inBackground(takeLateAnswer(answer, load, session));
+        inBackground(takeLateAnswer(answer, asked, session));
     co_await showStoredChatsOffline(session);
 }
 
-QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int load, Turn session)
+QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
 {
     const QList<Chat> chats = co_await answer;
     if (session.isCurrent())
-        takeServerChats(chats, load);
+        takeServerChats(chats, asked);
 }
 
 QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
@@ -133,6 +133,7 @@ QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
                 chats.append(std::make_shared<const Chat>(std::move(chat)));
             }
             m_table.assign(chats);
+            takeStoredCounts(chats);
             identifySelfChat();
         }
     }
@@ -162,24 +163,28 @@ QCoro::Task<> ChatList::showCachedChats()
     if (chats.isEmpty())
         co_return;
     m_table.assign(chats);
+    takeStoredCounts(chats);
     identifySelfChat();
     m_parts.notify();
 }
 
 // Personal chats without a message stay out of the list, but nobody loses what is being written to, or the notes.
-bool ChatList::isWorthListing(const Chat &chat) const
+bool ChatList::isWorthListing(const Chat &chat, int asked) const
 {
     if (chat.isRemovedFromGroup)
         return false;
     if (!chat.isPersonal() || chat.lastMessage)
         return true;
     const ChatPtr local = m_table.find(chat.id);
-    return local && (local->id == m_selfChatId || (local->lastMessage && local->lastMessage->isTemporary())
-                     || !m_parts.messages.temporaryMessages(local->id).isEmpty());
+    if (!local || local->id == m_selfChatId || !m_parts.messages.temporaryMessages(local->id).isEmpty())
+        return bool(local);
+    return local->lastMessage && (local->lastMessage->isTemporary() || m_changes.hasNewPreview(chat.id, asked));
 }
 
-void ChatList::takeServerChats(const QList<Chat> &answer, int load)
+void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
+    if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
+        return;                                 // a later list was quicker
     if (m_parts.services.neighbours.absorbEmojiStatuses) {
         QList<User> people;
         for (const Chat &chat : answer)
@@ -192,7 +197,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int load)
     chats.reserve(answer.size());
     for (const Chat &chat : answer) {
         (chat.voiceAllowed ? voiceAllowed : voiceBlocked).append(chat.id);
-        if (!isWorthListing(chat))
+        if (!isWorthListing(chat, asked))
             continue;
         chats.append(chat);
         if (chat.unreadCount > 0)
@@ -202,74 +207,17 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int load)
     if (!unread.isEmpty())
         unreadLog("SERVER loadChats: "_L1 + unread.join(u','));
 
-    mergeChats(chats, load);
-    applyServerPins(m_parts.services.chats.serverPinnedChatIds());
+    mergeChats(chats, asked);
+    const auto pins = m_parts.services.chats.serverPinnedChatIds();
+    if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
+        m_table.setPins(*pins);
     identifySelfChat();
     for (const Chat &chat : std::as_const(chats)) {
-        if (chat.unseenReactionsCount == 0)
+        if (chat.unseenReactionsCount == 0 && !m_changes.hasNewReaction(chat.id, asked))
             m_parts.reactions.forgetUnseen(chat.id);
     }
-    if (!m_awaitingPreview.isEmpty())
-        inBackground(resolveSystemLastMessages());
+    inBackground(findPreviews());
     finishLoading();
-}
-
-void ChatList::mergeChats(const QList<Chat> &chats, int load)
-{
-    const ChatMerge merge{
-        .myUserId = m_parts.session.currentUserId,
-        .watchedChatId = m_parts.session.isAppFocused ? m_parts.session.activeChatId : std::nullopt,
-        .readUpTo = [this](qint64 chatId) { return m_parts.memory.readWatermark(chatId); },
-        .isRecentlyDeleted = [this](qint64 messageId) { return m_parts.messages.isRecentlyDeleted(messageId); },
-        .newestReadable = [this](qint64 chatId) {
-            const MessageList messages = m_parts.messages.getAllMessages(chatId);
-            const auto found = std::find_if(messages.rbegin(), messages.rend(),
-                                            [](const MessagePtr &message) { return !message->isSystem(); });
-            return found == messages.rend() ? nullptr : *found;
-        },
-        .arrivedSince = [this](qint64 chatId, qint64 messageId) {
-            const MessageList messages = m_parts.messages.getAllMessages(chatId);
-            int count = 0;
-            for (auto message = messages.rbegin(); message != messages.rend() && (*message)->id != messageId; ++message)
-                count += (*message)->id > messageId && !m_parts.session.isMe((*message)->userId);
-            return count;
-        },
-    };
-    // What joined or left the list since the request is not for this answer to say.
-    const auto isNewer = [this, load](qint64 chatId) { return m_joinedOrLeft.value(chatId) >= load; };
-
-    QList<ChatPtr> listed, changed;
-    QSet<qint64> ids;
-    for (const Chat &server : chats) {
-        const ChatPtr local = m_table.find(server.id);
-        if (!local && isNewer(server.id))
-            continue;
-        const ChatMerge::Result result = merge.merge(local, server);
-        if (result.lacksPreview)
-            m_awaitingPreview.insert(server.id);
-        if (result.keptCount) {
-            unreadLog(u"MERGE clamp chat=%1 server=%2→%3 (%4)"_s.arg(server.id).arg(server.unreadCount)
-                          .arg(result.chat->unreadCount).arg(QLatin1String(result.keptCount)));
-        }
-        if (result.chat != local)
-            changed.append(result.chat);
-        listed.append(result.chat);
-        ids.insert(server.id);
-    }
-    QList<ChatPtr> dropped;
-    for (const ChatPtr &chat : m_table.rows()) {
-        if (!ids.contains(chat->id))
-            (isNewer(chat->id) ? listed : dropped).append(chat);
-    }
-    if (changed.isEmpty() && dropped.isEmpty())
-        return;
-    m_table.assign(listed);
-    m_writer.store(changed);
-    for (const ChatPtr &chat : std::as_const(dropped)) {
-        m_parts.messages.dropChat(chat->id);
-        m_parts.services.socket.unsubscribeFromChat(chat->id);
-        storeAsRemoved(chat);
-    }
 }
 
 void ChatList::finishLoading()
@@ -286,31 +234,6 @@ void ChatList::finishLoading()
     m_isLoadingChats = false;
     m_parts.notify();
     inBackground(m_parts.loader.warmUpChatsInBackground());
-}
-
-QCoro::Task<> ChatList::resolveSystemLastMessages()
-{
-    const Turn session = m_parts.session.generation.current();
-    const QSet<qint64> chatIds = std::exchange(m_awaitingPreview, {});
-    for (const qint64 chatId : chatIds) {
-        QList<Message> page;
-        try {
-            page = co_await m_parts.services.chats.getMessages(chatId, 20);
-        } catch (const std::exception &error) {
-            qInfo() << "[ChatProvider] no preview for chat" << chatId << error.what();
-        }
-        if (!session.isCurrent())
-            co_return;
-        const auto found = std::find_if(page.rbegin(), page.rend(), [](const Message &message) { return !message.isSystem(); });
-        const ChatPtr chat = getChat(chatId);
-        if (found == page.rend() || !chat || !chat->lastMessage || !chat->lastMessage->isSystem())
-            continue;
-        patchChat(chatId, [&](Chat chat) {
-            chat.lastMessage = *found;
-            return chat;
-        });
-        m_parts.notify();
-    }
 }
 
 // The stored rows
@@ -346,7 +269,9 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
         const ChatPtr local = m_table.find(stored.id);
         if (local && hasSameRow(*local, stored))
             continue;
-        m_table.put(std::make_shared<const Chat>(stored));
+        const auto chat = std::make_shared<const Chat>(stored);
+        m_table.put(chat);
+        takeStoredCounts({chat});
         isChanged = true;
     }
     for (const QList<ChatPtr> rows = m_table.rows(); const ChatPtr &chat : rows) {
@@ -363,8 +288,14 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
 
 // Single chats
 
-void ChatList::put(const ChatPtr &chat)
+void ChatList::put(const ChatPtr &chat, int asked)
 {
+    if (const ChatPtr before = m_table.find(chat->id)) {
+        m_changes.note(*before, *chat, asked);
+    } else {
+        m_changes.noteJoinedOrLeft(chat->id);
+        m_joining.insert(chat->id);
+    }
     m_table.put(chat);
     m_writer.store(chat);
     identifySelfChat();
@@ -393,7 +324,7 @@ bool ChatList::patchChat(qint64 chatId, const Change &change)
     const ChatPtr chat = m_table.find(chatId);
     if (!chat)
         return false;
-    put(std::make_shared<const Chat>(change(*chat)));
+    put(std::make_shared<const Chat>(change(*chat)), m_changes.now());
     return true;
 }
 
@@ -405,9 +336,19 @@ void ChatList::insertChat(const Chat &chat)
 
 void ChatList::replaceChat(const Chat &chat)
 {
-    if (!m_table.contains(chat.id))
-        m_joinedOrLeft.insert(chat.id, m_loads);
-    put(std::make_shared<const Chat>(chat));
+    const auto added = std::make_shared<const Chat>(chat);
+    takeStoredCounts({added});
+    put(added, m_changes.now());
+}
+
+// What happened between the answer that brought the chat and now was told to nobody here.
+void ChatList::onJoined(qint64 chatId)
+{
+    if (!m_joining.remove(chatId))
+        return;
+    m_infoCalls.request(chatId);
+    if (m_parts.messages.hasList(chatId))
+        inBackground(m_parts.loader.refreshMessages(chatId));
 }
 
 void ChatList::removeChat(qint64 chatId)
@@ -416,7 +357,8 @@ void ChatList::removeChat(qint64 chatId)
     if (!chat)
         return;
     m_table.remove(chatId);
-    m_joinedOrLeft.insert(chatId, m_loads);
+    m_unread.forget(chatId);
+    m_changes.noteJoinedOrLeft(chatId);
     storeAsRemoved(chat);
     identifySelfChat();
 }
@@ -424,7 +366,8 @@ void ChatList::removeChat(qint64 chatId)
 void ChatList::eraseChat(qint64 chatId)
 {
     m_table.remove(chatId);
-    m_joinedOrLeft.insert(chatId, m_loads);
+    m_unread.forget(chatId);
+    m_changes.noteJoinedOrLeft(chatId);
     m_writer.remove(chatId);
     identifySelfChat();
 }
@@ -437,129 +380,6 @@ void ChatList::storeAsRemoved(const ChatPtr &chat)
     m_writer.store(std::make_shared<const Chat>(std::move(removed)));
 }
 
-void ChatList::updateChatLastMessage(qint64 chatId, const Message &message)
-{
-    if (message.isSystem())
-        return;
-    const ChatPtr chat = m_table.find(chatId);
-    if (!chat) {
-        const bool isFetching = m_unlistedPreviews.contains(chatId);
-        m_unlistedPreviews.insert(chatId, message);
-        if (!isFetching)
-            fetchUnlistedChat(chatId);
-        return;
-    }
-    const auto &present = chat->lastMessage;
-    if (present && present->id != message.id && !present->isTemporary() && chronoCompare(*present, message) > 0)
-        return;
-    patchChat(chatId, [&](Chat chat) {
-        chat.lastMessage = message;
-        return chat;
-    });
-}
-
-QCoro::Task<> ChatList::fetchUnlistedChat(qint64 chatId)
-{
-    const Turn session = m_parts.session.generation.current();
-    std::optional<Chat> chat;
-    try {
-        chat = co_await m_parts.services.chats.getChatInfo(chatId);
-    } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] ⚠️ Failed to fetch chat" << chatId << ":" << error.what();
-    }
-    if (!session.isCurrent())
-        co_return;
-    const Message message = m_unlistedPreviews.take(chatId);
-    if (m_table.contains(chatId)) {
-        updateChatLastMessage(chatId, message);
-    } else if (chat && !chat->isRemovedFromGroup) {
-        if (!chat->lastMessage || chat->lastMessage->isSystem() || chronoCompare(message, *chat->lastMessage) > 0)
-            chat->lastMessage = message;
-        insertChat(*chat);
-        m_parts.services.socket.subscribeToChat(chatId);
-    }
-    m_parts.notify();
-}
-
-void ChatList::syncPreviewFromMessages(qint64 chatId, const QList<MessagePtr> &messages)
-{
-    const ChatPtr chat = m_table.find(chatId);
-    if (!chat)
-        return;
-    const auto found = std::find_if(messages.rbegin(), messages.rend(), [this](const MessagePtr &message) {
-        return !message->isSystem() && !m_parts.messages.isRecentlyDeleted(message->id);
-    });
-    if (found == messages.rend())
-        return;
-    const auto &present = chat->lastMessage;
-    if (!present || (present->id != (*found)->id && !ChatMerge::isAhead(*present, **found)))
-        updateChatLastMessage(chatId, **found);
-}
-
-bool ChatList::patchChatLastMessageStatus(qint64 messageId, MessageStatus status)
-{
-    const ChatPtr chat = m_table.findByPreview(messageId);
-    if (!chat || status <= chat->lastMessage->status)
-        return false;
-    return patchPreview(messageId, [&](Message preview) {
-        preview.status = status;
-        return preview;
-    });
-}
-
-bool ChatList::patchPreview(qint64 messageId, const std::function<Message(const Message &)> &change)
-{
-    const ChatPtr chat = m_table.findByPreview(messageId);
-    return chat && patchChat(chat->id, [&](Chat chat) {
-        chat.lastMessage = change(*chat.lastMessage);
-        return chat;
-    });
-}
-
-QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId)
-{
-    const Turn session = m_parts.session.generation.current();
-    std::optional<Chat> fresh;
-    QList<Chat> all;
-    try {
-        fresh = co_await m_parts.services.chats.getChatInfo(chatId);
-    } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] refreshChatInfo via getChatInfo failed:" << error.what();
-    }
-    if (!session.isCurrent())
-        co_return;
-    if (fresh) {
-        takeFreshInfo(*fresh, false);
-        co_return;
-    }
-    try {
-        all = co_await m_parts.services.chats.getChats();
-    } catch (const std::exception &error) {
-        qWarning() << "[ChatProvider] refreshChatInfo fallback also failed:" << error.what();
-    }
-    const auto found = std::find_if(all.cbegin(), all.cend(), [chatId](const Chat &chat) { return chat.id == chatId; });
-    if (session.isCurrent() && found != all.cend())
-        takeFreshInfo(*found, true);
-}
-
-// A record that names more people than it counts is wrong about them.
-void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole)
-{
-    const bool isKnown = patchChat(fresh.id, [&](const Chat &local) {
-        Chat chat = fresh;
-        if (!isWhole) {
-            if (fresh.membersCount && *fresh.membersCount < fresh.members.size())
-                chat.members = local.members;
-            chat.membersCount = fresh.membersCount.value_or(int(chat.members.size()));
-        }
-        chat.lastMessage = local.lastMessage;
-        chat.unreadCount = local.unreadCount;
-        return chat;
-    });
-    if (isKnown)
-        m_parts.notify();
-}
-
 void ChatList::reset()
 {
     m_writer.flush();
@@ -568,9 +388,14 @@ void ChatList::reset()
     m_marks.forget();
     m_selfChatId.reset();
     m_isLoadingChats = false;
-    m_joinedOrLeft.clear();
+    m_changes.forget();
+    m_pinsChanged = 0;
+    m_pinCalls.next();
+    m_unread.forget();
+    m_infoCalls.forget();
+    m_joining.clear();
     m_awaitingPreview.clear();
+    m_noticesLookedBehind.clear();
     m_unlistedPreviews.clear();
     m_mutesUnderWay.clear();
-    m_countedFromPush.clear();
 }

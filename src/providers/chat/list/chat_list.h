@@ -1,7 +1,11 @@
 #pragma once
 
+#include "chat_changes.h"
 #include "chat_marks.h"
 #include "chat_writer.h"
+#include "providers/chat/messages/message_order.h"
+#include "providers/chat/sending/per_chat_calls.h"
+#include "unread_messages.h"
 #include "utils/deferred.h"
 
 #include <functional>
@@ -44,12 +48,22 @@ public:
     void removeChat(qint64 chatId);                                 // from the list, until the service lists it again
     void eraseChat(qint64 chatId);                                  // the same, and its stored messages too
     void identifySelfChat();
+    void onJoined(qint64 chatId);                                   // events of this chat arrive from now on
+
+    // What a row shows of the messages
     void updateChatLastMessage(qint64 chatId, const Message &message);
-    void syncPreviewFromMessages(qint64 chatId, const QList<std::shared_ptr<const Message>> &messages);
+    void syncPreviewFromMessages(qint64 chatId, const MessageList &messages);
     bool patchChatLastMessageStatus(qint64 messageId, MessageStatus status);
     bool patchPreview(qint64 messageId, const std::function<Message(const Message &)> &change);     // where it is one
-    // Another person's message came, by the socket or with a push: it counts once, whichever is first.
+    void replacePreview(qint64 chatId);                             // its message is gone
+
+    // What is unread. Another person's message counts once, whether the socket or a push brings it first.
     void countUnread(qint64 chatId, qint64 messageId);
+    qint64 markAllRead(qint64 chatId);                              // the newest message that this covers
+    void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
+    void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart
+    void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
+    void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
 
     // What a user does to whole chats
     QCoro::Task<> togglePinChat(qint64 chatId);
@@ -76,19 +90,28 @@ public:
     void reset();
 
 private:
-    QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int load, Turn session);
+    QCoro::Task<> sendPins(QList<qint64> chatIds);
+    QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
     QCoro::Task<> showStoredChatsOffline(Turn session);
-    void takeServerChats(const QList<Chat> &answer, int load);
-    bool isWorthListing(const Chat &chat) const;
-    void mergeChats(const QList<Chat> &chats, int load);
+    void takeServerChats(const QList<Chat> &answer, int asked);
+    bool isWorthListing(const Chat &chat, int asked) const;
+    void mergeChats(const QList<Chat> &chats, int asked);
+    Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
+    std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
+    Message messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice);
+    int mergedUnread(const ChatPtr &local, const Chat &answer, int asked);
     void finishLoading();
     void takeStoredChats(const QList<Chat> &chats);
-    QCoro::Task<> resolveSystemLastMessages();
+    void takeStoredCounts(const QList<ChatPtr> &chats);
+    QCoro::Task<> findPreviews();
+    QCoro::Task<std::optional<Message>> findPreview(qint64 chatId, qint64 noticeId);
+    void showPreview(qint64 chatId, const std::optional<Message> &message, int asked);
+    void fetchUnlisted(qint64 chatId, const Message &message);
     QCoro::Task<> fetchUnlistedChat(qint64 chatId);
-    void takeFreshInfo(const Chat &fresh, bool isWhole);
-    void put(const ChatPtr &chat);
+    void takeFreshInfo(const Chat &fresh, bool isWhole, int asked);
+    void put(const ChatPtr &chat, int asked);
     void storeAsRemoved(const ChatPtr &chat);
-    void raiseUnread(qint64 chatId);
+    void showUnread(qint64 chatId, bool isCertain = true);
     void forgetFileTypes(qint64 chatId);
 
     ChatParts &m_parts;
@@ -99,11 +122,16 @@ private:
     bool m_isStreamBehind = false;
     std::optional<qint64> m_selfChatId;
     bool m_isLoadingChats = false;
-    int m_loads = 0;                                                // requests for the list, so far
-    QHash<qint64, int> m_joinedOrLeft;                              // chats, and how many requests had been made by then
-    QSet<qint64> m_awaitingPreview;
+    ChatChanges m_changes;
+    int m_listAsked = 0;                                            // the request whose list is shown
+    int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
+    Turns m_pinCalls;
+    UnreadMessages m_unread;
+    PerChatCalls m_infoCalls;
+    QSet<qint64> m_joining;                                         // nothing is heard of these chats yet
+    QHash<qint64, qint64> m_awaitingPreview;                        // chats, and the notice that hides it; 0 = none does
+    QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat
     QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched
     QSet<qint64> m_mutesUnderWay;
-    QList<qint64> m_countedFromPush;                                // the latest messages; the socket may bring them yet
     QStringList m_unreadLines;
 };

@@ -2,33 +2,24 @@
 
 #include "chat_list.h"
 #include "database/database_service.h"
-#include "providers/chat/chat_parts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/transport/web_socket_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 
 #include <QDebug>
 
 using namespace Qt::Literals::StringLiterals;
 
-namespace {
-
-QCoro::Task<> sendPins(ChatService &service, QList<qint64> chatIds)
-{
-    try {
-        co_await service.setPinnedChats(chatIds);
-    } catch (const std::exception &error) {
-        DebugLogService::chat("pin sync failed: "_L1 + QString::fromUtf8(error.what()));
-    }
-}
-
-} // namespace
+static constexpr int pinsUnderWay = std::numeric_limits<int>::max();        // newer than any list
 
 QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
 {
@@ -37,12 +28,28 @@ QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
         pins.prepend(chatId);
     applyServerPins(pins);
     m_parts.notify();
-    sendPins(m_parts.services.chats, pins);
+    inBackground(sendPins(pins));
     co_return;
+}
+
+// Until the service has heard of them, its lists have the old ones.
+QCoro::Task<> ChatList::sendPins(QList<qint64> chatIds)
+{
+    const Turn latest = m_pinCalls.next();
+    m_pinsChanged = pinsUnderWay;
+    try {
+        co_await m_parts.services.chats.setPinnedChats(chatIds);
+    } catch (const std::exception &error) {
+        DebugLogService::chat("pin sync failed: "_L1 + QString::fromUtf8(error.what()));
+    }
+    if (latest.isCurrent())
+        m_pinsChanged = m_changes.now();
 }
 
 void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
 {
+    if (m_pinsChanged != pinsUnderWay)
+        m_pinsChanged = m_changes.now();
     if (chatIds && m_marks.setPinned(*chatIds))
         m_table.setPins(m_marks.pinned());
 }
@@ -96,6 +103,8 @@ QCoro::Task<> ChatList::toggleMute(qint64 chatId)
     m_mutesUnderWay.remove(chatId);
     if (!isDone)
         setMuted(wasMuted);
+    else if (const ChatPtr muted = getChat(chatId))
+        m_changes.note(*chat, *muted, m_changes.now());     // the service knows since this moment only
 }
 
 void ChatList::forgetFileTypes(qint64 chatId)
@@ -109,6 +118,8 @@ void ChatList::forgetFileTypes(qint64 chatId)
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
+    markAllRead(chatId);
+    m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
@@ -117,7 +128,7 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     m_parts.messages.setHasMore(chatId, false);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
-        chat.unreadCount = 0;
+        chat.unseenReactionsCount = 0;
         return chat;
     });
     services.database.deleteMessagesForChat(chatId);
@@ -216,18 +227,68 @@ QCoro::Task<ChatPtr> ChatList::getOrCreateSelfChat(bool silent)
 
 // Unread messages
 
-void ChatList::raiseUnread(qint64 chatId)
+void ChatList::takeStoredCounts(const QList<ChatPtr> &chats)
 {
-    patchChat(chatId, [](Chat chat) {
-        ++chat.unreadCount;
-        return chat;
-    });
+    for (const ChatPtr &chat : chats) {
+        m_unread.take(chat->id, {.unread = chat->unreadCount,
+                                 .upTo = chat->lastMessage ? std::max(chat->lastMessage->id, qint64(0)) : 0,
+                                 .asked = m_changes.now()});
+    }
+}
+
+void ChatList::showUnread(qint64 chatId, bool isCertain)
+{
+    const int count = m_unread.count(chatId);
+    if (const ChatPtr chat = getChat(chatId); chat && chat->unreadCount != count) {
+        patchChat(chatId, [count](Chat chat) {
+            chat.unreadCount = count;
+            return chat;
+        });
+    }
+    if (!isCertain)
+        m_infoCalls.request(chatId);
 }
 
 void ChatList::countUnread(qint64 chatId, qint64 messageId)
 {
-    if (!m_countedFromPush.removeOne(messageId))
-        raiseUnread(chatId);
+    if (m_unread.add(chatId, messageId, m_changes.now()))
+        showUnread(chatId);
+}
+
+qint64 ChatList::markAllRead(qint64 chatId)
+{
+    const ChatPtr chat = getChat(chatId);
+    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
+    const qint64 upTo = std::max({m_parts.messages.newestConfirmedId(chatId).value_or(0), previewId, m_unread.newestKnown(chatId)});
+    m_unread.readAll(chatId, upTo, m_changes.now());
+    showUnread(chatId);
+    return upTo;
+}
+
+void ChatList::markRead(qint64 chatId, qint64 upTo)
+{
+    const bool isCertain = m_unread.read(chatId, upTo, m_changes.now());
+    showUnread(chatId, isCertain);
+}
+
+void ChatList::forgetMessage(qint64 chatId, qint64 messageId)
+{
+    const bool isCertain = m_unread.remove(chatId, messageId, m_changes.now());
+    m_parts.reactions.forgetUnseen(chatId, {messageId});
+    const ChatPtr chat = getChat(chatId);
+    showUnread(chatId, isCertain && !(chat && chat->unseenReactionsCount > 0));
+}
+
+void ChatList::forgetCleared(qint64 chatId, qint64 upTo)
+{
+    const bool isCertain = m_unread.read(chatId, upTo, m_changes.now());
+    for (const qint64 messageId : m_parts.reactions.getUnseenReactionIds(chatId)) {
+        if (messageId <= upTo)
+            m_parts.reactions.forgetUnseen(chatId, {messageId});
+    }
+    const ChatPtr chat = getChat(chatId);
+    showUnread(chatId, isCertain && upTo > 0 && !(chat && chat->unseenReactionsCount > 0));
+    emit m_parts.provider.chatCleared(chatId, upTo);
 }
 
 void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId)
@@ -237,16 +298,14 @@ void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> mess
     const ChatPtr chat = getChat(chatId);
     if (!chat)
         return;
-    if (messageId) {
-        if (m_countedFromPush.contains(*messageId) || m_parts.messages.findLoadedMessage(chatId, *messageId)) {
-            qInfo() << "[ChatProvider] incrementUnreadIfNeeded: msg" << *messageId << "already in cache, skipping";
-            return;
-        }
-        m_countedFromPush.append(*messageId);
-        if (m_countedFromPush.size() > 200)
-            m_countedFromPush.removeFirst();
+    if (messageId && (m_parts.messages.findLoadedMessage(chatId, *messageId)
+                      || !m_unread.add(chatId, *messageId, m_changes.now()))) {
+        qInfo() << "[ChatProvider] incrementUnreadIfNeeded: msg" << *messageId << "already in cache, skipping";
+        return;
     }
-    raiseUnread(chatId);
+    if (!messageId)
+        m_unread.addUnknown(chatId);
+    showUnread(chatId);
     unreadLog(u"INC chat=%1 %2→%3"_s.arg(chatId).arg(chat->unreadCount).arg(chat->unreadCount + 1));
     m_parts.notify();
 }

@@ -36,17 +36,9 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
     }
     m_parts.list.unreadLog(line);
 
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
-    const qint64 upTo = std::max({m_parts.messages.newestConfirmedId(chatId).value_or(0), previewId, qint64(0)});
+    const qint64 upTo = m_parts.list.markAllRead(chatId);
     m_accounts[m_owner].readUpTo.insert(chatId, upTo);
-    const auto withoutUnread = [](const Chat &chat) {
-        Chat read = chat;
-        read.unreadCount = 0;
-        return read;
-    };
-    if (m_parts.list.patchChat(chatId, withoutUnread))
-        m_parts.notify();
+    m_parts.notify();
     m_parts.list.cancelNotificationsOf(chatId);
 
     if (upTo > 0 && m_parts.sender.isOutboxOpen()) {
@@ -231,9 +223,9 @@ struct MediaFile
 
 MediaFile pictureOf(const Attachment &file)
 {
-    if ((file.type == "image"_L1 || file.type == "sticker"_L1) && !file.path.isEmpty())
+    if (file.isImage() && !file.path.isEmpty())
         return {file.fullUrl(), file.cacheKey()};
-    if (file.type == "video"_L1 && file.isVideo())
+    if (file.isVideo())
         return {file.thumbnailUrl(), file.thumbnailCacheKey()};
     return {};
 }

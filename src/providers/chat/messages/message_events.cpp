@@ -44,6 +44,15 @@ QList<qint64> readableIds(const QJsonValue &value)
     return ids;
 }
 
+// Ids below 1 are those of messages that this device has yet to send: the service has no say in them.
+qint64 requiredMessageId(const QJsonValue &value)
+{
+    const qint64 id = json::requiredInt({{"id"_L1, value}}, "id");
+    if (id < 1)
+        throw JsonError(u"%1 is no message of the service"_s.arg(id));
+    return id;
+}
+
 // The operation's key may stand beside the message: it belongs to its meta.
 QJsonObject withOperationKey(QJsonObject message, const QJsonValue &clientOpId)
 {
@@ -88,7 +97,7 @@ void MessageEvents::install(WebSocketService &socket)
         const QJsonValue id = json::firstOf(event.data, {"message_id", "id"});
         const QString status = json::text(event.data["status"_L1]);
         if (!id.isNull() && !id.isUndefined() && !status.isNull())
-            handleStatusChanged(json::requiredInt({{"id"_L1, id}}, "id"), messageStatusOf(status));
+            handleStatusChanged(requiredMessageId(id), messageStatusOf(status));
     });
     socket.on("message.edited", [this](const SocketEvent &event) {
         const QJsonObject edited = event.data["message"_L1].toObject();
@@ -96,7 +105,9 @@ void MessageEvents::install(WebSocketService &socket)
             handleMessageEdited(json::requiredInt(edited, "chat_id"), edited);
     });
     for (const char *name : {"message.deleted", "message.deleted_for_me"}) {
-        socket.on(name, [this](const SocketEvent &event) { handleMessageDeleted(json::requiredInt(event.data, "message_id")); });
+        socket.on(name, [this](const SocketEvent &event) {
+            handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]));
+        });
     }
     socket.on("message.read", [this](const SocketEvent &event) {
         const auto named = json::looseInt(event.data["chat_id"_L1]);
@@ -114,7 +125,7 @@ void MessageEvents::install(WebSocketService &socket)
         m_parts.list.unreadLog(u"WS chat.read chat=%1 upTo=%2 device=%3"_s.arg(*chatId)
                                    .arg(json::looseInt(event.data["up_to_message_id"_L1]).value_or(0))
                                    .arg(event.data["device_id"_L1].toVariant().toString()));
-        handleChatReadOnOtherDevice(*chatId);
+        handleChatReadOnOtherDevice(*chatId, json::looseInt(event.data["up_to_message_id"_L1]));
     });
     socket.on("chat.reaction.seen", [this](const SocketEvent &event) {
         handleReactionsSeenOnOtherDevice(json::requiredInt(event.data, "chat_id"), readableIds(event.data["message_ids"_L1]));
@@ -229,7 +240,7 @@ void MessageEvents::handleStatusChanged(qint64 messageId, MessageStatus status)
 
 void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited)
 {
-    const qint64 messageId = json::looseInt(edited["id"_L1]).value_or(0);
+    const qint64 messageId = requiredMessageId(edited["id"_L1]);
     const QJsonValue text = edited["text"_L1];
     const QJsonValue editTime = edited["edited_at"_L1];
     const auto editedAt = editTime.isNull() || editTime.isUndefined() ? std::optional(Clock::current().now()) : json::time(editTime);
@@ -258,12 +269,15 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
     m_parts.notify();
 }
 
-void MessageEvents::handleMessageDeleted(qint64 messageId)
+void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId)
 {
     DebugLogService::chat(u"Message deleted: id=%1"_s.arg(messageId));
     m_parts.messages.shieldRecentlyDeleted(messageId, deletionShield);
     m_parts.services.database.deleteMessage(messageId);
-    if (const auto chatId = m_parts.messages.chatOfMessage(messageId)) {
+    const auto chatId = m_parts.messages.chatOfMessage(messageId);
+    if (const auto itsChat = chatId ? chatId : toldChatId)
+        m_parts.list.forgetMessage(*itsChat, messageId);
+    if (chatId) {
         m_parts.messages.removeMessageFromChat(*chatId, messageId);
         m_parts.messages.bumpMessageVersion(*chatId);
         m_parts.notify();
@@ -282,15 +296,16 @@ void MessageEvents::handleMessagesRead(qint64 chatId, qint64 readerId, const QLi
     m_parts.notify();
 }
 
-void MessageEvents::handleChatReadOnOtherDevice(qint64 chatId)
+void MessageEvents::handleChatReadOnOtherDevice(qint64 chatId, std::optional<qint64> upTo)
 {
-    const bool isListed = m_parts.list.patchChat(chatId, [](Chat chat) {
-        chat.unreadCount = 0;
-        return chat;
-    });
-    m_parts.list.cancelNotificationsOf(chatId);
-    if (isListed)
-        m_parts.notify();
+    if (upTo)
+        m_parts.list.markRead(chatId, *upTo);
+    else
+        m_parts.list.markAllRead(chatId);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!chat || chat->unreadCount < 1)
+        m_parts.list.cancelNotificationsOf(chatId);
+    m_parts.notify();
 }
 
 void MessageEvents::handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<qint64> &messageIds)

@@ -99,7 +99,10 @@ QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
     const auto event = co_await newestEvent();
     if (!turn.isCurrent())
         co_return QList<Message>();
-    const QList<Message> page = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
+    const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    const QList<Message> page = co_await withMissed(chatId, newest);
     if (!turn.isCurrent())
         co_return QList<Message>();
     applyChangesAgain(chatId, event);

@@ -37,6 +37,9 @@ public:
 
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
+    QCoro::Task<bool> followsStored(Message message);
+    void forgetOlder(qint64 chatId, const QList<Message> &page);
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
     QCoro::Task<std::optional<qint64>> newestEvent();
     void applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent);

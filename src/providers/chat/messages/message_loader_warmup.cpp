@@ -80,9 +80,8 @@ void MessageLoader::warmChatPixels(qint64 chatId, int maxPhotos)
     int started = 0;
     for (auto message = messages.rbegin(); message != messages.rend() && started < maxPhotos; ++message) {
         for (const Attachment &file : (*message)->attachments) {
-            const bool isPicture = file.type == "image"_L1 || file.type == "sticker"_L1;
             const bool isLocal = (*message)->isTemporary() && !file.localFilePath.isEmpty();
-            if (started < maxPhotos && isPicture && !file.path.isEmpty() && !isLocal)
+            if (started < maxPhotos && file.isImage() && !file.path.isEmpty() && !isLocal)
                 started += warmPicture(file.fullUrl(), file.cacheKey(), pictureWidth);
         }
     }

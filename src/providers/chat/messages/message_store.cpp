@@ -217,6 +217,7 @@ void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
         if (present && present != message)
             line->replace(present, message);
     }
+    m_parts.list.patchPreview(message->id, [&message](const Message &) { return *message; });
 }
 
 void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus status)
@@ -254,8 +255,7 @@ void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
         return;
-    const MessageList remaining = getAllMessages(chatId);
-    setPreview(chatId, remaining.isEmpty() ? nullptr : remaining.constLast());
+    m_parts.list.replacePreview(chatId);
 }
 
 void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)

@@ -124,7 +124,7 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
     }
     const auto pins = json::object(answer["pins"]);
     if (!pins) {
-        qWarning().noquote() << "[PinnedMessagesProvider] ⚠️ unexpected /chats/pins shape:" << json::compact(answer);
+        qWarning("[PinnedMessagesProvider] ⚠️ unexpected /chats/pins shape");
         co_return;
     }
     const QList<qint64> chatsBefore = m_pinnedIds.keys() + m_pinnedBodies.keys();
@@ -289,6 +289,17 @@ void PinnedMessagesProvider::clearChatLocal(qint64 chatId)
     m_pinnedBodies.remove(chatId);
     storeBodies(chatId);
     setIds(chatId, {});
+}
+
+void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
+{
+    QList<qint64> ids = getPinnedMessageIds(chatId);
+    if (ids.isEmpty())
+        return;
+    if (upToId == 0)
+        refreshFromServer();
+    else if (ids.removeIf([upToId](qint64 id) { return id <= upToId; }) > 0)
+        setIds(chatId, ids);
 }
 
 void PinnedMessagesProvider::resetForAccount()

@@ -41,6 +41,7 @@ public:
     QCoro::Task<> ensurePinnedBodyLoaded(qint64 chatId, qint64 messageId);
 
     void clearChatLocal(qint64 chatId);                     // the chat is deleted
+    void forgetCleared(qint64 chatId, qint64 upToId);       // its history is gone up to that message; 0 = unknown
     void resetForAccount();                                 // another account follows; what is stored stays
     void clear();                                           // signed out: the stored pins go too
 

@@ -172,6 +172,7 @@ void ReactionState::noteUnseen(qint64 chatId, qint64 messageId)
 {
     if (m_parts.session.isLookingAt(chatId))
         return;
+    m_parts.list.noteReaction(chatId);
     QList<qint64> &ids = unseen()[chatId];
     ids.removeOne(messageId);
     ids.prepend(messageId);

@@ -13,9 +13,9 @@ ServerPage::ServerPage(const QList<Message> &messages)
     }
 }
 
-bool ServerPage::isFresh(const Message &message)
+QDateTime ServerPage::freshSince()
 {
-    return message.createdAt.msecsTo(Clock::current().now()) <= 300'000;
+    return Clock::current().now().addSecs(-300);
 }
 
 bool ServerPage::isGhost(const Message &message) const

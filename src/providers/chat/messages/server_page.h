@@ -17,7 +17,8 @@ public:
     qint64 newestId() const { return m_newestId; }              // 0 = none
     bool contains(qint64 messageId) const { return m_ids.contains(messageId); }
     // A message that is newer than the page may have come after it was made.
-    static bool isFresh(const Message &message);
+    static bool isFresh(const Message &message) { return message.createdAt >= freshSince(); }
+    static QDateTime freshSince();
     bool isGhost(const Message &message) const;                 // unless it has replaced a temporary one just now
 
 private:

@@ -87,6 +87,7 @@ QCoro::Task<> ContactProvider::loadContacts()
             absorbEmojiStatuses(m_contacts);
     }
     m_isLoading = false;
+    m_isMissing = !contacts;
     emit changed();
 }
 
@@ -214,7 +215,7 @@ void ContactProvider::reset()
 {
     m_accounts.next();
     m_loads.next();
-    m_isLoading = false;
+    m_isLoading = m_isMissing = false;
     m_contacts.clear();
     m_blockedUsers.clear();
     clearSearch();

@@ -25,6 +25,7 @@ public:
     const QList<User> &searchResults() const { return m_searchResults; }
     const std::optional<User> &foundUser() const { return m_foundUser; }    // the only hit
     bool isLoading() const { return m_isLoading; }
+    bool isMissing() const { return m_isMissing; }              // the last load failed
     bool isSearching() const { return m_isSearching; }
 
     QCoro::Task<> loadContacts();
@@ -60,6 +61,7 @@ private:
     QList<User> m_searchResults;
     QList<User> m_blockedUsers;
     bool m_isLoading = false;
+    bool m_isMissing = false;
     bool m_isSearching = false;
     Turns m_accounts;
     Turns m_loads;

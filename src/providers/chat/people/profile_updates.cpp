@@ -16,9 +16,8 @@ void ProfileUpdates::handleUserUpdated(const SocketEvent &event)
     const auto patch = UserPatch::fromUpdated(event.data);
     if (!patch || patch->isEmpty())
         return;
-    DebugLogService::chat(QStringLiteral("user.updated: %1 name=%2 zid=%3 avatar=%4")
-                              .arg(QString::number(patch->userId), patch->name, patch->zid,
-                                   patch->avatarChanged ? "true" : "false"));
+    DebugLogService::chat(QStringLiteral("user.updated: %1 avatar=%2")
+                              .arg(QString::number(patch->userId), patch->avatarChanged ? "true" : "false"));
     applyUserPatch(*patch);
 }
 

@@ -311,14 +311,13 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
     // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
     m_parts.list.patchChat(chatId, [&](const Chat &chat) {
         Chat changed = chat;
-        if (!kept.isEmpty()) {
+        if (!kept.isEmpty())
             changed.lastMessage = *kept.constLast();
-        } else if (!chat.lastMessage || isCleared(*chat.lastMessage)) {
+        else if (!chat.lastMessage || isCleared(*chat.lastMessage))
             changed.lastMessage.reset();
-            changed.unreadCount = 0;
-        }
         return changed;
     });
+    m_parts.list.forgetCleared(chatId, change.lastCleared);
     messages.bumpMessageVersion(chatId);
     m_parts.notify();
 }

@@ -8,6 +8,7 @@
 #include "services/media/media_tools.h"
 #include "services/transport/api_service.h"
 #include "upload_failure.h"
+#include "texts/interface_text.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
@@ -160,7 +161,7 @@ void MediaUploadRun::checkFits(qint64 size, const FreeSpace &space) const
         qWarning("[Upload] pre-flight FAIL chat=%lld: file=%lld free=%lld", m_task->chatId, size, *space.ofChat);
     else
         qWarning("[Upload] pre-flight FAIL personal: file=%lld free=%lld", size, *space.mine);
-    throw ApiException(u"Превышен лимит хранилища"_s, 413);
+    throw ApiException(interfaceText<"storageLimitExceeded">(Language::Russian), 413);
 }
 
 // Sending

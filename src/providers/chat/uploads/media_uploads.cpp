@@ -13,6 +13,7 @@
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "upload_failure.h"
+#include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/waiting.h"
 
@@ -356,7 +357,7 @@ void MediaUploads::dropRefusedUpload(const UploadTaskPtr &task, const QString &t
 {
     m_parts.list.markVoiceBlocked(task->chatId);
     drop(task);
-    emit m_parts.provider.uploadRefused(task->chatId, text.isEmpty() ? u"Получатель запретил голосовые сообщения"_s : text);
+    emit m_parts.provider.uploadRefused(task->chatId, text.isEmpty() ? fixedText<"voiceMessagesRefused">() : text);
 }
 
 void MediaUploads::suspendUploads()

@@ -3,11 +3,11 @@ import Kolta.Ui
 import Kolta.Screens
 
 // A call that was made or missed.
-Item {
+ContentItem {
     id: line
 
-    property callRecord call
-    readonly property color color: [Theme.accentColor, Theme.missedCallColor, Theme.declinedCallColor, Theme.textSecondaryColor][call.outcome]
+    property callRecord content
+    readonly property color color: [Theme.accentColor, Theme.missedCallColor, Theme.declinedCallColor, Theme.textSecondaryColor][content.outcome]
 
     implicitHeight: plate.height + 12
 
@@ -23,7 +23,7 @@ Item {
         Icon {
             x: 12
             anchors.verticalCenter: parent.verticalCenter
-            name: line.call.isVideo ? "videocam" : "call"
+            name: line.content.isVideo ? "videocam" : "call"
             size: 16
             color: line.color
         }
@@ -33,7 +33,7 @@ Item {
             x: 36
             anchors.verticalCenter: parent.verticalCenter
             width: Math.min(implicitWidth, line.width - 80 - 48)
-            text: line.call.text
+            text: line.content.text
             color: Theme.foregroundColor
             font { pixelSize: 13; weight: 500 }
             elide: Text.ElideRight

@@ -1,9 +1,12 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 // The day on which the messages below were written.
-Item {
-    property alias text: day.text
+ContentItem {
+    id: line
+
+    property string content
 
     implicitHeight: chip.height + 20
 
@@ -19,6 +22,7 @@ Item {
             id: day
             objectName: "dateChip"
             anchors.centerIn: parent
+            text: line.content
             color: Theme.textSecondaryColor
             font { pixelSize: 12; weight: 500 }
         }

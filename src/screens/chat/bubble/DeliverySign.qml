@@ -50,7 +50,7 @@ Item {
             height: 30
             radius: 15
             Accessible.role: Accessible.Button
-            Accessible.name: "Отправить снова"
+            Accessible.name: Texts.sendAgain
             onClicked: sign.retried()
         }
     }

@@ -3,18 +3,18 @@ import Kolta.Ui
 import Kolta.Screens
 
 // A file of a message in one line: its picture, where it has one, and what it is.
-Item {
+ContentItem {
     id: line
 
-    property quotePreview file
+    property quotePreview content
 
     implicitWidth: label.x + label.implicitWidth
-    implicitHeight: thumbnail.visible ? thumbnail.height : 24
+    implicitHeight: (thumbnail.visible ? thumbnail.height : 24) + 6
 
     QuoteThumbnail {
         id: thumbnail
         visible: preview.thumbnailUrl !== ""
-        preview: line.file
+        preview: line.content
         size: 40
     }
     Icon {
@@ -30,7 +30,7 @@ Item {
         x: thumbnail.visible ? 50 : 24
         width: line.width - x
         anchors.verticalCenter: parent.verticalCenter
-        text: line.file.label
+        text: line.content.label
         font.pixelSize: 15
         maximumLineCount: 1
     }

@@ -3,14 +3,12 @@ import Kolta.Ui
 import Kolta.Screens
 
 // Where a forwarded message came from.
-Item {
+ContentItem {
     id: line
 
-    property forwardBadge badge
-    property bool isMine: false
+    property forwardBadge content
+    readonly property bool isMine: row.look.isMine
     readonly property color color: isMine ? Qt.alpha(Theme.foregroundColor, Theme.dark ? 0.6 : 0.54) : Theme.textSecondaryColor
-    signal personClicked()
-    signal chatClicked()
 
     implicitWidth: person.x + person.implicitWidth + dot.width + chat.implicitWidth
     implicitHeight: 20
@@ -25,8 +23,8 @@ Item {
         x: 17
         size: 20
         radius: 10
-        url: line.badge.avatarUrl
-        icon: line.badge.icon
+        url: line.content.avatarUrl
+        icon: line.content.icon
         iconSize: 12
         color: line.isMine ? Qt.alpha("white", 0.24) : Theme.cardColor
     }
@@ -34,17 +32,17 @@ Item {
         id: person
         x: 41
         width: Math.min(implicitWidth, line.width - x)
-        text: line.badge.person
+        text: line.content.person
         plainColor: line.color
-        opens: line.badge.opensPerson
-        onClicked: line.personClicked()
+        opens: line.content.opensPerson
+        onClicked: line.row.messages.openPerson(line.content.personId)
     }
     Text {
         id: dot
         x: person.x + person.width
         anchors.verticalCenter: parent.verticalCenter
         width: text === "" ? 0 : implicitWidth
-        text: line.badge.person !== "" && line.badge.chat !== "" ? " · " : ""
+        text: line.content.person !== "" && line.content.chat !== "" ? " · " : ""
         color: line.color
         font.pixelSize: 12
     }
@@ -52,10 +50,10 @@ Item {
         id: chat
         x: dot.x + dot.width
         width: Math.min(implicitWidth, Math.max(0, line.width - x))
-        text: line.badge.chat
+        text: line.content.chat
         plainColor: line.color
-        plainWeight: line.badge.person === "" ? 500 : 400
-        opens: line.badge.chatId > 0
-        onClicked: line.chatClicked()
+        plainWeight: line.content.person === "" ? 500 : 400
+        opens: line.content.chatId > 0
+        onClicked: line.row.messages.openChat(line.content.chatId)
     }
 }

@@ -11,7 +11,7 @@ Menu {
     MenuItem {
         objectName: "sendAgainItem"
         visible: menu.row.look.status.canRetry
-        text: "Отправить снова"
+        text: Texts.sendAgain
         icon: "refresh"
         onClicked: menu.row.messages.retry(menu.row.recordId)
     }
@@ -25,7 +25,7 @@ Menu {
     MenuItem {
         objectName: "editItem"
         visible: menu.row.look.canEdit
-        text: "Изменить"
+        text: Texts.edit
         icon: "edit"
         onClicked: menu.row.edit()
     }
@@ -36,7 +36,7 @@ Menu {
         icon: "content_copy"
         onClicked: {
             menu.row.copy()
-            AppToast.show(Texts.copied, {})
+            AppToast.show(Texts.copied)
         }
     }
 }

@@ -2,8 +2,7 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// A row of a conversation, for its list: a bubble, a line about the group or a call, the sign that more is coming, or
-// nothing where an older row shows the whole album.
+// A row of a conversation, for its list.
 MessageRowItem {
     id: messageRow
 
@@ -38,46 +37,13 @@ MessageRowItem {
         easing: Motion.easeOut
     }
 
-    Loader {
+    ContentColumn {
         id: content
         y: messageRow.height - height + 0.5 * (1 - messageRow.appearance) * height
         width: messageRow.width
+        maximumWidth: messageRow.width
         opacity: messageRow.fade
-        sourceComponent: [null, loading, systemLine, call, bubble][messageRow.look.kind]
-    }
-    Component {
-        id: loading
-        Item {
-            implicitHeight: 24 + 32
-            HoneycombLoader {
-                anchors.centerIn: parent
-                size: 24
-                strokeWidth: 2
-                colors: [Theme.textSecondaryColor, Theme.textSecondaryColor]
-            }
-        }
-    }
-    Component {
-        id: systemLine
-        SystemLine { text: messageRow.look.line }
-    }
-    Component {
-        id: call
-        CallLine { call: messageRow.look.call }
-    }
-    Component {
-        id: bubble
-        Column {
-            Loader {
-                width: parent.width
-                active: messageRow.look.day !== ""
-                visible: active
-                sourceComponent: DateChip { text: messageRow.look.day }
-            }
-            MessageBubble {
-                width: parent.width
-                row: messageRow
-            }
-        }
+        row: messageRow
+        contents: messageRow.look.row
     }
 }

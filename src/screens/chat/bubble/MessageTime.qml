@@ -6,8 +6,8 @@ import Kolta.Screens
 Item {
     id: line
 
-    property messageLook look
-    signal retried()
+    required property MessageRowItem row
+    property messageLook look: row.look
 
     implicitWidth: time.x + time.width + (sign.visible ? 4 + sign.width : 0)
     implicitHeight: Math.max(time.height, sign.visible ? sign.height : 0)
@@ -17,7 +17,7 @@ Item {
         id: edited
         visible: line.look.isEdited
         anchors.baseline: time.baseline
-        text: "изменено"
+        text: Texts.edited
         color: Theme.textSecondaryColor
         font.pixelSize: 11
     }
@@ -34,6 +34,6 @@ Item {
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
         visible: line.look.isMine
         status: line.look.status
-        onRetried: line.retried()
+        onRetried: line.row.messages.retry(line.row.recordId)
     }
 }

@@ -3,19 +3,20 @@ import Kolta.Ui
 import Kolta.Screens
 
 // The message that another one answers.
-Rectangle {
+ContentItem {
     id: quote
 
-    property messageLook look
-    signal clicked()
-
+    property quotedMessage content
     readonly property real textLeft: thumbnail.visible ? thumbnail.x + thumbnail.width + 8 : bar.x + bar.width + 8
 
     implicitWidth: textLeft + Math.max(name.implicitWidth, label.implicitWidth) + 10
     implicitHeight: Math.max(bar.height, lines.height) + 12
-    radius: 8
-    color: look.isMine ? Theme.selectedColor : Qt.alpha(Theme.cardColor, 0.3)
 
+    Rectangle {
+        anchors.fill: parent
+        radius: 8
+        color: quote.row.look.isMine ? Theme.selectedColor : Qt.alpha(Theme.cardColor, 0.3)
+    }
     Rectangle {
         id: bar
         x: 8
@@ -30,7 +31,7 @@ Rectangle {
         x: 18
         anchors.verticalCenter: parent.verticalCenter
         visible: preview.thumbnailUrl !== ""
-        preview: quote.look.quote
+        preview: quote.content.preview
     }
     Column {
         id: lines
@@ -42,7 +43,7 @@ Rectangle {
             id: name
             objectName: "quotedName"
             width: parent.width
-            text: quote.look.quotedName
+            text: quote.content.author
             color: Theme.accentColor
             font { pixelSize: 12; weight: 600 }
             elide: Text.ElideRight
@@ -51,7 +52,7 @@ Rectangle {
         RichText {
             id: label
             width: parent.width
-            text: quote.look.quote.label
+            text: quote.content.preview.label
             color: Qt.alpha(Theme.foregroundColor, 0.7)
             font.pixelSize: 12
             maximumLineCount: 1
@@ -61,6 +62,6 @@ Rectangle {
         objectName: "replyQuote"
         anchors.fill: parent
         cursorShape: Qt.PointingHandCursor
-        onClicked: quote.clicked()
+        onClicked: quote.row.messages.jumpTo(quote.content.id)
     }
 }

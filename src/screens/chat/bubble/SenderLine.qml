@@ -3,11 +3,10 @@ import Kolta.Ui
 import Kolta.Screens
 
 // Who wrote a message in a group.
-Item {
+ContentItem {
     id: line
 
-    property messageSender sender
-    signal clicked()
+    property messageSender content
 
     implicitWidth: name.implicitWidth + (mark.visible ? 4 + mark.width : 0)
     implicitHeight: name.height
@@ -16,8 +15,8 @@ Item {
         id: name
         objectName: "senderName"
         width: Math.min(implicitWidth, line.width - (mark.visible ? 4 + mark.width : 0))
-        text: line.sender.name
-        color: line.sender.color
+        text: line.content.name
+        color: line.content.color
         font { pixelSize: 13; weight: 600 }
         elide: Text.ElideRight
         textFormat: Text.PlainText
@@ -25,11 +24,11 @@ Item {
     Rectangle {
         id: mark
 
-        readonly property color tint: line.sender.isOwner ? Theme.ownerColor : Theme.accentColor
+        readonly property color tint: line.content.isOwner ? Theme.ownerColor : Theme.accentColor
 
         x: name.width + 4
         anchors.verticalCenter: name.verticalCenter
-        visible: line.sender.isOwner || line.sender.isAdmin
+        visible: line.content.isOwner || line.content.isAdmin
         width: 13
         height: 13
         radius: 6.5
@@ -39,7 +38,7 @@ Item {
 
         Text {
             anchors.centerIn: parent
-            text: line.sender.isOwner ? "\u0412" : "A"      // the owner's is a Cyrillic letter
+            text: line.content.isOwner ? "\u0412" : "A"      // the owner's is a Cyrillic letter
             color: mark.tint
             scale: 0.5
             font { pixelSize: 15; weight: 700 }
@@ -49,6 +48,6 @@ Item {
         width: mark.visible ? mark.x + mark.width : name.width
         height: parent.height
         cursorShape: Qt.PointingHandCursor
-        onClicked: line.clicked()
+        onClicked: line.row.messages.openAuthor(line.content.id)
     }
 }

@@ -1,11 +1,12 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 // What happened in a group.
-Item {
+ContentItem {
     id: line
 
-    property alias text: label.text
+    property string content
 
     implicitHeight: plate.height + 12
 
@@ -22,6 +23,7 @@ Item {
             objectName: "systemLine"
             anchors.centerIn: parent
             width: Math.min(implicitWidth, line.width - 80 - 24)
+            text: line.content
             color: Theme.textSecondaryColor
             font.pixelSize: 13
             horizontalAlignment: Text.AlignHCenter

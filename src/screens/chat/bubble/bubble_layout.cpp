@@ -11,7 +11,7 @@ namespace {
 
 bool isMedia(const Attachment &attachment)
 {
-    return attachment.type == "image"_L1 || attachment.isSticker() || attachment.isVideo();
+    return attachment.isImage() || attachment.isVideo();
 }
 
 BubbleLayout::Kind kindOf(const Message &message, qsizetype media, bool isAlbum)

@@ -1,5 +1,6 @@
 #include "call_record.h"
 
+#include "texts/interface_text.h"
 #include "utils/json.h"
 
 using namespace Qt::StringLiterals;
@@ -18,25 +19,26 @@ int outcomeOf(const QString &status)
 
 QString titleOf(int outcome, bool isVideo, bool isOutgoing)
 {
-    const QString call = isVideo ? u"видеозвонок"_s : u"звонок"_s;
     switch (outcome) {
     case CallRecord::Missed:
-        return u"Пропущенный "_s + call;
+        return isVideo ? fixedText<"missedVideoCall">() : fixedText<"missedCall">();
     case CallRecord::Declined:
-        return u"Отклонён"_s;
+        return fixedText<"declinedCall">();
     case CallRecord::Unanswered:
-        return u"Без ответа"_s;
+        return fixedText<"unansweredCall">();
     case CallRecord::Completed:
         break;
     }
-    return (isOutgoing ? u"Исходящий "_s : u"Входящий "_s) + call;
+    if (isOutgoing)
+        return isVideo ? fixedText<"outgoingVideoCall">() : fixedText<"outgoingCall">();
+    return isVideo ? fixedText<"incomingVideoCallRecord">() : fixedText<"incomingCall">();
 }
 
 QString lengthOf(qint64 seconds)
 {
     if (seconds < 60)
-        return QString::number(seconds) + u'с';
-    return u"%1м %2с"_s.arg(seconds / 60).arg(seconds % 60, 2, 10, QChar(u'0'));
+        return fixedText<"callSeconds">().arg(seconds);
+    return fixedText<"callMinutes">().arg(seconds / 60).arg(seconds % 60, 2, 10, QChar(u'0'));
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/session_providers.h"
 #include "screens/chat/list/conversation_list.h"
 #include "services/chat/chat_service.h"
 #include "utils/background.h"
@@ -26,16 +27,18 @@ bool continues(const Message &newer, const Message &message)
 
 } // namespace
 
-ConversationMessages::ConversationMessages(const Ports &ports, ConversationList &list, const Chat &opened, QObject *parent)
-    : QObject(parent), m_ports(ports), m_list(list), m_opened(std::make_shared<const Chat>(opened))
+ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
+                                           ConversationList &list, const Chat &opened, QObject *parent)
+    : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
+      m_opened(std::make_shared<const Chat>(opened))
 {
     index();
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
-    connect(&ports.chats, &ChatProvider::changed, this, &ConversationMessages::changed);
-    connect(&ports.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
-    connect(&ports.texts, &Texts::changed, this, &ConversationMessages::languageChanged);
+    connect(&providers.chat, &ChatProvider::changed, this, &ConversationMessages::changed);
+    connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
+    connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
 }
 
 void ConversationMessages::index()
@@ -49,13 +52,13 @@ void ConversationMessages::index()
 
 ChatPtr ConversationMessages::chat() const
 {
-    const ChatPtr current = m_ports.chats.list().getChat(m_opened->id);
+    const ChatPtr current = m_providers.chat.list().getChat(m_opened->id);
     return current ? current : m_opened;
 }
 
 bool ConversationMessages::isMine(const Message &message) const
 {
-    return m_ports.chats.session().currentUserId == message.userId;
+    return m_providers.chat.session().currentUserId == message.userId;
 }
 
 MessageSurroundings ConversationMessages::around(const Message &message) const
@@ -63,7 +66,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     const ChatPtr chat = this->chat();
     const MessageList &messages = m_list.displayed().messages();
     MessageSurroundings around;
-    around.myUserId = m_ports.chats.session().currentUserId;
+    around.myUserId = m_providers.chat.session().currentUserId;
     around.isGroup = chat->isGroup();
     around.isChannel = chat->isChannel();
     around.isRemoved = chat->isRemovedFromGroup;
@@ -76,7 +79,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         around.beginsDay = place == 0 || !isSameDay(*messages[place - 1], message);
     }
     if (message.replyTo)
-        around.quoted = m_ports.chats.messages().findLoadedMessage(message.chatId, message.replyTo->id);
+        around.quoted = m_providers.chat.messages().findLoadedMessage(message.chatId, message.replyTo->id);
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
@@ -116,7 +119,7 @@ QList<qint64> ConversationMessages::siblings(qint64 messageId) const
 void ConversationMessages::takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const
 {
     if (message.user) {
-        around.senderName = m_ports.nicknames.displayName(message.user->id, message.user->name);
+        around.senderName = m_providers.nicknames.displayName(message.user->id, message.user->name);
         around.senderAvatarUrl = message.user->fullAvatarUrl();
     }
     const auto member = std::find_if(chat.members.begin(), chat.members.end(), [&](const User &one) { return one.id == message.userId; });
@@ -159,14 +162,14 @@ void ConversationMessages::jumpTo(qint64 messageId)
 
 void ConversationMessages::retry(qint64 messageId)
 {
-    inBackground(m_ports.chats.actions().retryMessage(m_opened->id, messageId));
+    inBackground(m_providers.chat.actions().retryMessage(m_opened->id, messageId));
 }
 
 void ConversationMessages::openAuthor(qint64 userId)
 {
-    if (userId <= 0 || userId == m_ports.chats.session().currentUserId || !chat()->isGroup())
+    if (userId <= 0 || userId == m_providers.chat.session().currentUserId || !chat()->isGroup())
         return;
-    if (const ChatPtr personal = m_ports.chats.list().getChatByUserId(userId)) {
+    if (const ChatPtr personal = m_providers.chat.list().getChatByUserId(userId)) {
         emit chatOpened(*personal);
         return;
     }
@@ -179,24 +182,24 @@ void ConversationMessages::openAuthor(qint64 userId)
 QCoro::Task<> ConversationMessages::openAuthorChat(qint64 userId)
 {
     const Turn turn = m_life.current();
-    const ChatPtr made = co_await m_ports.chats.list().createChat(userId);
+    const ChatPtr made = co_await m_providers.chat.list().createChat(userId);
     if (!turn.isCurrent())
         co_return;
     if (made)
         emit chatOpened(*made);
     else
-        m_ports.toast.show(m_ports.texts.couldNotOpenChat(), {.isError = true});
+        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
 }
 
 void ConversationMessages::openPerson(qint64 userId)
 {
-    if (const ChatPtr personal = m_ports.chats.list().getChatByUserId(userId))
+    if (const ChatPtr personal = m_providers.chat.list().getChatByUserId(userId))
         emit chatOpened(*personal);
 }
 
 void ConversationMessages::openChat(qint64 chatId)
 {
-    if (const ChatPtr known = m_ports.chats.list().getChat(chatId))
+    if (const ChatPtr known = m_providers.chat.list().getChat(chatId))
         emit chatOpened(*known);
     else
         fetchChat(chatId);
@@ -206,7 +209,7 @@ QCoro::Task<> ConversationMessages::fetchChat(qint64 chatId)
 {
     const Turn turn = m_life.current();
     try {
-        const Chat chat = co_await m_ports.service.getChatInfo(chatId);
+        const Chat chat = co_await m_providers.chatService.getChatInfo(chatId);
         if (turn.isCurrent())
             emit chatOpened(chat);
     } catch (const std::exception &error) {

@@ -1,17 +1,16 @@
 #pragma once
 
-#include "message_look.h"
 #include "message_selection.h"
+#include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QCoroTask>
 
-class ChatProvider;
-class ChatService;
 class ConversationList;
-class NicknameProvider;
+class SessionProviders;
+class Texts;
 
 // What the rows of an open chat know of it, and what they ask for.
 class ConversationMessages : public QObject
@@ -21,19 +20,11 @@ class ConversationMessages : public QObject
     QML_UNCREATABLE("belongs to an open chat")
 
 public:
-    struct Ports                                            // they outlive the object
-    {
-        ChatProvider &chats;
-        ChatService &service;
-        NicknameProvider &nicknames;
-        AppToast &toast;
-        const Texts &texts;
-    };
-
     // `opened` is the chat as it was when the user opened it.
-    ConversationMessages(const Ports &ports, ConversationList &list, const Chat &opened, QObject *parent = nullptr);
+    ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationList &list,
+                         const Chat &opened, QObject *parent = nullptr);
 
-    const Texts &texts() const { return m_ports.texts; }
+    const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
@@ -71,7 +62,9 @@ private:
     QCoro::Task<> openAuthorChat(qint64 userId);
     QCoro::Task<> fetchChat(qint64 chatId);
 
-    const Ports m_ports;
+    SessionProviders &m_providers;
+    AppToast &m_toast;
+    const Texts &m_texts;
     ConversationList &m_list;
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id

@@ -1,9 +1,14 @@
 #include "forward_badge.h"
 
+#include "texts/interface_text.h"
+
 using namespace Qt::StringLiterals;
 
-ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
+std::optional<ForwardBadge> ForwardBadge::of(const Message &message)
 {
+    if (!message.forwardedFrom)
+        return std::nullopt;
+    const ForwardedFrom &origin = *message.forwardedFrom;
     const bool hasChat = !origin.chatName.isEmpty();
     const bool isFromChat = origin.isChannel() || (hasChat && (origin.userId == 0 || origin.userName.isEmpty()));
     ForwardBadge badge;
@@ -14,11 +19,11 @@ ForwardBadge ForwardBadge::of(const ForwardedFrom &origin)
             badge.avatarUrl = picture;
     }
     if (isFromChat) {
-        badge.chat = hasChat ? origin.chatName : u"Канал"_s;
+        badge.chat = hasChat ? origin.chatName : fixedText<"forwardedChannel">();
         badge.icon = u"campaign"_s;
         return badge;
     }
-    badge.person = origin.userName.isEmpty() ? u"Пользователь"_s : origin.userName;
+    badge.person = origin.userName.isEmpty() ? fixedText<"forwardedPerson">() : origin.userName;
     badge.personId = origin.userId;
     badge.opensPerson = origin.isSearchable && origin.userId > 0;
     badge.chat = origin.chatName;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "models/forwarded_from.h"
+#include "models/message.h"
 
 #include <QtQml/qqmlregistration.h>
 
@@ -26,7 +26,7 @@ public:
     QString avatarUrl;
     QString icon;                           // in place of the picture
 
-    static ForwardBadge of(const ForwardedFrom &origin);
+    static std::optional<ForwardBadge> of(const Message &message);
 
     bool operator==(const ForwardBadge &) const = default;
 };

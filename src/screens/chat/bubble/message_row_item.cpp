@@ -91,8 +91,7 @@ void MessageRowItem::rebuild()
         m_around = m_messages->around(*m_message);
         m_look = messageLook(*m_message, m_around, m_messages->texts());
     } else {
-        m_look = {};
-        m_look.kind = MessageLook::Loading;
+        m_look = MessageLook::loading();
     }
     const auto wait = m_message ? untilClock(*m_message) : std::nullopt;
     if (wait && m_look.isMine)

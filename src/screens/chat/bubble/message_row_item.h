@@ -1,6 +1,7 @@
 #pragma once
 
 #include "conversation_messages.h"
+#include "message_look.h"
 #include "utils/timer.h"
 
 #include <QQuickItem>
@@ -16,6 +17,7 @@ class MessageRowItem : public QQuickItem
     Q_PROPERTY(MessageLook look READ look NOTIFY lookChanged)
     Q_PROPERTY(QString writtenText READ writtenText NOTIFY messageChanged)          // with its marks
     Q_PROPERTY(QString cardText READ cardText NOTIFY messageChanged)                // while it is dragged
+    Q_PROPERTY(bool isRevealed MEMBER m_isRevealed NOTIFY revealedChanged)          // what its text's spoilers hide
     Q_PROPERTY(bool isJustEdited READ isJustEdited NOTIFY justEditedChanged)        // for a moment after each edit
 
     // How the message came in; settled when the row is made
@@ -45,6 +47,7 @@ signals:
     void recordIdChanged();
     void messageChanged();
     void lookChanged();
+    void revealedChanged();
     void justEditedChanged();
     void entranceChanged();
 
@@ -60,6 +63,7 @@ private:
     MessagePtr m_message;
     MessageSurroundings m_around;
     MessageLook m_look;
+    bool m_isRevealed = false;
     ConversationMessages::Entrance m_entrance;
     Timer m_editing;
     Timer m_clock;                                          // until a slow message says that it is slow

@@ -1,5 +1,7 @@
 #include "system_line.h"
 
+#include "texts/interface_text.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -8,10 +10,10 @@ QString pinnedLine(const QString &name, const QString &target)
 {
     constexpr qsizetype longest = 40;
     if (target.isEmpty())
-        return name + u" закрепил(а) сообщение"_s;
+        return fixedText<"systemPinned">().arg(name);
     const qsizetype end = target.size() > longest && target[longest - 1].isHighSurrogate() ? longest - 1 : longest;
     const QString shown = target.size() > longest ? target.left(end) + u'…' : target;
-    return name + u" закрепил(а): «"_s + shown + u'»';
+    return fixedText<"systemPinnedText">().arg(name, shown);
 }
 
 } // namespace
@@ -19,25 +21,25 @@ QString pinnedLine(const QString &name, const QString &target)
 QString systemLine(const Message &message, const Texts &texts)
 {
     const QString action = message.systemAction(), user = message.systemUserName(), target = message.systemTargetName();
-    const QString somebody = user.isEmpty() ? u"Кто-то"_s : user;
+    const QString somebody = user.isEmpty() ? fixedText<"somebody">() : user;
     if (action == "member_added"_L1)
-        return texts.systemMemberAdded().arg(user, target);
+        return texts.get<"systemMemberAdded">().arg(user, target);
     if (action == "member_removed"_L1)
-        return texts.systemMemberRemoved().arg(user, target);
+        return texts.get<"systemMemberRemoved">().arg(user, target);
     if (action == "member_left"_L1)
-        return texts.systemMemberLeft().arg(user);
+        return texts.get<"systemMemberLeft">().arg(user);
     if (action == "member_joined"_L1)
-        return (!target.isEmpty() ? target : !user.isEmpty() ? user : u"Участник"_s) + u" вступил(а) в группу"_s;
+        return fixedText<"systemMemberJoined">().arg(!target.isEmpty() ? target : !user.isEmpty() ? user : fixedText<"someMember">());
     if (action == "group_created"_L1)
-        return texts.systemGroupCreated().arg(user);
+        return texts.get<"systemGroupCreated">().arg(user);
     if (action == "group_name_changed"_L1)
-        return texts.systemGroupRenamed().arg(user);
+        return texts.get<"systemGroupRenamed">().arg(user);
     if (action == "group_avatar_changed"_L1)
-        return texts.systemGroupPhotoChanged().arg(user);
+        return texts.get<"systemGroupPhotoChanged">().arg(user);
     if (action == "message_pinned"_L1)
         return pinnedLine(somebody, target);
     if (action == "message_unpinned"_L1)
-        return somebody + u" открепил(а) сообщение"_s;
+        return fixedText<"systemUnpinned">().arg(somebody);
     if (!message.text.isEmpty() || action.isEmpty())
         return message.text;
     return (user + u' ' + action + u' ' + target).trimmed();

@@ -22,14 +22,13 @@ Pressable {
             size: 16
             color: Theme.warningColor
         }
-        Text {
+        Label {
             id: label
             objectName: "blockedText"
             anchors.verticalCenter: parent.verticalCenter
             text: Texts.sendingBlockedFor.arg(Math.floor(plate.secondsLeft / 60) + ":" + String(plate.secondsLeft % 60).padStart(2, "0"))
             color: Theme.warningColor
             font.pixelSize: 14
-            textFormat: Text.PlainText
         }
     }
 }

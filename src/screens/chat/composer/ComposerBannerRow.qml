@@ -34,14 +34,12 @@ Item {
             verticalCenter: bar.verticalCenter
         }
         spacing: 1
-        Text {
+        Label {
             objectName: "bannerTitle"
             width: parent.width
             text: row.banner.title
             color: Theme.accentColor
             font { pixelSize: 13; weight: 600 }
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
         RichText {
             width: parent.width

@@ -28,16 +28,14 @@ Dialog {
         width: parent.width
         spacing: 8
         topPadding: 4
-        Text {
+        Label {
             width: parent.width
             text: Texts.sendingTooFast
-            color: Theme.foregroundColor
             font { pixelSize: 17; weight: 600 }
             horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
-            textFormat: Text.PlainText
         }
-        Text {
+        Label {
             width: parent.width
             text: Texts.sendingTooFastHint
             color: Theme.textSecondaryColor
@@ -45,7 +43,6 @@ Dialog {
             lineHeight: 1.4
             horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
-            textFormat: Text.PlainText
         }
     }
     Item {

@@ -4,6 +4,7 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
+#include "texts/interface_text.h"
 #include "utils/background.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -92,7 +93,7 @@ void Composer::send()
         DebugLogService::chat(u"send custom emoji [build v4]: tokens in field=%1 known=%2 entities=%3"_s
                                   .arg(tokens).arg(m_knownEmoji.size()).arg(message.entities.size()));
         if (message.entities.isEmpty())
-            m_toast.show(u"Эмодзи не распознаны — отправлю как текст"_s, {.isError = true});
+            m_toast.show(fixedText<"emojiUnknown">(), {.isError = true});
     }
     if (m_editing)
         sendEdit(message);
@@ -140,7 +141,7 @@ QCoro::Task<> Composer::edit(qint64 messageId, QString text, std::optional<QJson
     const Turn life = m_life.current();
     const bool isDone = co_await m_chats.actions().editMessage(m_chatId, messageId, text, customEmoji);
     if (!isDone && life.isCurrent())
-        m_toast.show(u"Не удалось изменить сообщение"_s, {.isError = true});
+        m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
 }
 
 // Answering and editing
@@ -179,9 +180,9 @@ void Composer::cancelEdit()
 ComposerBanner Composer::banner() const
 {
     if (m_editing)
-        return {true, true, u"Редактирование"_s, QuotePreview::of(*m_editing)};
+        return {true, true, fixedText<"editing">(), QuotePreview::of(*m_editing)};
     if (!m_replyTo)
         return {};
     const QString name = m_replyTo->user ? m_replyTo->user->name : QString();
-    return {true, false, name.isEmpty() ? u"В ответ"_s : u"В ответ "_s + name, QuotePreview::of(*m_replyTo)};
+    return {true, false, name.isEmpty() ? fixedText<"inReply">() : fixedText<"inReplyTo">().arg(name), QuotePreview::of(*m_replyTo)};
 }

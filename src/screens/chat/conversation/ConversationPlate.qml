@@ -27,15 +27,13 @@ Item {
                 size: 16
                 color: Theme.textSecondaryColor
             }
-            Text {
+            Label {
                 id: label
                 objectName: "plateText"
                 anchors.verticalCenter: parent.verticalCenter
                 width: Math.min(implicitWidth, plate.width - 60 - (sign.visible ? 24 : 0))
                 color: Theme.textSecondaryColor
                 font.pixelSize: 14
-                elide: Text.ElideRight
-                textFormat: Text.PlainText
             }
         }
     }

@@ -1,12 +1,13 @@
 #include "chat_screen_item.h"
 
 #include "l10n/texts.h"
-#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
-#include "screens/home/home_services.h"
+#include "providers/session_providers.h"
+#include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
 
@@ -27,13 +28,13 @@ ChatScreenItem::~ChatScreenItem()
     if (!isOpen())
         return;
     close();
-    m_services->screens.removeOne(this);
+    m_screens->all.removeOne(this);
     giveActiveBack();
 }
 
 ChatProvider &ChatScreenItem::chats() const
 {
-    return m_services->home.engine.chats;
+    return m_providers->chat;
 }
 
 const Texts &ChatScreenItem::texts() const
@@ -49,7 +50,7 @@ ChatPtr ChatScreenItem::chat() const
 
 bool ChatScreenItem::isNewestOfChat() const
 {
-    const auto &screens = m_services->screens;
+    const auto &screens = m_screens->all;
     const auto newest = std::find_if(screens.rbegin(), screens.rend(), [this](const ChatScreenItem *screen) { return screen->chatId() == chatId(); });
     return newest != screens.rend() && *newest == this;
 }
@@ -61,7 +62,8 @@ void ChatScreenItem::componentComplete()
     QQuickItem::componentComplete();
     if (!m_record)
         return;
-    m_services = engineObject<ConversationServices>(qmlEngine(this));
+    m_providers = engineObject<SessionProviders>(qmlEngine(this));
+    m_screens = engineObject<OpenScreens>(qmlEngine(this));
     if (m_isFromNotification)
         chats().memory().saveScrollPosition(chatId(), 0);
     makeParts();
@@ -77,13 +79,9 @@ void ChatScreenItem::componentComplete()
 
 void ChatScreenItem::makeParts()
 {
-    HomeServices &home = m_services->home;
-    ChatEngine &engine = home.engine;
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
 
-    m_list = std::make_unique<ConversationList>(
-        ConversationList::Ports{engine.chats, engine.sync.stack, engine.socket, engine.debugLog, m_services->media,
-                                m_services->dims, m_services->glideWindow, texts()}, chatId(), isJumping());
+    m_list = std::make_unique<ConversationList>(*m_providers, m_screens->glideWindow, texts(), chatId(), isJumping());
     m_list->setHeld(true);
     connect(&m_rest, &PageRest::changed, this, [this] { m_list->setHeld(!m_rest.isResting()); });
     connect(this, &ChatScreenItem::arrivingChanged, this, [this] {
@@ -91,18 +89,17 @@ void ChatScreenItem::makeParts()
             m_rest.settle();
     });
 
-    m_messages = std::make_unique<ConversationMessages>(
-        ConversationMessages::Ports{engine.chats, engine.chatService, engine.nicknames, toast, texts()}, *m_list, *m_record);
+    m_messages = std::make_unique<ConversationMessages>(*m_providers, toast, texts(), *m_list, *m_record);
     m_messages->setTextScale(m_textScale);
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
-    m_composer = std::make_unique<Composer>(engine.chats, m_services->sendLimiter, toast, chatId());
+    m_composer = std::make_unique<Composer>(chats(), m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
     connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
 
-    connect(&engine.chats, &ChatProvider::changed, this, &ChatScreenItem::updateBar);
+    connect(&chats(), &ChatProvider::changed, this, &ChatScreenItem::updateBar);
     connect(&texts(), &Texts::changed, this, &ChatScreenItem::barChanged);
 }
 
@@ -111,7 +108,7 @@ void ChatScreenItem::becomeActive()
     const std::optional<qint64> active = chats().session().activeChatId;
     if (active != chatId())
         m_previousActiveChatId = active;
-    m_services->screens.append(this);
+    m_screens->all.append(this);
     chats().setActiveChat(chatId());
 }
 
@@ -123,9 +120,9 @@ void ChatScreenItem::connectHooks()
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
-    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().couldNotDelete()); });
+    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
-        tell(chatId, texts().removedFromGroup());
+        tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
     });
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
@@ -200,7 +197,7 @@ QCoro::Task<> ChatScreenItem::refresh()
 void ChatScreenItem::takeInSent(const QString &text)
 {
     m_list->showSent(text);
-    m_services->glideWindow.open(600ms);
+    m_screens->glideWindow.open(600ms);
     m_list->scrollToBottom();
 }
 
@@ -220,10 +217,10 @@ void ChatScreenItem::updateBar()
 QString ChatScreenItem::plate() const
 {
     switch (m_bar) {
-    case BottomBar::Blocked: return texts().youBlockedContact();
-    case BottomBar::DeletedAccount: return texts().accountDeletedChatUnavailable();
-    case BottomBar::Removed: return texts().removedFromGroup();
-    case BottomBar::Muted: return texts().mutedInGroup();
+    case BottomBar::Blocked: return texts().get<"youBlockedContact">();
+    case BottomBar::DeletedAccount: return texts().get<"accountDeletedChatUnavailable">();
+    case BottomBar::Removed: return texts().get<"removedFromGroup">();
+    case BottomBar::Muted: return texts().get<"mutedInGroup">();
     default: return {};
     }
 }
@@ -252,7 +249,7 @@ void ChatScreenItem::close()
 void ChatScreenItem::shrinkWindows()
 {
     constexpr int longest = 800;
-    const V2Stack &stack = m_services->home.engine.sync.stack;
+    const V2Stack &stack = m_providers->stack;
     const bool followsDatabase = chats().session().repositoryReadsEnabled && stack.isReady();
     if (!isJumping() && !(followsDatabase && stack.messages().windowSizeFor(chatId()) > longest))
         return;
@@ -266,7 +263,7 @@ void ChatScreenItem::shrinkWindows()
 void ChatScreenItem::giveActiveBack()
 {
     const auto isShown = [this](qint64 chatId) {
-        const auto &screens = m_services->screens;
+        const auto &screens = m_screens->all;
         return std::any_of(screens.begin(), screens.end(), [chatId](const ChatScreenItem *screen) { return screen->chatId() == chatId; });
     };
     if (chats().session().activeChatId != chatId() || isShown(chatId()))

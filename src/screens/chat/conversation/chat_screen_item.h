@@ -1,7 +1,7 @@
 #pragma once
 
 #include "bottom_bar.h"
-#include "conversation_services.h"
+#include "open_screens.h"
 #include "page_rest.h"
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/composer/composer.h"
@@ -40,7 +40,7 @@ public:
     ConversationList *list() const { return m_list.get(); }
     ConversationMessages *messages() const { return m_messages.get(); }
     Composer *composer() const { return m_composer.get(); }
-    GlideWindow *glideWindow() const { return m_services ? &m_services->glideWindow : nullptr; }
+    GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
     bool isChannel() const { return m_bar == BottomBar::Channel; }
     QString plate() const;
@@ -86,7 +86,8 @@ private:
     bool m_isFromNotification = false;
     bool m_isArriving = false;
 
-    ConversationServices *m_services = nullptr;
+    SessionProviders *m_providers = nullptr;
+    OpenScreens *m_screens = nullptr;
     std::unique_ptr<ConversationList> m_list;
     std::unique_ptr<ConversationMessages> m_messages;
     std::unique_ptr<Composer> m_composer;

@@ -39,10 +39,10 @@ Rectangle {
                 name: channel.isMuted ? "notifications" : "notifications_off"
                 size: 20
             }
-            Text {
+            Label {
                 id: label
                 anchors.verticalCenter: parent.verticalCenter
-                text: !channel.isSubscribed ? "Подписаться" : channel.isMuted ? "Включить уведомления" : "Выключить уведомления"
+                text: !channel.isSubscribed ? Texts.subscribe : channel.isMuted ? Texts.unmuteChannel : Texts.muteChannel
                 color: channel.isSubscribed ? Theme.foregroundColor : "white"
                 font { pixelSize: 15; weight: 600 }
             }

@@ -33,7 +33,7 @@ Item {
     onLookChanged: show()
     Component.onCompleted: show()
 
-    component PresenceWords: Text {
+    component PresenceWords: Label {
         property bool isLively: false
         property bool isSmart: false
         property real presence: line.front === this ? line.arrival : 1 - line.departure
@@ -42,8 +42,6 @@ Item {
         color: isSmart ? Theme.smartColor : isLively ? Theme.accentColor : Theme.textSecondaryColor
         font.pixelSize: 13 * line.textScale
         horizontalAlignment: Text.AlignHCenter
-        elide: Text.ElideRight
-        textFormat: Text.PlainText
         opacity: presence
         y: line.front === this ? 0.22 * height * (1 - presence) : 0
     }

@@ -1,7 +1,8 @@
 #include "channel_membership.h"
 
-#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/session_providers.h"
 #include "services/news/news_service.h"
 #include "utils/background.h"
 
@@ -30,8 +31,8 @@ void ChannelMembership::subscribe()
 QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
 {
     const Turn life = m_life.current();
-    ChatEngine &engine = services().engine;
-    NewsService news(engine.api);
+    ChatProvider &chats = providers().chat;
+    NewsService news(providers().api);
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
     const NewsChannel *channel = channelOf(channels, chatId, name);
     if (!channel)
@@ -39,12 +40,12 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
     co_await news.subscribe(channel->id);
     co_await news.mute(channel->id, true);
     if (life.isCurrent())
-        co_await engine.chats.list().loadChats();
+        co_await chats.list().loadChats();
 }
 
 void ChannelMembership::toggleMute()
 {
-    inBackground(services().engine.chats.list().toggleMute(chatId()));
+    inBackground(providers().chat.list().toggleMute(chatId()));
 }
 
 void ChannelMembership::refresh()

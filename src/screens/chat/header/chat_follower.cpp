@@ -2,21 +2,24 @@
 
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
-#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/session_providers.h"
+#include "widgets/engine/engine_object.h"
 
 void ChatFollower::classBegin()
 {
-    m_services = engineObject<HomeServices>(qmlEngine(this));
+    m_providers = engineObject<SessionProviders>(qmlEngine(this));
     m_texts = engineObject<Texts>(qmlEngine(this));
 }
 
 void ChatFollower::componentComplete()
 {
     m_isComplete = true;
-    connect(&m_services->engine.chats, &ChatProvider::changed, this, &ChatFollower::follow);
-    connect(&m_services->engine.nicknames, &NicknameProvider::changed, this, &ChatFollower::follow);
-    connect(&m_services->security, &SecurityProvider::changed, this, &ChatFollower::follow);
+    connect(&m_providers->chat, &ChatProvider::changed, this, &ChatFollower::follow);
+    connect(&m_providers->nicknames, &NicknameProvider::changed, this, &ChatFollower::follow);
+    connect(&m_providers->security, &SecurityProvider::changed, this, &ChatFollower::follow);
     connect(m_texts, &Texts::changed, this, &ChatFollower::follow);
     follow();
 }
@@ -32,7 +35,7 @@ void ChatFollower::setRecord(const ChatPtr &record)
 
 ChatPtr ChatFollower::listed() const
 {
-    return m_services->engine.chats.list().getChat(chatId());
+    return m_providers->chat.list().getChat(chatId());
 }
 
 void ChatFollower::follow()

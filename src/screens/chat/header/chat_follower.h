@@ -1,10 +1,11 @@
 #pragma once
 
 #include "providers/chat/list/chat_table.h"
-#include "screens/home/home_services.h"
 
 #include <QQmlParserStatus>
+#include <QtQml/qqmlregistration.h>
 
+class SessionProviders;
 class Texts;
 
 // What a part of an open chat's screen knows of the chat, kept up to date.
@@ -32,13 +33,13 @@ protected:
     virtual void refresh() = 0;                             // there is a record
 
     ChatPtr listed() const;                                 // as it is now; null when the user hasn't got it
-    HomeServices &services() const { return *m_services; }
+    SessionProviders &providers() const { return *m_providers; }
     const Texts &texts() const { return *m_texts; }
 
 private:
     void follow();
 
-    HomeServices *m_services = nullptr;
+    SessionProviders *m_providers = nullptr;
     Texts *m_texts = nullptr;
     ChatPtr m_record;
     bool m_isComplete = false;

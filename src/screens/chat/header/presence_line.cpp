@@ -10,13 +10,13 @@ namespace {
 PresenceLine typingLine(const Chat &chat, const ChatPresence &presence, const Texts &texts)
 {
     const bool isNamed = chat.isGroup() && !presence.typist.isEmpty();
-    return {isNamed ? presence.typist + u' ' + texts.typing() : texts.typing(), true, presence.isTypistSmart};
+    return {isNamed ? presence.typist + u' ' + texts.get<"typing">() : texts.get<"typing">(), true, presence.isTypistSmart};
 }
 
 PresenceLine groupLine(const Chat &chat, int online, const Texts &texts)
 {
     const qint64 members = chat.membersCount.value_or(chat.members.size());
-    return {online < 1 ? participantsRu(members) : texts.membersOnline().arg(members).arg(online)};
+    return {online < 1 ? participantsRu(members) : texts.get<"membersOnline">().arg(members).arg(online)};
 }
 
 PresenceLine personLine(const ChatPresence &presence, const Texts &texts)
@@ -25,13 +25,13 @@ PresenceLine personLine(const ChatPresence &presence, const Texts &texts)
     const bool isOnline = presence.isViewing || status.online;
     PresenceLine line{{}, isOnline, isOnline && status.isSmart};
     if (presence.isViewing)
-        line.text = u"в чате"_s;
+        line.text = fixedText<"viewingChat">();
     else if (status.online && status.isSmart)
         line.text = u"Smart"_s;
     else if (status.online && status.device == "desktop"_L1)
-        line.text = texts.online() + u" с компьютера"_s;
+        line.text = fixedText<"onlineOnComputer">().arg(texts.get<"online">());
     else
-        line.text = status.formatLastSeen(texts.lastSeen(texts.online()));
+        line.text = status.formatLastSeen(texts.lastSeen(texts.get<"online">()));
     return line;
 }
 
@@ -49,6 +49,6 @@ PresenceLine presenceLine(const Chat &chat, const QString &contactStatus, std::o
     if (!contactStatus.isEmpty() && contactStatus != "accepted"_L1)
         return {};
     if (chat.isOtherUserDeleted(myUserId))
-        return {texts.accountDeleted()};
+        return {texts.get<"accountDeleted">()};
     return personLine(presence, texts);
 }

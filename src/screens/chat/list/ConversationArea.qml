@@ -94,7 +94,7 @@ TextSelectionArea {
             strokeWidth: 2.5
             colors: [Theme.textSecondaryColor, Theme.textSecondaryColor]
         }
-        Text {
+        Label {
             anchors.horizontalCenter: parent.horizontalCenter
             opacity: 0.6
             text: area.list.content === ConversationList.NoConnection ? Texts.noConnection : Texts.loadingMessages
@@ -102,7 +102,7 @@ TextSelectionArea {
             font.pixelSize: 13
         }
     }
-    Text {
+    Label {
         anchors.centerIn: parent
         visible: area.list.content === ConversationList.Empty
         text: Texts.startConversation

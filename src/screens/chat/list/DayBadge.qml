@@ -18,7 +18,7 @@ Rectangle {
     opacity: isShown ? 1 : 0
     Behavior on opacity { NumberAnimation { duration: Motion.ms(badge.isShown ? 150 : 400) } }
 
-    Text {
+    Label {
         id: day
         anchors.centerIn: parent
         text: badge.list.dateBadge.text

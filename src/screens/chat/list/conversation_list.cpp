@@ -6,6 +6,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/temp_reconciler.h"
+#include "providers/session_providers.h"
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
 
@@ -19,32 +20,33 @@ static bool beginsAtTheEnd(ChatProvider &chats, qint64 chatId)
     return !chats.messages().hasCachedMessages(chatId) && !chats.memory().savedScrollPlace(chatId);
 }
 
-ConversationList::ConversationList(const Ports &ports, qint64 chatId, bool isJumping)
-    : m_ports(ports), m_chatId(chatId),
-      m_displayed([log = &ports.debugLog](const QString &line) { log->add(line); }),
-      m_source(ports.chats, ports.stack, chatId, !isJumping && beginsAtTheEnd(ports.chats, chatId)),
+ConversationList::ConversationList(SessionProviders &providers, GlideWindow &glideWindow, const Texts &texts, qint64 chatId,
+                                   bool isJumping)
+    : m_providers(providers), m_glideWindow(glideWindow), m_chatId(chatId),
+      m_displayed([log = &providers.chatLog](const QString &line) { log->add(line); }),
+      m_source(providers.chat, providers.stack, chatId, !isJumping && beginsAtTheEnd(providers.chat, chatId)),
       m_rows([this](const Message &message) { return m_displayed.formerId(message, facts()); }),
-      m_shapes(ports.media, ports.dims), m_dateBadge(ports.texts), m_isJumping(isJumping)
+      m_shapes(providers.media, providers.mediaDims), m_dateBadge(texts), m_isJumping(isJumping)
 {
     if (!isJumping)
-        m_place = ports.chats.memory().savedScrollPlace(chatId);
+        m_place = providers.chat.memory().savedScrollPlace(chatId);
     connect(&m_source, &MessageSource::changed, this, qOverload<>(&ConversationList::merge));
-    connect(&ports.chats, &ChatProvider::changed, this, [this] {
+    connect(&providers.chat, &ChatProvider::changed, this, [this] {
         updateContent();
         if (m_source.hasOlder() != m_hadOlder)
             showRows();
     });
-    connect(&ports.socket, &WebSocketService::connectionChanged, this, &ConversationList::updateContent);
-    connect(&ports.glideWindow, &GlideWindow::changed, this, [this] {
-        if (!m_ports.glideWindow.isOpen())
+    connect(&providers.socket, &WebSocketService::connectionChanged, this, &ConversationList::updateContent);
+    connect(&glideWindow, &GlideWindow::changed, this, [this] {
+        if (!m_glideWindow.isOpen())
             m_displayed.closeGlideWindow();
     });
     m_opening.start(800ms, [this] { updateContent(); });
     if (isJumping)
         m_jumpLimit.start(2500ms, [this] { reveal(); });
-    if (!isJumping && ports.chats.messages().hasCachedMessages(chatId)) {
-        ports.chats.loader().warmChatPixels(chatId, warmPictures);
-        m_displayed.open(ports.chats.messages().getMessages(chatId));
+    if (!isJumping && providers.chat.messages().hasCachedMessages(chatId)) {
+        providers.chat.loader().warmChatPixels(chatId, warmPictures);
+        m_displayed.open(providers.chat.messages().getMessages(chatId));
         showRows();
         if (!m_place || m_displayed.indexOf(m_place->messageId) >= 0)
             reveal();                                       // else the place comes with the stored messages
@@ -59,7 +61,7 @@ ConversationList::~ConversationList()
         m_view->stop();
         m_view->glide().onSkipped = {};
     }
-    m_ports.glideWindow.close();
+    m_glideWindow.close();
 }
 
 void ConversationList::setView(EndlessList *view)
@@ -82,7 +84,7 @@ void ConversationList::setView(EndlessList *view)
 
 MergeFacts ConversationList::facts() const
 {
-    ChatProvider &chats = m_ports.chats;
+    ChatProvider &chats = m_providers.chat;
     MergeFacts facts;
     facts.myUserId = chats.session().currentUserId.value_or(0);
     facts.tempIdForReal = [&chats](qint64 id) { return chats.temps().tempIdForReal(id).value_or(0); };
@@ -103,7 +105,7 @@ MergeFacts ConversationList::facts() const
 
 void ConversationList::seed()
 {
-    if (m_displayed.seed(m_ports.chats.messages().getMessages(m_chatId), facts()))
+    if (m_displayed.seed(m_providers.chat.messages().getMessages(m_chatId), facts()))
         showRows();
     if (!m_source.followsDatabase() && !m_isJumping)
         reveal();
@@ -124,7 +126,7 @@ void ConversationList::merge(const MessageList &incoming)
 void ConversationList::showSent(const QString &text)
 {
     constexpr qsizetype latest = 3;
-    const MessageList known = m_ports.chats.messages().getMessages(m_chatId);
+    const MessageList known = m_providers.chat.messages().getMessages(m_chatId);
     const MessageList newest = known.last(std::min(latest, known.size()));
     const auto sent = std::find_if(newest.rbegin(), newest.rend(), [&](const MessagePtr &message) { return message->isTemporary() && message->text == text; });
     if (sent != newest.rend() && m_displayed.indexOf((*sent)->id) < 0)
@@ -135,11 +137,11 @@ void ConversationList::apply(const DisplayedMessages::Outcome &outcome)
 {
     constexpr auto glideTime = 660ms;
     if (outcome.newestSeen)
-        m_ports.chats.messages().noteNewestSeen(m_chatId, *outcome.newestSeen);
+        m_providers.chat.messages().noteNewestSeen(m_chatId, *outcome.newestSeen);
     if (!outcome.gliding.isEmpty() && m_view)
         m_view->glide().arm(int(outcome.gliding.size()), outcome.gliding);
     if (outcome.opensGlideWindow)
-        m_ports.glideWindow.open(glideTime);
+        m_glideWindow.open(glideTime);
     if (outcome.hasVanished)
         m_grace.start(DisplayedMessages::grace, [this] { merge(); });
     if (outcome.isChanged)
@@ -171,7 +173,7 @@ void ConversationList::setHeld(bool isHeld)
     if (isHeld || !m_displayed.hasDeferred())
         return;
     apply(m_displayed.release(facts()));
-    m_ports.chats.loader().warmChatPixels(m_chatId, warmPictures);
+    m_providers.chat.loader().warmChatPixels(m_chatId, warmPictures);
 }
 
 void ConversationList::setPendingDeletion(const QSet<qint64> &ids)
@@ -191,8 +193,8 @@ void ConversationList::reveal()
 
 void ConversationList::updateContent()
 {
-    const bool isLoading = m_ports.chats.messages().isLoadingMessages(m_chatId);
-    const bool isConnected = m_ports.socket.isConnected();
+    const bool isLoading = m_providers.chat.messages().isLoadingMessages(m_chatId);
+    const bool isConnected = m_providers.socket.isConnected();
     Content content = Empty;
     if (!m_displayed.messages().isEmpty() || m_isJumping)
         content = Messages;

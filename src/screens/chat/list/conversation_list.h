@@ -9,8 +9,7 @@
 #include "providers/chat/messages/chat_memory.h"
 #include "widgets/list/endless_list.h"
 
-class ChatDebugLog;
-class WebSocketService;
+class SessionProviders;
 
 // The messages of an open chat in their list: kept equal to the chat's, extended towards older ones while the user
 // scrolls up, and exchanged for the surroundings of an old message when the user jumps to it.
@@ -32,20 +31,9 @@ public:
     enum Content { Messages, Loading, NoConnection, Empty };
     Q_ENUM(Content)
 
-    struct Ports                                            // they outlive the list
-    {
-        ChatProvider &chats;
-        V2Stack &stack;
-        WebSocketService &socket;
-        ChatDebugLog &debugLog;
-        MediaFileCache &media;
-        MediaDimsCache &dims;
-        GlideWindow &glideWindow;
-        const Texts &texts;
-    };
-
     // `isJumping`: the list stays hidden until jumpThenReveal() is done.
-    ConversationList(const Ports &ports, qint64 chatId, bool isJumping);
+    ConversationList(SessionProviders &providers, GlideWindow &glideWindow, const Texts &texts, qint64 chatId,
+                     bool isJumping);
     ~ConversationList() override;
 
     EndlessList *view() const { return m_view; }
@@ -101,7 +89,8 @@ private:
     QCoro::Task<> anchorLoadMore(bool isOlder);
     void comeNear(qint64 id);
 
-    const Ports m_ports;
+    SessionProviders &m_providers;
+    GlideWindow &m_glideWindow;
     const qint64 m_chatId;
     DisplayedMessages m_displayed;
     MessageSource m_source;

@@ -3,6 +3,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/session_providers.h"
 #include "repositories/messages_repository.h"
 #include "theme/motion.h"
 #include "utils/background.h"
@@ -125,7 +126,7 @@ QCoro::Task<> ConversationList::scrollToMessage(qint64 id)
         co_return;
     }
     if (m_displayed.indexOf(id) < 0) {
-        co_await m_ports.chats.messages().expandWindowToMessage(m_chatId, id);
+        co_await m_providers.chat.messages().expandWindowToMessage(m_chatId, id);
         if (!jump.isCurrent())
             co_return;
         seed();
@@ -211,7 +212,7 @@ void ConversationList::savePlace()
         if (row.id != ConversationRows::olderSign)
             place = {row.id, m_view->bottomLine() - row.rect.center().y()};
     }
-    m_ports.chats.memory().saveScrollPosition(m_chatId, m_view->offset(), place);
+    m_providers.chat.memory().saveScrollPosition(m_chatId, m_view->offset(), place);
 }
 
 void ConversationList::restorePlace()

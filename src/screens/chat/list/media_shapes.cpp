@@ -1,8 +1,13 @@
 #include "media_shapes.h"
 
+#include "platform/picture_file.h"
 #include "utils/debug_log_service.h"
 
-#include <QImageReader>
+static QSize measure(const QString &path)
+{
+    const auto picture = openPicture(path);
+    return picture ? uprightSize(*picture) : QSize();
+}
 
 void MediaShapes::prefetch(const MessageList &messages)
 {
@@ -26,10 +31,10 @@ QCoro::Task<> MediaShapes::learn(QString key, MediaRequest picture)
     QSize size;
     try {
         const QString path = co_await m_cache.getFile(picture);
-        const QImageReader reader(path);
-        size = reader.size();
-        if (reader.transformation().testFlag(QImageIOHandler::TransformationRotate90))
-            size.transpose();
+        if (!life.isCurrent())
+            co_return;
+        auto measured = m_worker.run([path] { return measure(path); });
+        size = co_await measured;
     } catch (const std::exception &failure) {
         DebugLogService::chat(QStringLiteral("the shape of a picture is not known: ") + QString::fromUtf8(failure.what()));
     }

@@ -4,6 +4,7 @@
 #include "providers/chat/messages/message_order.h"
 #include "services/media/media_file_cache.h"
 #include "utils/turns.h"
+#include "utils/worker.h"
 
 #include <QSet>
 
@@ -22,5 +23,6 @@ private:
     MediaFileCache &m_cache;
     MediaDimsCache &m_dims;
     QSet<QString> m_dimsInFlight;
+    Worker m_worker;
     Turns m_life;
 };

@@ -1,5 +1,6 @@
 #include "quote_preview.h"
 
+#include "texts/interface_text.h"
 #include "utils/markup.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -24,18 +25,22 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
     if (attachments.isEmpty())
         return {};
     const Attachment &first = attachments.constFirst();
-    if (first.isLocation())
-        return {.label = first.live ? u"📍 Трансляция геопозиции"_s : u"📍 Геопозиция"_s};
-    if (first.isVoice())
-        return {.label = u"Голосовое сообщение"_s};
-    if (first.isAudio())
-        return {.label = first.filename.isEmpty() ? u"Аудио"_s : first.filename};
-    if (first.isVideo())
-        return withPicture(u"Видео"_s, first);
+    switch (first.kind()) {
+    case Attachment::Location:
+        return {.label = first.live ? fixedText<"liveLocation">() : fixedText<"location">()};
+    case Attachment::Voice:
+        return {.label = fixedText<"quotedVoice">()};
+    case Attachment::Audio:
+        return {.label = first.filename.isEmpty() ? fixedText<"quotedAudio">() : first.filename};
+    case Attachment::Video:
+        return withPicture(fixedText<"quotedVideo">(), first);
+    default:
+        break;
+    }
     const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
     if (image != attachments.end())
-        return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? u"Альбом"_s : u"Фотография"_s, *image);
-    return {.label = first.filename.isEmpty() ? u"Файл"_s : first.filename};
+        return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? fixedText<"quotedAlbum">() : fixedText<"quotedPhoto">(), *image);
+    return {.label = first.filename.isEmpty() ? fixedText<"quotedFile">() : first.filename};
 }
 
 } // namespace
@@ -46,7 +51,7 @@ QuotePreview QuotePreview::of(const Message &message, const Message *resolved)
     const std::optional<Honeycomb> &round = message.honeycomb ? message.honeycomb : fuller.honeycomb;
     QuotePreview preview;
     if (round || message.type == "honeycomb"_L1 || fuller.type == "honeycomb"_L1) {
-        preview.label = u"Видеосообщение"_s;
+        preview.label = fixedText<"quotedRoundVideo">();
         preview.thumbnailUrl = round ? round->fullThumbnailUrl() : QString();
         preview.isRound = !preview.thumbnailUrl.isEmpty();
     } else {

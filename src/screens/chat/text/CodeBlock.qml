@@ -20,14 +20,12 @@ Rectangle {
         anchors { left: parent.left; leftMargin: 10; right: parent.right; rightMargin: 8; top: parent.top; topMargin: 8 }
         height: copy.height
 
-        Text {
+        Label {
             id: label
             anchors { left: parent.left; right: copy.left; verticalCenter: parent.verticalCenter }
-            text: block.language !== "" ? block.language : "код"
+            text: block.language !== "" ? block.language : Texts.code
             color: Theme.textSecondaryColor
             font { pixelSize: 11; letterSpacing: 0.3 }
-            elide: Text.ElideRight
-            textFormat: Text.PlainText
         }
         Pressable {
             id: copy
@@ -40,7 +38,7 @@ Rectangle {
             Accessible.name: copyLabel.text
             onClicked: {
                 Clipboard.setText(block.code)
-                AppToast.show("Скопировано", {})
+                AppToast.show(Texts.codeCopied)
             }
 
             Row {
@@ -53,13 +51,12 @@ Rectangle {
                     size: 14
                     color: Theme.textSecondaryColor
                 }
-                Text {
+                Label {
                     id: copyLabel
                     anchors.verticalCenter: parent.verticalCenter
-                    text: "Копировать"
+                    text: Texts.copyCode
                     color: Theme.textSecondaryColor
                     font.pixelSize: 11
-                    textFormat: Text.PlainText
                 }
             }
         }

@@ -1,7 +1,9 @@
 #include "kit/emoji_host.h"
 #include "kit/manual_clock.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
 #include "providers/chat/signed_in.h"
+#include "screens/chat/bubble/content_item.h"
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/text/link_opener.h"
@@ -26,6 +28,8 @@ public:
           })
     {
         given.begin();
+        providers.emplace(*given.client);
+        glideWindow.emplace(providers->all.mediaDims);
         clara = given.service.addUser("Clara");
         chat.id = given.chat;
         chat.type = type;
@@ -54,12 +58,8 @@ public:
     void show(const QList<Message> &messages)
     {
         resultOf(given.client->engine->database.upsertMessages(messages));
-        list = std::make_unique<ConversationList>(
-            ConversationList::Ports{given.client->chats(), given.client->engine->sync.stack, given.client->engine->socket,
-                                    given.client->engine->debugLog, given.client->mediaCache, dims, glideWindow, stage.look.texts},
-            given.chat, false);
-        rows = std::make_unique<ConversationMessages>(
-            ConversationMessages::Ports{given.client->chats(), given.client->engine->chatService, nicknames(), stage.look.toast, stage.look.texts}, *list, chat);
+        list = std::make_unique<ConversationList>(providers->all, *glideWindow, stage.look.texts, given.chat, false);
+        rows = std::make_unique<ConversationMessages>(providers->all, stage.look.toast, stage.look.texts, *list, chat);
         QQuickItem &page = stage.driver.item("page");
         page.setProperty("messages", QVariant::fromValue(rows.get()));
         page.setProperty("list", QVariant::fromValue(list.get()));
@@ -72,10 +72,9 @@ public:
     ScriptedOpener opener;
     LinkOpener links{opener};
     AnnaAndBoris given;
+    std::optional<TestProviders> providers;
     Stage stage;
-    MediaDimsCache dims{stage.preferences};
-    GlideWindow glideWindow{dims};
-    NicknameProvider &nicknames() { return given.client->engine->nicknames; }
+    std::optional<GlideWindow> glideWindow;
     Chat chat;
     qint64 clara = 0;
     qint64 lastId = 0;
@@ -141,6 +140,36 @@ private slots:
         failed.status = MessageStatus::failed;
         chat.show(messages);
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
+    }
+
+    // A player in a bubble would stop if its item were made anew.
+    void keepsTheItemsOfWhatStays()
+    {
+        Conversation chat;
+        Message message = chat.message(chat.given.boris, "До ||сюрприза||");
+        message.attachments = {Attachment{.id = 1, .type = "voice", .path = "a/b.ogg"}};
+        chat.show({message});
+        QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(message.id));
+        const auto find = [&](const char *type) {
+            QList<ContentItem *> found;
+            for (ContentItem *item : bubble.findChildren<ContentItem *>()) {
+                if (item->isVisible() && QByteArray(item->metaObject()->className()).startsWith(type))
+                    found += item;
+            }
+            return found;
+        };
+        const QList<ContentItem *> file = find("FileLine"), text = find("PlainText");
+        QCOMPARE(file.size(), 1);
+        QCOMPARE(text.size(), 1);
+        const qreal height = bubble.height();
+        message.replyTo = std::make_shared<Message>(message);
+        message.text = "Ещё раз";
+        text.first()->property("row").value<MessageRowItem *>()->setMessage(std::make_shared<Message>(message));
+        QCOMPARE(find("FileLine"), file);
+        QCOMPARE(find("PlainText"), text);
+        QCOMPARE(text.first()->property("content").value<MessageText>().runs().first().text, message.text);
+        QCOMPARE(find("ReplyQuote").size(), 1);
+        QVERIFY(bubble.height() > height && file.first()->y() > 0);
     }
 
     void answersAndEditsFromItsMenu()

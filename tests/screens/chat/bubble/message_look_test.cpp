@@ -1,5 +1,8 @@
 #include "kit/manual_clock.h"
+#include "screens/chat/bubble/call_record.h"
+#include "screens/chat/bubble/forward_badge.h"
 #include "screens/chat/bubble/message_look.h"
+#include "screens/chat/bubble/quoted_message.h"
 #include "screens/chat/bubble/system_line.h"
 #include "widgets/engine/look.h"
 
@@ -78,6 +81,53 @@ private slots:
         QTEST(int(layout.kind), "kind");
         QTEST(layout.isTrailing, "isTrailing");
         QTEST(layout.maximumWidth(1000), "width");
+    }
+
+    void showsItsContentsInOrder_data()
+    {
+        QTest::addColumn<Message>("message");
+        QTest::addColumn<MessageSurroundings>("around");
+        QTest::addColumn<QString>("contents");              // of the row, then of its bubble
+        const auto row = [](const char *name, const Message &message, const QString &contents, const MessageSurroundings &around = {}) {
+            QTest::newRow(name) << message << around << contents;
+        };
+        Message text, full, photo;
+        MessageSurroundings group, album;
+        group.senderName = "Ann";
+        text.text = "Hello";
+        row("a text", text, "MessageBubble: TextWithTime");
+        full = text;
+        full.forwardedFrom = ForwardedFrom{.userId = 1, .userName = "Ann"};
+        full.replyTo = std::make_shared<Message>();
+        full.attachments = {file("image"), file("file")};
+        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote FileLine FileLine PlainText TimeLine", group);
+        text.text = "👍";
+        row("an emoji", text, "MessageBubble: PlainText TimeLine", group);
+        text.text = "```\ncode\n```";
+        row("code", text, "MessageBubble: CodeText TimeLine");
+        photo.attachments = {file("image")};
+        album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(photo)};
+        row("an album", photo, "MessageBubble: FileLine FileLine TimeLine", album);
+        album = {};
+        album.isHidden = true;
+        row("what an album shows", photo, ": ", album);
+        group.isSelecting = group.beginsDay = true;
+        row("the first of a day", photo, "DateChip MessageBubble: SenderLine FileLine TimeLine", group);
+        row("what happened", withMeta("system", {}), "SystemLine: ", group);
+    }
+
+    void showsItsContentsInOrder()
+    {
+        QFETCH(Message, message);
+        QFETCH(MessageSurroundings, around);
+        const MessageLook look = messageLook(message, around, m_look.texts);
+        const auto files = [](const Contents &contents) {
+            QStringList files;
+            for (const Content &content : contents.list)
+                files += content.file;
+            return files.join(" ");
+        };
+        QTEST(files(look.row) + ": " + files(look.bubble), "contents");
     }
 
     void saysWhatHappenedInTheGroup_data()
@@ -186,7 +236,9 @@ private slots:
     void namesWhereAForwardedMessageCameFrom()
     {
         QFETCH(ForwardedFrom, origin);
-        const ForwardBadge badge = ForwardBadge::of(origin);
+        Message message;
+        message.forwardedFrom = origin;
+        const ForwardBadge badge = *ForwardBadge::of(message);
         QTEST(badge.person + "|" + badge.chat, "names");
         QTEST(badge.icon, "icon");
     }
@@ -198,14 +250,13 @@ private slots:
         loaded.text = "the **whole** text";
         message.replyTo = std::make_shared<Message>(quoted);
         MessageSurroundings around;
-        const MessageLook bare = messageLook(message, around, m_look.texts);
-        QCOMPARE(bare.quotedName, "Unknown");
+        QCOMPARE(QuotedMessage::of(message, around)->author, "Unknown");
         loaded.user = User{.id = 3, .name = "Ann"};
         around.quoted = std::make_shared<Message>(loaded);
-        const MessageLook full = messageLook(message, around, m_look.texts);
-        QCOMPARE(full.quotedName, "Ann");
-        QCOMPARE(full.quote.label, "the whole text");
-        QCOMPARE(full.quotedId, 4);
+        const QuotedMessage full = *QuotedMessage::of(message, around);
+        QCOMPARE(full.author, "Ann");
+        QCOMPARE(full.preview.label, "the whole text");
+        QCOMPARE(full.id, 4);
     }
 
 private:

@@ -1,6 +1,6 @@
 #include "kit/emoji_host.h"
 #include "kit/manual_clock.h"
-#include "kit/test_account.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -182,7 +182,8 @@ private slots:
         QFETCH(QString, language);
         Writing anna;
         EmojiHost host("😀👨‍👩‍👧👍🎉");
-        std::optional<ChatSettingsProvider> settings;
+        TestProviders providers(*anna.anna);
+        ChatSettingsProvider &settings = providers.all.chatSettings;
         Stage stage("Item { property var composer; anchors.fill: parent; objectName: 'place'\n"
                     "Loader { id: loader; anchors { left: parent.left; right: parent.right; bottom: parent.bottom }\n"
                     "active: parent.composer !== undefined; sourceComponent: ComposerRow { objectName: 'row'; composer: loader.parent.composer } } }",
@@ -190,8 +191,7 @@ private slots:
             engine.addImageProvider("media", new MediaImageProvider(host.cache));
             engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
             engineObject<LocaleProvider>(&engine)->setLocale(language);
-            settings.emplace(anna.preferences, [](bool) {});
-            setEngineObject(engine, *settings);
+            setEngineObject(engine, providers.all);
         });
         const auto picture = [&](const QString &name) {
             QTest::qWait(450);
@@ -223,7 +223,7 @@ private slots:
         QCOMPARE(anna.last()->text, "Привет 😀, едем всей семьёй 👨‍👩‍👧\n🎉 завтра!");
 
         composer.setReplyTo(anna.last());
-        settings->setSendOnEnter(false);
+        settings.setSendOnEnter(false);
         composer.setText(QString("long text\n").repeated(20));
         picture("reply");
         QCOMPARE(row.height(), 500 / 4 + 44 + 14);

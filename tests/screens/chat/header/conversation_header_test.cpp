@@ -269,7 +269,6 @@ private slots:
 private:
     static void openFrame(HomeWindow &home, standin::Id chat, const std::optional<Chat> &unlisted = {})
     {
-        setEngineObject(home.stage.engine, home.security);
         resultOf(home.account.engine->open(home.account.user));
         waitUntil([&] { return home.account.isOnline() && !home.list().isLoadingChats() && home.list().selfChat(); });
         home.screen().setProperty("source", Stage::file(u"screens/chat/header/ChatFrame.qml"_s));

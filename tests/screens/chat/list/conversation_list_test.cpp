@@ -26,7 +26,7 @@ private slots:
     {
         ConversationStage chat(1200);
         QTRY_VERIFY(chat.sees(1200));
-        QCOMPARE(chat.list->displayed().messages().size(), 500);
+        QTRY_COMPARE(chat.list->displayed().messages().size(), 500);
         QVERIFY(!chat.list->showsScrollDown());
         chat.stage.driver.picture("conversation-list");
 
@@ -187,12 +187,12 @@ private slots:
         const QTemporaryDir folder;
         const QString path = folder.filePath("picture.png");
         QImage(300, 200, QImage::Format_RGB32).save(path);
-        chat.given.client->mediaCache.files.insert("kolta_media_a.png", path);
+        resultOf(chat.providers->media.putFile({}, path, "kolta_media_a.png", "png"));
         Message message = chat.textMessage(21, chat.clock.now(), {});
         message.attachments = {{.type = "image", .path = "a.png"}, {.type = "image", .path = "gone.png"}};
         chat.store({message});
-        QTRY_COMPARE(chat.dims.peek("kolta_media_a.png"), 1.5);
-        QVERIFY(!chat.dims.peek("kolta_media_gone.png"));
+        QTRY_COMPARE(chat.providers->all.mediaDims.peek("kolta_media_a.png"), 1.5);
+        QVERIFY(!chat.providers->all.mediaDims.peek("kolta_media_gone.png"));
     }
 
     void dayLabels_data()

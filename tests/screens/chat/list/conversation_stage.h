@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/manual_clock.h"
+#include "kit/test_providers.h"
 #include "kit/window/stage.h"
 #include "providers/chat/signed_in.h"
 #include "screens/chat/list/conversation_list.h"
@@ -16,6 +17,8 @@ public:
     explicit ConversationStage(int stored, bool isJumping = false) : m_isJumping(isJumping)
     {
         given.begin();
+        providers.emplace(*given.client);
+        glideWindow.emplace(providers->all.mediaDims);
         for (int i = 0; i < stored; ++i)
             messages.append(textMessage(i + 1, clock.now().addSecs((i - stored) * 3 * 3600), textOf(i)));
         store(messages);
@@ -25,10 +28,7 @@ public:
 
     void open()
     {
-        list = std::make_unique<ConversationList>(
-            ConversationList::Ports{given.client->chats(), given.client->engine->sync.stack, given.client->engine->socket,
-                                    given.client->engine->debugLog, given.client->mediaCache, dims, glideWindow, stage.look.texts},
-            given.chat, m_isJumping);
+        list = std::make_unique<ConversationList>(providers->all, *glideWindow, stage.look.texts, given.chat, m_isJumping);
         list->setProperty("bottomBarHeight", 64);
         QQuickItem &page = stage.driver.item("page");
         page.setProperty("textOf", QVariant::fromValue<QObject *>(this));
@@ -65,9 +65,9 @@ public:
 
     ManualClock clock;
     AnnaAndBoris given;
+    std::optional<TestProviders> providers;
     Stage stage{QStringLiteral("screens/chat/list/Conversation.qml"), {500, 700}};
-    MediaDimsCache dims{stage.preferences};
-    GlideWindow glideWindow{dims};
+    std::optional<GlideWindow> glideWindow;
     QList<Message> messages;
     std::unique_ptr<ConversationList> list;
 

@@ -17,7 +17,7 @@ MessagePtr message(qint64 id, qint64 userId = other, const QString &text = {}, c
     made.userId = userId;
     made.text = text;
     made.mediaGroupId = group;
-    made.status = id < 0 ? QStringLiteral("sending") : QStringLiteral("sent");
+    made.status = id < 0 ? MessageStatus::sending : MessageStatus::sent;
     made.createdAt = Clock::current().now().addMSecs(std::abs(id) - 100'000);      // in the order of their ids
     return std::make_shared<const Message>(made);
 }

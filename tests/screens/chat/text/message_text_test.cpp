@@ -125,6 +125,8 @@ private slots:
         QTest::newRow("no-break space") << QString("https://a.b%1c").arg(QChar(0xA0)) << "https://a.b" << "https://a.b";
         QTest::newRow("hidden characters") << QString("exa%1mple.com").arg(QChar(0x200B)) << "example.com" << "https://example.com";
         QTest::newRow("somebody's name") << "@example.com @foo-bar.com -a.com" << "a.com" << "https://a.com";
+        QTest::newRow("a name with dots") << "@org.com.com" << "" << "";
+        QTest::newRow("after dots") << "ok..a.com seehttps://b.c" << "a.com https://b.c" << "https://a.com";
         QTest::newRow("none") << "1.5 or a. b" << "" << "";
     }
 

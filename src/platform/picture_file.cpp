@@ -1,0 +1,70 @@
+#include "picture_file.h"
+
+#include <QFile>
+
+namespace {
+
+constexpr qint64 mostPixels = 64'000'000;
+constexpr int mostSurplus = 4;              // times what is seen of a longer picture
+
+bool isTurned(const QImageReader &picture)
+{
+    return picture.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+}
+
+// Scaled to cover its place, a picture one pixel wide would be endless: its middle is cut out first.
+QRect neededPart(const QSize &picture, const QSize &place)
+{
+    const QSize seen = place.scaled(picture, Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QSize part = picture.boundedTo(seen * mostSurplus);
+    return {QPoint((picture.width() - part.width()) / 2, (picture.height() - part.height()) / 2), part};
+}
+
+void fitInto(QImageReader &picture, const QSize &place, PictureFit fit)
+{
+    QSize size = picture.size();
+    if (fit == PictureFit::Covering) {
+        const QRect part = neededPart(size, place);
+        if (part.size() != size)
+            picture.setClipRect(part);
+        size = part.size();
+    }
+    const QSize fitted = size.scaled(place, fit == PictureFit::Covering ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
+    if (fitted.width() < size.width())
+        picture.setScaledSize(fitted.expandedTo({1, 1}));
+}
+
+} // namespace
+
+QByteArray pictureFormat(const QByteArray &start)
+{
+    if (start.startsWith("\xFF\xD8\xFF"))
+        return "jpeg";
+    if (start.startsWith("\x89PNG\r\n\x1A\n"))
+        return "png";
+    if (start.startsWith("GIF87a") || start.startsWith("GIF89a"))
+        return "gif";
+    return start.startsWith("RIFF") && start.mid(8, 4) == "WEBP" ? "webp" : QByteArray();
+}
+
+std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit)
+{
+    QFile file(path);
+    const QByteArray format = file.open(QIODevice::ReadOnly) ? pictureFormat(file.read(12)) : QByteArray();
+    if (format.isNull())
+        return nullptr;
+    auto picture = std::make_unique<QImageReader>(path, format);
+    picture->setAutoDetectImageFormat(false);
+    picture->setAutoTransform(true);
+    const QSize size = picture->size();
+    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
+        return nullptr;
+    if (!place.isEmpty())
+        fitInto(*picture, isTurned(*picture) ? place.transposed() : place, fit);
+    return picture;
+}
+
+QSize uprightSize(const QImageReader &picture)
+{
+    return isTurned(picture) ? picture.size().transposed() : picture.size();
+}

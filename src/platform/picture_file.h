@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QImageReader>
+
+#include <memory>
+
+// Pictures that others have sent. They may be anything: all of them are opened here.
+
+enum class PictureFit {
+    Covering,                               // fills its place; what juts out of it far is not even read
+    Within                                  // is seen as a whole
+};
+
+// Ready to read(): upright, and no larger than the place in which it is drawn, in pixels of the screen (an empty one =
+// as large as it is). An animation gives its next frame with each further call. Null when the first bytes are not those
+// of a JPEG, PNG, GIF or WebP, or when it has too many pixels. Never on the window's thread: reading takes its time.
+std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering);
+
+QSize uprightSize(const QImageReader &picture);
+
+// By the first bytes of a file: "jpeg", "png", "gif", "webp"; null for all that is not shown.
+QByteArray pictureFormat(const QByteArray &start);

@@ -1,0 +1,214 @@
+// How the service's answers join what is known here. Each tells of the moment when it was asked for.
+
+#include "chat_list.h"
+#include "preview_order.h"
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "services/chat/chat_service.h"
+#include "services/transport/web_socket_service.h"
+#include "utils/background.h"
+
+#include <QDebug>
+
+using namespace Qt::Literals::StringLiterals;
+
+void ChatList::mergeChats(const QList<Chat> &chats, int asked)
+{
+    const bool isFirst = m_table.rows().isEmpty();
+    QList<ChatPtr> listed, changed;
+    QSet<qint64> ids;
+    for (const Chat &server : chats) {
+        const ChatPtr local = m_table.find(server.id);
+        if (!local && m_changes.hasJoinedOrLeft(server.id, asked))
+            continue;
+        ChatPtr chat = std::make_shared<const Chat>(merged(local, server, asked));
+        if (local && local->hasSameVisibleState(*chat))
+            chat = local;
+        else
+            changed.append(chat);
+        if (local)
+            m_changes.note(*local, *chat, asked);
+        else if (!isFirst)
+            m_joining.insert(chat->id);
+        listed.append(chat);
+        ids.insert(server.id);
+    }
+    QList<ChatPtr> dropped;
+    for (const ChatPtr &chat : m_table.rows()) {
+        if (!ids.contains(chat->id))
+            (m_changes.hasJoinedOrLeft(chat->id, asked) ? listed : dropped).append(chat);
+    }
+    if (changed.isEmpty() && dropped.isEmpty())
+        return;
+    m_table.assign(listed);
+    m_writer.store(changed);
+    for (const ChatPtr &chat : std::as_const(dropped)) {
+        m_parts.messages.dropChat(chat->id);
+        m_parts.services.socket.unsubscribeFromChat(chat->id);
+        m_unread.forget(chat->id);
+        storeAsRemoved(chat);
+    }
+}
+
+Chat ChatList::merged(const ChatPtr &local, Chat answer, int asked)
+{
+    answer.unreadCount = mergedUnread(local, answer, asked);
+    answer.lastMessage = mergedPreview(local, answer, asked);
+    if (!local)
+        return answer;
+    m_changes.keepNewer(answer, *local, asked);
+    if (m_mutesUnderWay.contains(answer.id))
+        answer.isMuted = local->isMuted;
+    return answer;
+}
+
+int ChatList::mergedUnread(const ChatPtr &local, const Chat &answer, int asked)
+{
+    const qint64 chatId = answer.id;
+    const bool isWatched = answer.unreadCount > 0 && m_parts.session.isLookingAt(chatId);
+    const bool isCertain = isWatched || m_unread.take(chatId, {
+        .unread = answer.unreadCount,
+        .upTo = answer.lastMessage ? answer.lastMessage->id : 0,
+        .asked = asked,
+        .readUpTo = m_parts.memory.readWatermark(chatId).value_or(0),
+    });
+    if (!isCertain)
+        m_infoCalls.request(chatId);
+    const int count = isWatched ? (local ? local->unreadCount : 0) : m_unread.count(chatId);
+    if (count != answer.unreadCount) {
+        const char *reason = isWatched ? "active" : count < answer.unreadCount ? "watermark" : "newer";
+        unreadLog(u"MERGE clamp chat=%1 server=%2→%3 (%4)"_s.arg(chatId).arg(answer.unreadCount).arg(count)
+                      .arg(QLatin1String(reason)));
+    }
+    return count;
+}
+
+std::optional<Message> ChatList::mergedPreview(const ChatPtr &local, const Chat &answer, int asked)
+{
+    const MessageStore &messages = m_parts.messages;
+    std::optional<Message> shown = local ? local->lastMessage : std::nullopt;
+    if (shown && (shown->isSystem() || messages.isRecentlyDeleted(shown->id)))
+        shown.reset();
+    const bool isNewer = shown && (shown->isTemporary() || m_changes.hasNewPreview(answer.id, asked));
+    std::optional<Message> told = answer.lastMessage;
+    if (told && told->isSystem())
+        told = messageBehindNotice(answer.id, shown, *told);
+    if (!told)
+        return isNewer ? shown : std::nullopt;
+    if (messages.isRecentlyDeleted(told->id) || m_changes.hasLost(answer.id, told->id, asked))
+        return shown;
+    if (isNewer && (shown->id == told->id || isAhead(*shown, *told)))
+        return shown;
+    if (shown && shown->id == told->id)
+        told->status = std::max(told->status, shown->status);
+    return told;
+}
+
+// A notice doesn't stand for a chat that has messages. Those here are enough when the notice is among them.
+Message ChatList::messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice)
+{
+    const MessageStore &messages = m_parts.messages;
+    const MessagePtr newest = newestReadable(messages.getAllMessages(chatId), [&messages](qint64 messageId) {
+        return messages.isRecentlyDeleted(messageId);
+    });
+    const bool isFound = newest || shown;
+    const bool isComplete = isFound && messages.findLoadedMessage(chatId, notice.id);
+    if (!isComplete && m_noticesLookedBehind.value(chatId) != notice.id)
+        m_awaitingPreview.insert(chatId, notice.id);
+    if (newest && (!shown || !isAhead(*shown, *newest)))
+        return *newest;
+    return shown.value_or(notice);
+}
+
+// Single chats
+
+QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId)
+{
+    const Turn session = m_parts.session.generation.current();
+    std::optional<Chat> fresh;
+    QList<Chat> all;
+    int asked = m_changes.ask();
+    try {
+        fresh = co_await m_parts.services.chats.getChatInfo(chatId);
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] refreshChatInfo via getChatInfo failed:" << error.what();
+    }
+    if (!session.isCurrent())
+        co_return;
+    if (fresh) {
+        takeFreshInfo(*fresh, false, asked);
+        co_return;
+    }
+    asked = m_changes.ask();
+    try {
+        all = co_await m_parts.services.chats.getChats();
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] refreshChatInfo fallback also failed:" << error.what();
+    }
+    const auto found = std::find_if(all.cbegin(), all.cend(), [chatId](const Chat &chat) { return chat.id == chatId; });
+    if (session.isCurrent() && found != all.cend())
+        takeFreshInfo(*found, true, asked);
+}
+
+// A record that names more people than it counts is wrong about them.
+void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
+{
+    const ChatPtr local = m_table.find(fresh.id);
+    if (!local)
+        return;
+    Chat chat = fresh;
+    if (!isWhole) {
+        if (fresh.membersCount && *fresh.membersCount < fresh.members.size())
+            chat.members = local->members;
+        chat.membersCount = fresh.membersCount.value_or(int(chat.members.size()));
+    }
+    chat = merged(local, chat, asked);
+    put(std::make_shared<const Chat>(chat), asked);
+    if (chat.unreadCount == 0 && local->unreadCount > 0)
+        cancelNotificationsOf(chat.id);
+    if (fresh.unseenReactionsCount == 0 && !m_changes.hasNewReaction(fresh.id, asked))
+        m_parts.reactions.forgetUnseen(fresh.id);
+    m_parts.notify();
+    inBackground(findPreviews());
+}
+
+// The first message of a chat that isn't in the list brings it there; so does the notice that somebody was added.
+
+void ChatList::fetchUnlisted(qint64 chatId, const Message &message)
+{
+    const auto known = m_unlistedPreviews.constFind(chatId);
+    const bool isFetching = known != m_unlistedPreviews.cend();
+    if (!isFetching || !message.isSystem())
+        m_unlistedPreviews.insert(chatId, message);
+    if (!isFetching)
+        fetchUnlistedChat(chatId);
+}
+
+QCoro::Task<> ChatList::fetchUnlistedChat(qint64 chatId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const int asked = m_changes.ask();
+    std::optional<Chat> chat;
+    try {
+        chat = co_await m_parts.services.chats.getChatInfo(chatId);
+    } catch (const std::exception &error) {
+        qWarning() << "[ChatProvider] ⚠️ Failed to fetch chat" << chatId << ":" << error.what();
+    }
+    if (!session.isCurrent())
+        co_return;
+    const Message message = m_unlistedPreviews.take(chatId);
+    if (m_table.contains(chatId)) {
+        updateChatLastMessage(chatId, message);
+    } else if (chat && !chat->isRemovedFromGroup && !m_changes.hasJoinedOrLeft(chatId, asked)) {
+        Chat listed = merged(nullptr, *chat, asked);
+        const auto &told = listed.lastMessage;
+        if (!told || (!message.isSystem() && (told->isSystem() || !isAhead(*told, message))))
+            listed.lastMessage = message;
+        put(std::make_shared<const Chat>(listed), asked);
+        m_parts.services.socket.subscribeToChat(chatId);
+        inBackground(findPreviews());
+    }
+    m_parts.notify();
+}

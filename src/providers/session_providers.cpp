@@ -1,0 +1,61 @@
+#include "session_providers.h"
+
+#include "account/auth_provider.h"
+#include "account/security_provider.h"
+#include "chat/chat_engine.h"
+#include "chat/chat_settings_provider.h"
+#include "chat/list/chat_group_provider.h"
+#include "database/media_dims_cache.h"
+#include "platform/machine.h"
+#include "services/media/app_cache_manager.h"
+#include "services/transport/connectivity_probe.h"
+#include "services/transport/media_cache_proxy.h"
+#include "shell/cache_settings_provider.h"
+#include "transport/network_proxy_provider.h"
+
+template<typename T, typename... Args>
+T &SessionProviders::own(Args &&...args)
+{
+    const auto object = std::make_shared<T>(std::forward<Args>(args)...);
+    m_owned.push_back(object);
+    return *object;
+}
+
+SessionProviders::SessionProviders(const Ports &ports)
+    : preferences(ports.preferences),
+      accounts(ports.accounts),
+      media(ports.media),
+      mediaDims(own<MediaDimsCache>(preferences)),
+      engine(ports.engine),
+      api(engine.api),
+      socket(engine.socket),
+      chatService(engine.chatService),
+      stack(engine.sync.stack),
+      chatLog(engine.debugLog),
+      playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
+      chat(engine.chats),
+      contacts(engine.contacts),
+      pinnedMessages(engine.pins),
+      nicknames(engine.nicknames),
+      chatGroups(own<ChatGroupProvider>()),
+      chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
+      cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
+      network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
+      security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
+      auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
+                                          socket, engine.contactEvents,
+                                          {.forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+{
+}
+
+SessionProviders::~SessionProviders()
+{
+    while (!m_owned.empty())
+        m_owned.pop_back();
+}
+
+QCoro::Task<> SessionProviders::resetVolatile()
+{
+    chatGroups.reset();
+    co_return;
+}

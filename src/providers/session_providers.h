@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QObject>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+struct Machine;
+class AppCacheManager;
+class FileLogger;
+
+// All state that screens show and act through, with the services under it, in one hand. It knows them by name alone:
+// whoever uses one includes its header. A new provider gets a line here and, at the same place in the constructor,
+// the one that builds it; the program's and the tests' windows have it then.
+class SessionProviders : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct Ports                                            // they outlive the providers
+    {
+        Machine &machine;
+        class Preferences &preferences;
+        class AccountRegistry &accounts;
+        AppCacheManager &media;
+        FileLogger &log;
+        class ChatEngine &engine;
+        std::function<void(bool)> showLiteMode;             // to what draws
+    };
+
+    explicit SessionProviders(const Ports &ports);
+    ~SessionProviders() override;
+
+    QCoro::Task<> resetVolatile();                          // what the account has in memory alone; another follows
+
+private:
+    template<typename T, typename... Args>
+    T &own(Args &&...args);
+
+    std::vector<std::shared_ptr<void>> m_owned;             // the newest goes first
+
+public:
+    // Services
+    class Preferences &preferences;
+    class AccountRegistry &accounts;
+    class MediaFileCache &media;
+    class MediaDimsCache &mediaDims;
+    class ChatEngine &engine;                               // opens the account; its parts are these:
+    class ApiService &api;
+    class WebSocketService &socket;
+    class ChatService &chatService;
+    class V2Stack &stack;
+    class ChatDebugLog &chatLog;
+    class MediaCacheProxy &playback;
+
+    // State. While one is built, those above it are there.
+    class ChatProvider &chat;
+    class ContactProvider &contacts;
+    class PinnedMessagesProvider &pinnedMessages;
+    class NicknameProvider &nicknames;
+    class ChatGroupProvider &chatGroups;
+    class ChatSettingsProvider &chatSettings;
+    class CacheSettingsProvider &cacheSettings;
+    class NetworkProxyProvider &network;
+    class SecurityProvider &security;
+    class AuthProvider &auth;
+};

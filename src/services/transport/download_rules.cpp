@@ -1,0 +1,102 @@
+#include "download_rules.h"
+
+#include "config/api_config.h"
+#include "http_message.h"
+#include "utils/deferred.h"
+
+#include <QCoreApplication>
+#include <QHostInfo>
+#include <QNetworkProxyFactory>
+#include <QtEndian>
+
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+bool isConfigured(const QUrl &url)
+{
+    const ApiConfig &config = ApiConfig::current();
+    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
+                          config.emojiImageUrl, config.staticMapUrl};
+    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
+}
+
+// The IPv4 address that an IPv6 one stands for, in each of the ways in which one can.
+std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
+{
+    const Q_IPV6ADDR bytes = address.toIPv6Address();
+    const auto at = [&bytes](int place) { return QHostAddress(qFromBigEndian<quint32>(bytes.c + place)); };
+    if (address.isInSubnet(QHostAddress(u"2002::"_s), 16))                  // 6to4
+        return at(2);
+    for (const auto &prefix : {u"::"_s, u"::ffff:0:0"_s, u"::ffff:0:0:0"_s, u"64:ff9b::"_s}) {
+        if (address.isInSubnet(QHostAddress(prefix), 96))
+            return at(12);
+    }
+    return std::nullopt;
+}
+
+bool isPublic(const QHostAddress &address)
+{
+    using Subnets = QList<std::pair<QHostAddress, int>>;
+    const auto parsed = [](std::initializer_list<const char *> texts) {
+        Subnets subnets;
+        for (const char *text : texts)
+            subnets.append(QHostAddress::parseSubnet(QLatin1String(text)));
+        return subnets;
+    };
+    static const Subnets ipv4 = parsed({"0.0.0.0/8", "10.0.0.0/8", "100.64.0.0/10", "127.0.0.0/8", "169.254.0.0/16",
+                                        "172.16.0.0/12", "192.0.0.0/24", "192.168.0.0/16", "224.0.0.0/3"});
+    static const Subnets ipv6 = parsed({"64:ff9b:1::/48", "fc00::/7", "fe80::/10", "fec0::/10", "ff00::/8"});
+    const bool isIpv4 = address.protocol() == QAbstractSocket::IPv4Protocol;
+    if (const auto embedded = isIpv4 ? std::nullopt : embeddedIpv4(address))
+        return isPublic(*embedded);
+    const Subnets &closed = isIpv4 ? ipv4 : ipv6;
+    return std::none_of(closed.begin(), closed.end(), [&](const auto &subnet) { return address.isInSubnet(subnet); });
+}
+
+QCoro::Task<QHostInfo> lookUp(QString host)
+{
+    Deferred<QHostInfo> answer;
+    QHostInfo::lookupHost(host, qApp, [answer](const QHostInfo &info) mutable { answer.resolve(info); });
+    return answer.task();
+}
+
+// Where a proxy asks, names may be known to it alone.
+bool hasProxy(const QUrl &url)
+{
+    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy;
+}
+
+} // namespace
+
+qint64 mostBytes(DownloadKind kind)
+{
+    constexpr qint64 megabyte = 1 << 20;
+    switch (kind) {
+    case DownloadKind::Emoji: return 2 * megabyte;
+    case DownloadKind::Picture: return 64 * megabyte;
+    case DownloadKind::File: break;
+    }
+    return 4096 * megabyte;
+}
+
+QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url)
+{
+    if (isConfigured(url))
+        co_return QNetworkRequest(url);
+    if ((url.scheme() != "https"_L1 && url.scheme() != "http"_L1) || url.host().isEmpty())
+        co_return std::nullopt;
+    const QHostInfo host = co_await lookUp(url.host());
+    const QList<QHostAddress> addresses = host.addresses();
+    if (!std::all_of(addresses.begin(), addresses.end(), isPublic) || (addresses.isEmpty() && !hasProxy(url)))
+        co_return std::nullopt;
+    QNetworkRequest request(url);
+    // Looked up once more the name could lead elsewhere. Under https the other side has to prove that it is meant.
+    if (url.scheme() == "http"_L1 && !addresses.isEmpty()) {
+        url.setUserInfo(QString());
+        request.setRawHeader("Host", url.authority(QUrl::FullyEncoded).toLatin1());
+        url.setHost(addresses.first().toString());
+        request.setUrl(url);
+    }
+    co_return request;
+}

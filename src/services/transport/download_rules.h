@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QNetworkRequest>
+
+#include <optional>
+
+// From where files may be fetched, and how large they may be. Other people name addresses too: the pictures of their
+// emoji, whatever a redirect leads to.
+
+enum class DownloadKind { Emoji, Picture, File };           // a file: videos, sounds and all else
+
+qint64 mostBytes(DownloadKind kind);
+
+// A request to the address, or none when it must not be asked. Into this machine or its network it never leads, by
+// number, name or detour, except to the addresses that the program is set to use.
+QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url);

@@ -1,0 +1,364 @@
+#include "kit/passing_time.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
+#include "service/domains/messages.h"
+#include "service/world/records.h"
+
+using namespace std::chrono_literals;
+
+// What the rows of the chat list tell while answers are late, connections break and other devices are at work.
+class ChatRowsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<PassingTime> m_time;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0, m_other = 0;
+    std::unique_ptr<TestAccount> m_client;
+
+    ChatProvider &chats() { return m_client->chats(); }
+    ChatPtr row(standin::Id chat) { return chats().list().getChat(chat); }
+    QString preview(standin::Id chat)                       // an own message with its state
+    {
+        const ChatPtr listed = row(chat);
+        if (!listed || !listed->lastMessage)
+            return {};
+        const Message &message = *listed->lastMessage;
+        return message.userId == m_anna ? message.text + ' ' + nameOf(message.status) : message.text;
+    }
+    bool hasHeart() { return row(m_chat)->unseenReactionsCount > 0 || !chats().reactions().getUnseenReactionIds(m_chat).isEmpty(); }
+    QString described()                                     // all that Anna sees of her chat with Boris
+    {
+        return QString("%1 (%2)%3%4%5").arg(preview(m_chat)).arg(row(m_chat)->unreadCount)
+            .arg(row(m_chat)->isMuted ? " muted" : "", chats().list().isChatPinned(m_chat) ? " pinned" : "", hasHeart() ? " heart" : "");
+    }
+    bool shows(const QString &text) { return m_time->passUntil([&] { return preview(m_chat) == text; }); }
+    int held(standin::Id chat)                              // unread, says the service
+    {
+        return m_service->with([&](standin::World &world) { return standin::unreadCount(world.chat(chat), m_anna); });
+    }
+
+    void look(standin::Id chat)
+    {
+        chats().setActiveChat(chat);
+        chats().loader().loadMessages(chat);
+        chats().memory().markRead(chat);
+        m_time->pass(2s);
+    }
+    standin::Id write(const QString &text) { return m_service->write(m_boris, m_chat, text); }
+    void call(standin::Id who, const QString &method, const QString &path, const QJsonObject &body = {})
+    {
+        m_service->call(who, method, path, body);
+        m_time->pass(1s);
+    }
+    void breakLine()
+    {
+        m_service->refuseSockets();
+        m_service->cutSockets();
+        m_time->pass(1s);
+    }
+    void mendLine()
+    {
+        m_service->refuseSockets(false);
+        m_time->pass(60s);
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_time = std::make_unique<PassingTime>(*m_service);
+        m_service->start();
+        m_anna = m_service->addUser("Anna");
+        m_boris = m_service->addUser("Boris");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_other = m_service->group("Friends", m_anna, {m_boris});
+        write("hi");
+        m_client = std::make_unique<TestAccount>(*m_service, m_anna);
+        m_time->watch(*m_client);
+        m_client->show();
+        m_time->pass(5s);
+        look(m_chat);
+        look(m_other);
+    }
+    void cleanup()
+    {
+        m_client.reset();
+        m_service.reset();
+        m_time.reset();
+    }
+
+    void anOlderListUndoesNothing_data()
+    {
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("pin") << "his (1) pinned";
+        QTest::newRow("pin elsewhere") << "his (1) pinned";
+        QTest::newRow("mute") << "his (1) muted";
+        QTest::newRow("edit") << "changed (1)";
+        QTest::newRow("delete") << "mine delivered (0)";
+        QTest::newRow("clear") << " (0)";
+        QTest::newRow("read") << "his (0)";
+        QTest::newRow("write") << "more (2)";
+        QTest::newRow("react") << "his (1) heart";
+    }
+    void anOlderListUndoesNothing()
+    {
+        QFETCH(QString, shown);
+        const QString what = QTest::currentDataTag();
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
+        const auto his = write("his");
+        m_time->pass(2s);
+        auto &slow = m_service->on("GET", "/chats").hold();
+        chats().list().loadChats();
+        m_time->pass(1s);
+        QCOMPARE(slow.waiting(), 1);
+
+        if (what == "pin")
+            chats().list().togglePinChat(m_chat);
+        else if (what == "pin elsewhere")
+            call(m_anna, "PUT", "/chats/pinned", {{"chat_ids", QJsonArray{m_chat}}});
+        else if (what == "mute")
+            chats().list().toggleMute(m_chat);
+        else if (what == "edit")
+            call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_chat).arg(his), {{"text", "changed"}});
+        else if (what == "delete")
+            call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(his));
+        else if (what == "clear")
+            call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
+        else if (what == "read")
+            call(m_anna, "POST", QString("/chats/%1/read").arg(m_chat));
+        else if (what == "write")
+            write("more");
+        else
+            call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+        QVERIFY(m_time->passUntil([&] { return described() == shown; }));
+        slow.release();
+        slow.remove();
+        m_time->pass(5s);
+        QCOMPARE(described(), shown);
+    }
+
+    void aPinKeepsThoseBeforeIt()
+    {
+        auto &slow = m_service->on("GET", "/chats").hold();
+        chats().list().loadChats();
+        m_time->pass(1s);
+        chats().list().togglePinChat(m_chat);
+        m_time->pass(1s);
+        slow.release();
+        slow.remove();
+        m_time->pass(1s);
+        chats().list().togglePinChat(m_other);
+        m_time->pass(1s);
+        QCOMPARE(m_service->requests("PUT", "/chats/pinned").last().json()["chat_ids"], (QJsonArray{m_other, m_chat}));
+    }
+
+    void aBadgeCountsAsTheServiceDoes_data()
+    {
+        QTest::addColumn<int>("unread");
+        QTest::newRow("read elsewhere, up to the first") << 2;
+        QTest::newRow("one deleted") << 2;
+        QTest::newRow("one deleted that the list had counted") << 2;
+        QTest::newRow("cleared, and written again") << 1;
+        QTest::newRow("looked at without a network before") << 3;
+        QTest::newRow("a text of one's own waited") << 3;
+    }
+    void aBadgeCountsAsTheServiceDoes()
+    {
+        QFETCH(int, unread);
+        const QString what = QTest::currentDataTag();
+        const bool isOffline = what.startsWith("looked") || what.startsWith("a text");
+        if (isOffline) {
+            write("seen");
+            m_time->pass(1s);
+            m_service->stop();
+            m_time->pass(5s);
+            look(m_chat);
+            if (what.startsWith("a text"))
+                chats().sender().sendMessage(m_chat, "written in a tunnel", {});
+            look(m_other);
+        }
+        const bool isListed = what.endsWith("counted");
+        if (isListed)
+            breakLine();
+        const auto first = write("one");
+        write("two");
+        write("three");
+        if (isListed)
+            mendLine();
+        m_time->pass(2s);
+
+        if (isOffline) {
+            m_service->start();
+            m_time->pass(60s);
+        } else if (what.startsWith("read")) {
+            call(m_anna, "POST", QString("/v2/chats/%1/read").arg(m_chat), {{"up_to_message_id", first}});
+        } else if (what.startsWith("one deleted")) {
+            call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(first));
+        } else {
+            call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
+            write("new");
+        }
+        QVERIFY(m_time->passUntil([&] { return held(m_chat) == unread && row(m_chat)->unreadCount == unread; }));
+        m_time->pass(5s);
+        QCOMPARE(row(m_chat)->unreadCount, unread);
+    }
+
+    void whatComesWhileTheListIsOnItsWayCountsToo()
+    {
+        breakLine();
+        write("one");
+        write("two");
+        auto &slow = m_service->on("GET", "/chats").hold();
+        m_service->refuseSockets(false);
+        QVERIFY(m_time->passUntil([&] { return slow.waiting() > 0 && m_client->isOnline(); }));
+        write("three");
+        m_time->pass(1s);
+        slow.release();
+        slow.remove();
+        QVERIFY(m_time->passUntil([&] { return row(m_chat)->unreadCount == 3; }));
+    }
+
+    void groupsAppearAtOnce()
+    {
+        const auto old = m_service->group("Old", m_boris, {});
+        m_service->write(m_boris, old, "long ago");
+        const auto fresh = m_service->group("New", m_boris, {m_anna});
+        const QJsonObject anna{{"user_ids", QJsonArray{m_anna}}};
+        call(m_boris, "POST", QString("/chats/%1/members").arg(old), anna);
+        QVERIFY(m_time->passUntil([&] { return row(fresh) && row(old); }));
+        QCOMPARE(row(fresh)->unreadCount, 1);
+        QCOMPARE(preview(old), "long ago");
+
+        call(m_boris, "DELETE", QString("/chats/%1/members/%2").arg(fresh).arg(m_anna));
+        QVERIFY(m_time->passUntil([&] { return !row(fresh); }));
+        call(m_boris, "POST", QString("/chats/%1/members").arg(fresh), anna);
+        QVERIFY(m_time->passUntil([&] { return bool(row(fresh)); }));
+    }
+
+    void aNoticeHidesNoNews()
+    {
+        breakLine();
+        const auto news = write("news");
+        m_service->call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", news}});
+        mendLine();
+        QVERIFY(shows("news"));
+    }
+
+    // Only the new message of a chat is loaded that nobody has opened.
+    void aRowFallsBackOnWhatIsOlder()
+    {
+        m_client->close();
+        const auto vera = m_service->addUser("Vera");
+        const auto chat = m_service->personalChat(m_anna, vera);
+        m_service->write(vera, chat, "old");
+        auto &pages = m_service->on("GET", QString("/chats/%1/messages").arg(chat)).answer(503);
+        m_client->show();
+        m_time->pass(5s);
+        const auto last = m_service->write(vera, chat, "new");
+        m_time->pass(1s);
+        pages.remove();
+        call(vera, "DELETE", QString("/messages/%1?for_all=true").arg(last));
+        QVERIFY(m_time->passUntil([&] { return preview(chat) == "old"; }));
+    }
+
+    void aRowShowsHowItsTextFares()
+    {
+        auto &refusal = m_service->on("POST", "/v2/chats/*/messages").once().answer(422);
+        chats().sender().sendMessage(m_chat, "text", {});
+        m_time->pass(1s);
+        QVERIFY(shows("text failed"));
+        QCOMPARE(refusal.count(), 1);
+
+        auto &busy = m_service->on("POST", "**").answer(503);
+        chats().actions().retryMessage(m_chat, row(m_chat)->lastMessage->id);
+        m_time->pass(1s);
+        QCOMPARE(preview(m_chat), "text sending");
+        busy.remove();
+        QVERIFY(shows("text sent"));
+    }
+
+    void aLateAnswerBringsNoOlderText_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::newRow("queued") << QStringList{"write_v2", "read_v2", "multi_device_v2"};
+        QTest::newRow("directly") << QStringList();
+    }
+    void aLateAnswerBringsNoOlderText()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        m_client->engine->learnCapabilities();
+        m_time->pass(2s);
+        QStringList shown;
+        connect(&chats(), &ChatProvider::changed, this, [&] {
+            const QString text = preview(m_chat).section(' ', 0, 0);
+            if (shown.isEmpty() || shown.last() != text)
+                shown.append(text);
+        });
+        auto &slow = m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").hold();
+        for (const char *text : {"one", "two", "three"}) {
+            chats().sender().sendMessage(m_chat, text, {});
+            m_time->pass(1s);
+        }
+        slow.release();
+        slow.remove();
+        m_time->pass(10s);
+        QVERIFY(shows("three sent"));
+        QCOMPARE(shown, (QStringList{"one", "two", "three"}));
+    }
+
+    // The list has dropped the emptied chat, and its channel was left.
+    void theFirstTextInAnEmptyChatIsFollowed()
+    {
+        call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
+        m_service->cutSockets();
+        QVERIFY(m_time->passUntil([&] { return !row(m_chat); }));
+        auto &slow = m_service->on("POST", "/broadcasting/auth").hold();
+        chats().sender().sendMessage(m_chat, "first", {});
+        m_time->pass(1s);
+        call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
+        slow.release();
+        slow.remove();
+        QVERIFY(shows("first delivered"));
+    }
+
+    void aHeartComesAfterABreak()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        m_time->pass(1s);
+        m_client->close();
+        m_service->call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+        m_client->show();
+        QVERIFY(m_time->passUntil([&] { return row(m_chat) && hasHeart(); }));
+        call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(mine));
+        QVERIFY(m_time->passUntil([&] { return !hasHeart(); }));
+    }
+
+    void heartsAndPinsGoWithTheirMessages_data()
+    {
+        QTest::addColumn<QString>("method");
+        QTest::addColumn<QString>("path");
+        QTest::newRow("deleted") << "DELETE" << "/messages/%1?for_all=true";
+        QTest::newRow("cleared") << "POST" << "/chats/%2/clear?for_all=true";
+    }
+    void heartsAndPinsGoWithTheirMessages()
+    {
+        QFETCH(QString, method);
+        QFETCH(QString, path);
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        m_time->pass(1s);
+        call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", mine}});
+        const auto pins = [this] { return m_client->engine->pins.getPinnedMessageIds(m_chat); };
+        QVERIFY(m_time->passUntil([&] { return hasHeart() && pins() == QList<qint64>{mine}; }));
+        call(m_boris, method, path.replace("%1", QString::number(mine)).replace("%2", QString::number(m_chat)));
+        QVERIFY(m_time->passUntil([&] { return !hasHeart() && pins().isEmpty(); }));
+    }
+};
+
+QTEST_GUILESS_MAIN(ChatRowsTest)
+#include "chat_rows_test.moc"
