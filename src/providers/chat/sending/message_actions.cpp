@@ -14,8 +14,10 @@
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
-#include "utils/debug_log_service.h"
+#include "unsent_changes.h"
+#include "utils/background.h"
 #include "utils/errors.h"
+#include "utils/json.h"
 #include "withdrawn_sends.h"
 
 #include <QDebug>
@@ -174,18 +176,75 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
 {
     m_lateEdits.insert(tempId, edit);
     showEdit(tempId, edit, std::nullopt);
+    const MessagePtr message = m_parts.messages.findLoadedMessage(edit.chatId, tempId);
+    if (!message)
+        return;
+    QJsonObject kept{{"text"_L1, edit.text}};
+    json::put(kept, "custom_emoji"_L1, edit.customEmoji);
+    unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
+                                   .edit = kept});
+}
+
+QCoro::Task<> MessageActions::recallUnsentChanges()
+{
+    const Turn session = m_parts.session.generation.current();
+    const QList<UnsentChange> changes = co_await unsent_changes::recall(m_parts);
+    if (!session.isCurrent())
+        co_return;
+    for (const UnsentChange &change : changes) {
+        const qint64 tempId = change.temporaryId;
+        if (!change.edit) {
+            m_parts.withdrawn.recall(change);
+            continue;
+        }
+        const QJsonValue emoji = change.edit->value("custom_emoji"_L1);
+        m_lateEdits.insert(tempId, {change.chatId, change.edit->value("text"_L1).toString(),
+                                    emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt});
+        if (const auto realId = change.confirmedId ? change.confirmedId : m_parts.temps.realIdForTemp(tempId))
+            onConfirmed(tempId, *realId);
+    }
 }
 
 void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
 {
+    tellAnswers(tempId, realId);
     if (!m_lateEdits.contains(tempId))
         return;
     const Edit edit = m_lateEdits.take(tempId);
     const Turn session = m_parts.session.generation.current();
-    QMetaObject::invokeMethod(&m_parts.provider, [this, session, realId, edit] {    // once it has its place in the lists
+    QMetaObject::invokeMethod(&m_parts.provider, [=, this] {    // once it has its place in the lists
         if (session.isCurrent())
-            editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+            makeLateEdit(tempId, realId, edit);
     }, Qt::QueuedConnection);
+}
+
+QCoro::Task<> MessageActions::makeLateEdit(qint64 tempId, qint64 realId, Edit edit)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+    if (session.isCurrent())
+        unsent_changes::forget(m_parts, tempId);
+}
+
+// Answers that wait to be sent, perhaps in a later run, have to name the message as the service does.
+void MessageActions::tellAnswers(qint64 tempId, qint64 realId)
+{
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &answer : m_parts.messages.temporaryMessages(chatId)) {
+            if (answer->replyToId != tempId)
+                continue;
+            m_parts.messages.updateMessageInBothCaches(chatId, answer->id, [realId](Message message) {
+                message.replyToId = realId;
+                return message;
+            });
+        }
+    }
+    for (UploadTask *task : m_parts.uploads.tasks()) {
+        if (task->replyToId != tempId)
+            continue;
+        task->replyToId = realId;
+        m_parts.uploads.persist(*task);
+    }
 }
 
 // Deleting
@@ -253,7 +312,7 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
     if (!session.isCurrent() || !message)
         co_return false;
     m_lateEdits.remove(tempId);
-    m_parts.withdrawn.add(tempId, message->clientOpId());
+    m_parts.withdrawn.add(chatId, tempId, message->clientOpId());
     m_parts.sender.withdraw(tempId);
     removeLocally(chatId, tempId);
     m_parts.uploads.cancelUpload(tempId);
@@ -270,6 +329,18 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
         restoreDeleted(chatId, tempId, message);
     }
     co_return false;
+}
+
+void MessageActions::withdrawAll(qint64 chatId, MessageList unsent)
+{
+    for (const MessagePtr &message : unsent) {
+        m_lateEdits.remove(message->id);
+        m_parts.withdrawn.add(chatId, message->id, message->clientOpId());
+        m_parts.sender.withdraw(message->id);
+        m_parts.uploads.cancelUpload(message->id);
+    }
+    if (m_parts.services.stack.isReady())
+        inBackground(m_parts.services.stack.outbox().withdrawTexts(chatId));
 }
 
 QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId, bool forAll)
@@ -296,6 +367,8 @@ QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qi
         co_return;
     for (qint64 &id : messageIds)
         id = m_parts.temps.realIdForTemp(id).value_or(id);
+    if (std::any_of(messageIds.begin(), messageIds.end(), [](qint64 id) { return id < 0; }))
+        throw ApiException("A message that isn't sent yet can't be forwarded");
     try {
         auto forwarding = m_parts.services.api.forwardMessages(messageIds, chatIds);
         co_await forwarding;

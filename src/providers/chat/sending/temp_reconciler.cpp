@@ -171,11 +171,6 @@ void TempReconciler::noteRealId(qint64 tempId, qint64 realId)
     m_parts.sender.onConfirmed();
 }
 
-void TempReconciler::forgetTempId(qint64 tempId)
-{
-    m_tempIds.remove(m_realIds.take(tempId));
-}
-
 std::optional<qint64> TempReconciler::tempIdForReal(qint64 realId) const
 {
     const auto found = m_tempIds.constFind(realId);

@@ -19,7 +19,6 @@ public:
     void scheduleStatusCatchup(qint64 chatId);
 
     void noteRealId(qint64 tempId, qint64 realId);
-    void forgetTempId(qint64 tempId);
     std::optional<qint64> tempIdForReal(qint64 realId) const;
     std::optional<qint64> realIdForTemp(qint64 tempId) const;
 

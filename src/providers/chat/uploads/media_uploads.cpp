@@ -15,6 +15,7 @@
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
 
 #include <QFileInfo>
 
@@ -25,6 +26,7 @@ namespace {
 
 constexpr milliseconds progressInterval = 100ms;
 constexpr milliseconds kickInterval = 300ms;
+constexpr milliseconds replyTargetInterval = 500ms;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
@@ -201,6 +203,11 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
 QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
+    while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself
+        co_await sleepFor(replyTargetInterval);
+        if (task->cancelled || !account.isCurrent())
+            co_return;
+    }
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
@@ -292,7 +299,6 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
     m_cleanups[tempId].start(doneIsReadable, [this, tempId] {
         m_cleanups.erase(tempId);
         m_tasks.erase(tempId);
-        m_parts.temps.forgetTempId(tempId);
     });
 }
 
@@ -315,7 +321,7 @@ void MediaUploads::cancelUpload(qint64 tempId)
         return;
     const UploadTaskPtr task = found->second;
     task->cancelled = true;
-    m_parts.withdrawn.add(tempId, task->clientOpId);
+    m_parts.withdrawn.add(task->chatId, tempId, task->clientOpId);
     drop(task);
     if (task->abort)
         task->abort();
@@ -387,7 +393,8 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
     if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
         return false;
     const QString opId = message.clientOpId();
-    const QString type = message.honeycomb ? honeycomb : file.type;
+    const QString kind = file.type == u"image" ? QString() : file.type;         // the service finds out itself
+    const QString type = message.honeycomb ? honeycomb : kind;
     auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
                                              opId.isNull() ? OutboxRepository::newOpId() : opId, type);
     if (!message.honeycomb) {
