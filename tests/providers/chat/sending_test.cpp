@@ -345,6 +345,8 @@ private slots:
         const auto text = std::find_if(sent.begin(), sent.end(), [](const auto &request) { return request.path.endsWith("/messages"); });
         QVERIFY(text != sent.end());
         QCOMPARE(text->body, R"({"text":"hi"})");
+    }
+
     void whatCannotBeQueuedGoesDirectly()
     {
         open(*m_annas);
