@@ -11,7 +11,9 @@
 #include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
+#include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
+#include "utils/json.h"
 #include "withdrawn_sends.h"
 
 #include <QDebug>
@@ -218,8 +220,18 @@ void TempReconciler::onOutboxComplete(const DbOutboxData &row, const OutboxResul
         log(u"delete_message failed terminally: msg=%1 — restored"_s.arg(*row.targetMessageId), true);
     } else if (row.opType == "edit_message"_L1 && row.chatId) {
         log(u"edit_message failed terminally: msg=%1 — %2"_s.arg(*row.targetMessageId).arg(result.error), true);
-        restoreEdited(*row.chatId, *row.targetMessageId);
+        takeBackEdit(*row.chatId, *row.targetMessageId, row.payloadJson);
     }
+}
+
+QCoro::Task<> TempReconciler::takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await restoreEdited(chatId, messageId);
+    if (!session.isCurrent())
+        co_return;
+    const QJsonObject refused = json::parseObject(payload);
+    emit m_parts.provider.editFailed(chatId, messageId, {refused["text"_L1].toString(), customEmojiEntities(refused)});
 }
 
 // Everybody else still sees the old text, so the author has to see it as well.
