@@ -134,6 +134,10 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
             return message;
         });
     }
+    if (session.isCurrent()) {
+        const QJsonObject emoji{{"custom_emoji"_L1, customEmoji.value_or(QJsonArray())}};
+        emit m_parts.provider.editFailed(chatId, messageId, {text, customEmojiEntities(emoji)});
+    }
     co_return false;
 }
 

@@ -11,6 +11,7 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
+#include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "withdrawn_sends.h"
@@ -240,13 +241,23 @@ void TempReconciler::onRefused(const DbOutboxData &row, const QString &reason)
         m_parts.loader.bringBack(chatId, messageId);
         emit m_parts.provider.deleteFailed(chatId);
     } else if (row.opType == "edit_message"_L1) {
-        restoreEdited(chatId, messageId);
+        takeBackEdit(chatId, messageId, row.payloadJson);
     } else if (row.opType == "react"_L1) {
         const QJsonObject choice = json::parseObject(row.payloadJson);
         m_parts.reactions.takeBack(chatId, messageId, choice["emoji"_L1].toString(), choice["action"_L1] == "add"_L1);
     } else if (row.opType == "clear_chat"_L1) {
         m_parts.loader.undoClear(chatId);
     }
+}
+
+QCoro::Task<> TempReconciler::takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await restoreEdited(chatId, messageId);
+    if (!session.isCurrent())
+        co_return;
+    const QJsonObject refused = json::parseObject(payload);
+    emit m_parts.provider.editFailed(chatId, messageId, {refused["text"_L1].toString(), customEmojiEntities(refused)});
 }
 
 // Everybody else still sees the old text, so the author has to see it as well.
