@@ -25,6 +25,7 @@ ChatRowItem {
         anchors { fill: parent; leftMargin: 4; rightMargin: 4; topMargin: 1; bottomMargin: 1 }
         radius: 10
         color: row.isSelected ? Theme.selectedColor : row.chat.isPinned ? Theme.pinnedColor : "transparent"
+        border { width: row.isCurrent && KeyboardFocus.isShown ? 2 : 0; color: Theme.accentColor }
     }
     Rectangle {
         anchors.fill: box
