@@ -8,6 +8,7 @@ TextEdit {
     property alias emojis: emojis
     property alias hint: hint.text
 
+    activeFocusOnTab: true
     color: Theme.foregroundColor
     selectionColor: Theme.selectionColor
     selectedTextColor: Theme.foregroundColor
@@ -33,7 +34,8 @@ TextEdit {
     }
     Label {
         id: hint
-        width: parent.width
+        x: 3                                // beside the text cursor
+        width: parent.width - x
         visible: edit.length === 0 && edit.preeditText === ""
         color: Theme.textSecondaryColor
         font: edit.font

@@ -75,7 +75,10 @@ Item {
                 view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y - view.topMargin))
             }
         }
-        ScrollBar { target: view }
+        ScrollBar {
+            target: view
+            anchors { topMargin: 10; bottomMargin: 10 }         // clear of the box's border
+        }
     }
     Row {
         id: suffixRow
