@@ -105,7 +105,8 @@ ChatRowItem {
         }
         Label {
             id: time
-            anchors { right: parent.right; baseline: title.baseline }
+            anchors.right: parent.right
+            y: Math.round(title.baselineOffset) - Math.round(baselineOffset)        // as letters are drawn: on whole pixels
             text: row.chat.time
             color: Theme.textSecondaryColor
             font.pixelSize: 13

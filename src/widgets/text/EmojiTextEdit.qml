@@ -20,7 +20,8 @@ TextEdit {
     Accessible.role: Accessible.EditableText
     Accessible.name: hint.text
     Keys.onPressed: event => {
-        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste]]
+        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste],
+                       [StandardKey.Undo, emojis.undo], [StandardKey.Redo, emojis.redo]]
         const wanted = edits.find(([key]) => event.matches(key))
         if (wanted) {
             event.accepted = true
@@ -30,12 +31,13 @@ TextEdit {
 
     InputEmoji {
         id: emojis
-        anchors.fill: parent
+        anchors { fill: parent; leftMargin: edit.leftPadding; topMargin: edit.topPadding }
     }
     Label {
         id: hint
-        x: 3                                // beside the text cursor
-        width: parent.width - x
+        x: edit.leftPadding + 3             // beside the text cursor
+        y: edit.topPadding
+        width: parent.width - x - edit.rightPadding
         visible: edit.length === 0 && edit.preeditText === ""
         color: Theme.textSecondaryColor
         font: edit.font
