@@ -151,6 +151,7 @@ ChatRowItem {
                     size: 14
                     color: Qt.alpha(Theme.textSecondaryColor, 0.55)
                     rotation: 34.4
+                    renderType: Text.QtRendering        // the system draws upright letters only
                 }
                 Icon {
                     anchors.verticalCenter: parent.verticalCenter

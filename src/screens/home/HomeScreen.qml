@@ -21,7 +21,7 @@ FocusScope {
     Sidebar {
         id: sidebar
         objectName: "sidebar"
-        width: screen.isWide ? Math.min(home.sidebar.value, parent.width - screen.narrowestChat) : parent.width
+        width: screen.isWide ? Math.min(home.sidebar.value, Math.max(0, parent.width - screen.narrowestChat)) : parent.width
         height: parent.height
         topPadding: titleBar.height
         visible: screen.isWide || !pane.isOpen
