@@ -34,7 +34,7 @@ TextEdit {
     }
     Label {
         id: hint
-        x: edit.leftPadding
+        x: edit.leftPadding + 3             // beside the text cursor
         y: edit.topPadding
         width: parent.width - x - edit.rightPadding
         visible: edit.length === 0 && edit.preeditText === ""
