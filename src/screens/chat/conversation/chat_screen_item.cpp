@@ -114,7 +114,7 @@ void ChatScreenItem::connectHooks()
         tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
         if (chatId == this->chatId()) {
-            m_session = {};
+            m_session = {};                     // nothing is read here while the page goes
             m_screens->choose();
         }
     });
