@@ -107,6 +107,7 @@ FocusScope {
         model: picker.choice.recipients
         header: Column {
             width: list.width
+            onHeightChanged: Qt.callLater(list.positionViewAtBeginning)     // or the list stays where its rows are
 
             ProfileSectionTitle {
                 objectName: "recentTitle"

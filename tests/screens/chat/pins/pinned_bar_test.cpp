@@ -32,6 +32,12 @@ class PinnedBarTest : public QObject
         home.driver().item(u"bubble%1"_s.arg(m_messages.last()));
         QTest::qWait(700);                                  // the list has come
     }
+    void openSheet(HomeWindow &home)
+    {
+        home.driver().click(u"pinnedAction"_s);
+        home.driver().item(u"pinnedSheet"_s);
+        QTRY_COMPARE(home.driver().item(u"pinnedSheet"_s).property("shown").toReal(), 1.0);
+    }
     bool canBeSeen(HomeWindow &home, standin::Id message)
     {
         const EndlessList &view = *static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)).list()->view();
@@ -116,7 +122,7 @@ private slots:
             pin(m_messages[place]);
         HomeWindow home(*m_service, m_anna);
         open(home);
-        home.driver().click(u"pinnedAction"_s);
+        openSheet(home);
         QCOMPARE(text(home, u"pinnedSheetTitle"_s), u"Закреплённые сообщения · 3"_s);
         for (const int place : {57, 58}) {
             home.driver().click(u"unpin%1"_s.arg(m_messages[place]));
@@ -129,13 +135,13 @@ private slots:
 
         pin(m_messages[2]);
         QTRY_COMPARE(text(home, u"pinnedTitle"_s), u"Закреплённое сообщение #2"_s);
-        home.driver().click(u"pinnedAction"_s);
+        openSheet(home);
         home.driver().item(u"pinned%1"_s.arg(m_messages[56]));
         home.driver().press(Qt::Key_Tab);
         home.driver().press(Qt::Key_Return);                // the newest pin, long ago
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedSheet"_s) && canBeSeen(home, m_messages[2]); }));
 
-        home.driver().click(u"pinnedAction"_s);
+        openSheet(home);
         for (const int place : {2, 56}) {
             home.driver().click(u"unpin%1"_s.arg(m_messages[place]));
             home.driver().click(u"confirmButton"_s);
@@ -148,6 +154,7 @@ private slots:
     {
         for (int i = 0; i < 20; ++i)
             pin(m_messages[i]);
+        m_messages.append(m_service->write(m_boris, m_chat, u"Ещё одно"_s));
         HomeWindow home(*m_service, m_anna);
         open(home);
         home.driver().click(u"bubble%1"_s.arg(m_messages.last()), Qt::RightButton);

@@ -157,7 +157,8 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find(u"recipientPicker"_s); }));
 
         askAgain(home);                                     // now they come first
-        home.driver().item(u"quick%1"_s.arg(m_clara));
+        home.driver().click(u"quick%1"_s.arg(m_clara));
+        QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
         home.driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !home.driver().find(u"recipientPicker"_s); }));
     }
@@ -203,6 +204,7 @@ private slots:
         };
         picture(u"1"_s);
         home.driver().click(u"quick%1"_s.arg(m_clara));
+        QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
         home.driver().press(Qt::Key_Down);
         picture(u"2-chosen"_s);
         home.driver().click(u"recipientSearch"_s);
