@@ -215,7 +215,8 @@ private slots:
         service.on(u"DELETE"_s, u"/chats/*/pin/*"_s).once().answer(500);
         for (const bool isRefused : {true, false}) {
             right.driver().click(u"pinnedAction"_s);
-            right.driver().click(u"confirmButton"_s);
+            right.driver().item(u"confirmButton"_s);
+            right.driver().press(Qt::Key_Return);
             QTRY_VERIFY(!right.driver().find(u"pinDialog"_s));
             QTRY_COMPARE(left.driver().find(u"pinnedCapsule"_s) != nullptr, isRefused);
             QTRY_COMPARE(right.driver().find(u"pinnedCapsule"_s) != nullptr, isRefused);

@@ -156,11 +156,14 @@ private slots:
         QCOMPARE(recents(home).get(), Ids({m_clara, m_group}));
         QVERIFY(waitUntil([&] { return !home.driver().find(u"recipientPicker"_s); }));
 
+        home.driver().click(u"composerInput"_s);
+        const QQuickItem *focused = home.stage.window->activeFocusItem();
         askAgain(home);                                     // now they come first
         home.driver().click(u"quick%1"_s.arg(m_clara));
         QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
         home.driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !home.driver().find(u"recipientPicker"_s); }));
+        QCOMPARE(home.stage.window->activeFocusItem(), focused);
     }
 
     void aRefusalIsTold()
