@@ -20,6 +20,11 @@ GlassCapsule {
     Accessible.description: message.label
     onClicked: pins.follow()
 
+    PointerShield {                         // for the buttons that mean nothing here
+        parent: capsule
+        z: -1
+        anchors.fill: parent
+    }
     PinSegments {
         id: segments
         anchors.verticalCenter: parent.verticalCenter

@@ -74,6 +74,9 @@ private slots:
         }
         QTRY_COMPARE(text(home, u"pinnedText"_s), u"Сообщение 58"_s);
 
+        home.driver().click(u"pinnedTitle"_s, Qt::RightButton);         // a message lies below it
+        QVERIFY(!home.driver().find(u"copyItem"_s));
+
         // Others unpin what is shown
         home.driver().click(u"pinnedTitle"_s);
         home.driver().click(u"pinnedTitle"_s);
