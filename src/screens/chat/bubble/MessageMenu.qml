@@ -29,7 +29,7 @@ Menu {
         visible: menu.row.recordId > 0 && menu.row.messages.canPin()
         text: isPinned ? Texts.unpin : Texts.pin
         icon: "push_pin"
-        onClicked: menu.row.togglePin()
+        onClicked: menu.row.messages.pinToggleWanted(menu.row.message)
     }
     MenuItem {
         objectName: "editItem"

@@ -68,12 +68,6 @@ void MessageRowItem::edit()
         emit m_messages->editWanted(m_message);
 }
 
-void MessageRowItem::togglePin()
-{
-    if (m_messages && m_message)
-        emit m_messages->pinToggleWanted(m_message);
-}
-
 void MessageRowItem::copy()
 {
     TextSelectionArea *area = TextSelectionArea::around(*this);

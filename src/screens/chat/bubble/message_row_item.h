@@ -40,7 +40,6 @@ public:
 
     Q_INVOKABLE void answer();
     Q_INVOKABLE void edit();
-    Q_INVOKABLE void togglePin();
     Q_INVOKABLE void copy();                                // what is selected in it, else all of its text
 
 signals:
