@@ -7,6 +7,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/session_providers.h"
+#include "screens/chat/recipients/forwarding.h"
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
@@ -86,6 +87,12 @@ void ChatScreenItem::makeParts()
     m_messages = std::make_unique<ConversationMessages>(*m_providers, toast, texts(), *m_list, *m_record);
     m_messages->setTextScale(m_textScale);
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
+
+    m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
+    connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
+    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
+        inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
+    });
 
     m_composer = std::make_unique<Composer>(chats(), m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
