@@ -15,10 +15,12 @@ ContentItem {
     readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
     property bool hasBeenSelecting: false
+    property real overlap: look.layout.isJumbo && !look.reactions.isEmpty ? 14 : 0      // what reactions need below
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
-    implicitHeight: place.height + 6
+    implicitHeight: place.height + 6 + overlap
     onLookChanged: if (look.isSelecting) hasBeenSelecting = true
+    Behavior on overlap { NumberAnimation { duration: Motion.ms(300); easing.type: Easing.OutQuint } }
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
     Loader {
@@ -53,10 +55,7 @@ ContentItem {
             TapHandler {
                 acceptedButtons: Qt.RightButton
                 enabled: !bubble.look.isSelecting
-                onTapped: point => {
-                    menu.active = true
-                    menu.item.openAt(frame, point.position.x, point.position.y)
-                }
+                onTapped: point => bubble.row.messages.commands.menuWanted(bubble.row, place, frame.mapToItem(null, point.position))
             }
             ContentColumn {
                 id: column
@@ -67,6 +66,15 @@ ContentItem {
                 row: bubble.row
                 contents: bubble.look.bubble
             }
+        }
+    }
+    Loader {
+        x: place.x + 8
+        y: place.y + place.height + 14 - height
+        active: bubble.look.layout.isJumbo && bubble.row.hasReactions
+        sourceComponent: ReactionRow {
+            row: bubble.row
+            origin: Item.BottomLeft
         }
     }
     Loader {
@@ -96,14 +104,6 @@ ContentItem {
             isShown: isReady && bubble.look.isSelecting
             isSelected: bubble.look.isSelected
             Component.onCompleted: isReady = true
-        }
-    }
-    Loader {
-        id: menu
-        active: false
-        sourceComponent: MessageMenu {
-            row: bubble.row
-            onGone: menu.active = false
         }
     }
 }

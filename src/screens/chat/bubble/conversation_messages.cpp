@@ -8,6 +8,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
 #include "screens/chat/list/conversation_list.h"
+#include "screens/chat/menu/message_commands.h"
 #include "services/chat/chat_service.h"
 #include "utils/background.h"
 
@@ -30,7 +31,8 @@ bool continues(const Message &newer, const Message &message)
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened))
+      m_opened(std::make_shared<const Chat>(opened)),
+      m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
 {
     index();
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
@@ -40,6 +42,8 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
 }
+
+ConversationMessages::~ConversationMessages() = default;
 
 void ConversationMessages::index()
 {
@@ -82,6 +86,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         around.quoted = m_providers.chat.messages().findLoadedMessage(message.chatId, message.replyTo->id);
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
+    if (!message.reactions.isEmpty())
+        around.reactingAvatars = reactingAvatars(message, *chat);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
     around.textScale = m_textScale;
@@ -114,6 +120,17 @@ QList<qint64> ConversationMessages::siblings(qint64 messageId) const
             ids.append(message->id);
     }
     return ids;
+}
+
+QHash<qint64, QString> ConversationMessages::reactingAvatars(const Message &message, const Chat &chat) const
+{
+    QHash<qint64, QString> avatars;
+    for (const User &member : chat.members) {
+        const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == member.id || reaction.userId == 0; };
+        if (!member.avatar.isEmpty() && std::any_of(message.reactions.begin(), message.reactions.end(), isTheirs))
+            avatars.insert(member.id, member.avatar);
+    }
+    return avatars;
 }
 
 void ConversationMessages::takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const

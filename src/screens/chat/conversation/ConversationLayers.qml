@@ -73,6 +73,9 @@ FocusScope {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
     }
+    MessagePopups {
+        messages: layers.screen.messages
+    }
     ChatLockCover {
         anchors.fill: parent
         record: layers.screen.record
