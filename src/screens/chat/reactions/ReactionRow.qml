@@ -8,8 +8,8 @@ Item {
 
     required property MessageRowItem row
     property int origin: Item.TopLeft
-    property real room: row.gotReactions ? 0 : 1        // 0 to 1, of the place they take
-    property real pop: room                             // 0 to 1 and a little beyond
+    property real room: 1                               // 0 to 1, of the place they take
+    property real pop: 1                                // 0 to 1 and a little beyond
     property int changes: 0                             // of the chips that are there
 
     // One line where there is room, else as many as it takes
@@ -47,7 +47,12 @@ Item {
         else
             leaving.start()
     }
-    Component.onCompleted: if (room < 1) coming.start()
+    Component.onCompleted: {
+        if (row.gotReactions) {
+            room = pop = 0
+            coming.start()
+        }
+    }
 
     ShownReactions {
         id: shown

@@ -47,10 +47,25 @@ public:
         type(text);
         driver().press(Qt::Key_Return);
     }
+    void openMenu(standin::Id message)
+    {
+        clickAtRest(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().item(u"messageMenu"_s);
+    }
     void choose(standin::Id message, const QString &item)   // from its menu
     {
-        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
+        openMenu(message);
         driver().click(item);
+    }
+    void clickAtRest(const QString &name, Qt::MouseButton button = Qt::LeftButton)     // messages move as others come and go
+    {
+        const QQuickItem &item = driver().item(name);
+        QPointF place;
+        do {
+            place = item.mapToScene({});
+            QTest::qWait(100);
+        } while (place != item.mapToScene({}));
+        driver().click(name, button);
     }
 
     // What can be seen
@@ -146,10 +161,10 @@ private slots:
         right.choose(answer, u"react2"_s);
         QTRY_COMPARE(reactions(left, answer), u"🔥"_s);
         picture(left, right, u"6-reactions"_s);
-        left.driver().click(u"reaction🔥"_s);
+        left.clickAtRest(u"reaction🔥"_s);
         QTRY_COMPARE(reactions(right, answer), u"🔥*"_s);
         QTRY_COMPARE(right.bubble(answer)->reactions.list.first().faces.size(), 2);
-        right.driver().click(u"reaction❤️"_s);
+        right.clickAtRest(u"reaction❤️"_s);
         QTRY_COMPARE(reactions(right, question), u"👍"_s);
         QTRY_COMPARE(reactions(left, question), u"👍*"_s);
 
@@ -158,9 +173,13 @@ private slots:
         picture(left, right, u"7-pin"_s);
         left.driver().click(u"confirmButton"_s);
         QTRY_COMPARE(service.requests(u"POST"_s, u"/chats/*/pin"_s).size(), 1);
-        QTRY_VERIFY(right.driver().find(u"messages"_s));
-        right.choose(question, u"unpinItem"_s);
-        right.driver().click(u"cancelButton"_s);
+        const auto isPinnedAtRight = [&] {
+            right.openMenu(question);
+            const bool isPinned = right.driver().find(u"unpinItem"_s);
+            right.driver().press(Qt::Key_Escape);
+            return isPinned;
+        };
+        QTRY_VERIFY(isPinnedAtRight());
 
         // A refusal leaves everything as it was, and is told
         standin::Rule &refusal = service.on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
@@ -178,10 +197,10 @@ private slots:
 
         // A report is for the service alone
         right.choose(answer, u"reportItem"_s);
-        QTest::qWait(400);                                  // the sheet has risen
-        right.driver().click(u"otherReason"_s);
+        right.clickAtRest(u"otherReason"_s);
         QTRY_COMPARE(right.toast(), u"Report sent"_s);
         picture(left, right, u"9-deleted"_s);
+        QVERIFY(left.driver().find(u"reaction👍"_s) && right.driver().find(u"reaction👍"_s));
     }
 
     void talk()
