@@ -131,6 +131,14 @@ QCoro::Task<> DatabaseService::updateMessage(Message message)
     return quietly("updateMessage", true, [message](SQLite::Database &db) { message_swaps::update(db, message); });
 }
 
+QCoro::Task<> DatabaseService::changeMessage(qint64 messageId, std::function<Message(const Message &)> change)
+{
+    return quietly("changeMessage", true, [=](SQLite::Database &db) {
+        if (const auto stored = message_rows::find(db, messageId))
+            message_swaps::store(db, change(*stored));
+    });
+}
+
 QCoro::Task<> DatabaseService::upsertMessages(QList<Message> messages)
 {
     return quietly("upsertMessages", true, [messages](SQLite::Database &db) {
@@ -146,13 +154,26 @@ QCoro::Task<> DatabaseService::upsertMessages(QList<Message> messages)
 QCoro::Task<> DatabaseService::updateMessageStatus(qint64 messageId, MessageStatus status)
 {
     return quietly("updateMessageStatus", true, [=](SQLite::Database &db) {
-        SqlQuery(db, "UPDATE db_messages SET status = ?1 WHERE id = ?2 AND status <> ?1", nameOf(status), messageId).run();
+        message_swaps::setStatus(db, messageId, status);
     });
 }
 
 QCoro::Task<> DatabaseService::deleteMessage(qint64 messageId)
 {
     return quietly("deleteMessage", true, [=](SQLite::Database &db) { message_rows::remove(db, messageId); });
+}
+
+QCoro::Task<> DatabaseService::deleteMessages(QList<qint64> messageIds)
+{
+    return quietly("deleteMessages", true, [=](SQLite::Database &db) {
+        for (const qint64 id : messageIds)
+            message_rows::remove(db, id);
+    });
+}
+
+QCoro::Task<std::optional<Message>> DatabaseService::findMessage(qint64 messageId)
+{
+    return quietly("findMessage", false, [=](SQLite::Database &db) { return message_rows::find(db, messageId); });
 }
 
 QCoro::Task<> DatabaseService::deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before)
@@ -193,7 +214,7 @@ QCoro::Task<> DatabaseService::patchMessageAuthor(qint64 userId, std::function<U
     return quietly("patchMessageAuthor", true, [=](SQLite::Database &db) { chat_messages::patchAuthor(db, userId, apply); });
 }
 
-QCoro::Task<> DatabaseService::deleteMessages(const char *operation, qint64 chatId, bool withChat)
+QCoro::Task<> DatabaseService::emptyChat(const char *operation, qint64 chatId, bool withChat)
 {
     const auto evict = evictMedia;
     auto removing = quietly(operation, true, [=](SQLite::Database &db) {
@@ -208,12 +229,12 @@ QCoro::Task<> DatabaseService::deleteMessages(const char *operation, qint64 chat
 
 QCoro::Task<> DatabaseService::deleteMessagesForChat(qint64 chatId)
 {
-    return deleteMessages("deleteMessagesForChat", chatId, false);
+    return emptyChat("deleteMessagesForChat", chatId, false);
 }
 
 QCoro::Task<> DatabaseService::deleteChat(qint64 chatId)
 {
-    return deleteMessages("deleteChat", chatId, true);
+    return emptyChat("deleteChat", chatId, true);
 }
 
 QCoro::Task<> DatabaseService::upsertChat(Chat chat)

@@ -37,8 +37,12 @@ public:
     QCoro::Task<> upsertMessage(Message message);
     QCoro::Task<> upsertMessages(QList<Message> messages);
     QCoro::Task<> updateMessage(Message message);                               // nothing when it was deleted
-    QCoro::Task<> updateMessageStatus(qint64 messageId, MessageStatus status);
+    // `change` runs on the database thread.
+    QCoro::Task<> changeMessage(qint64 messageId, std::function<Message(const Message &)> change);
+    QCoro::Task<> updateMessageStatus(qint64 messageId, MessageStatus status);  // of a confirmed one it only rises
     QCoro::Task<> deleteMessage(qint64 messageId);
+    QCoro::Task<> deleteMessages(QList<qint64> messageIds);
+    QCoro::Task<std::optional<Message>> findMessage(qint64 messageId);
     QCoro::Task<> deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before);       // confirmed ones
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first
     QCoro::Task<> replaceTempMessage(qint64 tempId, Message message);
@@ -68,7 +72,7 @@ private:
     // Runs the job on the active database; prints a failure and answers the empty value.
     template<typename Job>
     auto quietly(const char *operation, bool isWrite, Job job) -> QCoro::Task<std::invoke_result_t<Job, SQLite::Database &>>;
-    QCoro::Task<> deleteMessages(const char *operation, qint64 chatId, bool withChat);
+    QCoro::Task<> emptyChat(const char *operation, qint64 chatId, bool withChat);
     AccountDatabase &open(const AccountScope &scope);
     void beginEpoch();
 

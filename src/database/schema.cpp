@@ -139,6 +139,16 @@ CREATE INDEX idx_messages_op ON db_messages (client_op_id) WHERE client_op_id IS
 // People change their names all day.
 R"(
 CREATE INDEX idx_messages_author ON db_messages (user_id);
+)",
+
+R"(
+CREATE TABLE db_unsent_changes (
+    temporary_id INTEGER PRIMARY KEY,
+    client_op_id TEXT NOT NULL,
+    chat_id INTEGER NOT NULL,
+    edit_json TEXT,
+    created_at INTEGER NOT NULL
+);
 )"};
 
 void bringUpToDate(SQLite::Database &database)

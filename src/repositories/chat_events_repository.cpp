@@ -146,20 +146,18 @@ int ChatEventsRepository::markApplied(SQLite::Database &db, const QList<qint64> 
                     now, idList(ids)).run();
 }
 
+void ChatEventsRepository::markPending(SQLite::Database &db, const QList<qint64> &ids)
+{
+    if (!ids.isEmpty())
+        SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id IN (SELECT value FROM json_each(?))", idList(ids)).run();
+}
+
 QCoro::Task<int> ChatEventsRepository::markAppliedBulk(QList<qint64> ids)
 {
     if (ids.isEmpty())
         return nothing();
     return m_database.write([ids = std::move(ids), now = Clock::current().now()](SQLite::Database &db) {
         return markApplied(db, ids, now);
-    });
-}
-
-QCoro::Task<qint64> ChatEventsRepository::newestId()
-{
-    return m_database.read([](SQLite::Database &db) {
-        SqlQuery newest(db, "SELECT max(id) FROM db_chat_events");
-        return newest.next() ? newest.integer(0) : 0;
     });
 }
 
@@ -171,14 +169,6 @@ QCoro::Task<QList<qint64>> ChatEventsRepository::newestIds(int count)
         while (newest.next())
             ids.append(newest.integer(0));
         return ids;
-    });
-}
-
-QCoro::Task<int> ChatEventsRepository::applyAgain(QList<qint64> ids)
-{
-    return m_database.write([ids = std::move(ids)](SQLite::Database &db) {
-        return SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id IN (SELECT value FROM json_each(?))",
-                        idList(ids)).run();
     });
 }
 

@@ -35,16 +35,15 @@ public:
     QCoro::Task<int> insertEvents(QJsonArray records);          // the number of events written
     QCoro::Task<QList<DbChatEvent>> getPending();               // the first ones, ascending
     QCoro::Task<int> markAppliedBulk(QList<qint64> ids);
-    QCoro::Task<qint64> newestId();                             // 0 = none
     QCoro::Task<QList<qint64>> newestIds(int count);            // the newest first
-    // Makes events pending once more: those with these ids, or the changes to a chat's messages behind an event.
-    QCoro::Task<int> applyAgain(QList<qint64> ids);
+    // Makes the changes to a chat's messages behind an event pending once more.
     QCoro::Task<int> applyChangesAgain(qint64 chatId, qint64 behindId);
     QCoro::Task<std::optional<DbChatEvent>> findByClientOpId(QString clientOpId);
 
     // The same inside the caller's transaction
     static QList<DbChatEvent> pending(SQLite::Database &db);
     static int markApplied(SQLite::Database &db, const QList<qint64> &ids, const QDateTime &now);
+    static void markPending(SQLite::Database &db, const QList<qint64> &ids);
     // Of a chat's new messages: the last one up to a sequence number, and the first one behind it
     static std::optional<DbChatEvent> lastCreatedUpTo(SQLite::Database &db, qint64 chatId, qint64 seq);
     static std::optional<DbChatEvent> firstCreatedAfter(SQLite::Database &db, qint64 chatId, qint64 seq);

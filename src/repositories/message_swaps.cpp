@@ -20,18 +20,20 @@ std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &tempo
 }
 
 // A message with attachments was shown at its earlier time while it was uploaded.
-static void keepEarlierTime(SQLite::Database &db, Message &message)
+static void keepTimeAndStatus(SQLite::Database &db, Message &message)
 {
-    if (message.attachments.isEmpty())
+    SqlQuery stored(db, "SELECT created_at, status FROM db_messages WHERE id = ?", message.id);
+    if (!stored.next())
         return;
-    SqlQuery earlier(db, "SELECT created_at FROM db_messages WHERE id = ? AND created_at < ?", message.id, message.createdAt);
-    if (earlier.next())
-        message.createdAt = earlier.time(0);
+    if (!message.attachments.isEmpty())
+        message.createdAt = std::min(message.createdAt, stored.time(0));
+    if (!message.isTemporary())
+        message.status = std::max(message.status, messageStatusOf(stored.text(1)));
 }
 
 void store(SQLite::Database &db, Message message)
 {
-    keepEarlierTime(db, message);
+    keepTimeAndStatus(db, message);
     message_rows::upsert(db, message);
 }
 
@@ -39,6 +41,16 @@ void update(SQLite::Database &db, const Message &message)
 {
     if (exists(db, message.id))
         store(db, message);
+}
+
+void setStatus(SQLite::Database &db, qint64 id, MessageStatus status)
+{
+    SqlQuery stored(db, "SELECT status FROM db_messages WHERE id = ?", id);
+    if (!stored.next())
+        return;
+    const MessageStatus present = messageStatusOf(stored.text(0));
+    if (id < 0 ? status != present : status > present)
+        SqlQuery(db, "UPDATE db_messages SET status = ? WHERE id = ?", nameOf(status), id).run();
 }
 
 void replace(SQLite::Database &db, qint64 temporaryId, Message message)
@@ -54,7 +66,7 @@ void replace(SQLite::Database &db, qint64 temporaryId, Message message)
         if (!message.attachments.isEmpty())
             message.createdAt = std::min(message.createdAt, temporary->createdAt);
     }
-    keepEarlierTime(db, message);
+    keepTimeAndStatus(db, message);
     message.createdAt = message_rows::floorPastEarlierTemps(db, message.chatId, temporaryId, message.createdAt);
     message_rows::remove(db, temporaryId);
     message_rows::upsert(db, message);

@@ -12,10 +12,13 @@ namespace message_swaps {
 // temporary message again would show it twice.
 std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &temporary);
 
-// Stores the message. One with attachments keeps its earlier stored time.
+// Stores the message. A confirmed one gets as far as the stored copy at least, and one with attachments keeps its
+// earlier stored time.
 void store(SQLite::Database &db, Message message);
 // The same for a change to a stored message. One that was deleted meanwhile stays deleted.
 void update(SQLite::Database &db, const Message &message);
+
+void setStatus(SQLite::Database &db, qint64 id, MessageStatus status);
 
 // Puts the service's message in the place of the temporary one, between the messages written before and after it.
 void replace(SQLite::Database &db, qint64 temporaryId, Message message);

@@ -29,6 +29,24 @@ QList<DbOutboxData> select(SQLite::Database &db, const char *condition, const au
     return rows;
 }
 
+qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
+              const QJsonObject &payload, std::optional<qint64> targetMessageId, const QDateTime &now)
+{
+    // What waits for its next attempt in this chat gets it ahead of the new row.
+    SqlQuery(db, "UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry' AND chat_id = ?", now, chatId).run();
+    SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
+                 "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
+             clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
+    return db.getLastInsertRowid();
+}
+
+// Texts and stickers that are shown as "sending", each with its row in the outbox, if it has one. Later messages have
+// smaller ids.
+#define UNSENT_TEXTS \
+    "SELECT text.id FROM db_messages AS text LEFT JOIN db_outbox AS queued ON queued.client_op_id = text.client_op_id " \
+    "WHERE text.id < 0 AND text.status = 'sending' AND text.client_op_id IS NOT NULL AND text.attachments_json = '[]' " \
+    "AND (text.text <> '' OR text.sticker_path <> '') AND +text.chat_id = ?1 "
+
 } // namespace
 
 template<typename... Values>
@@ -46,12 +64,32 @@ QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId,
                                               std::optional<qint64> targetMessageId)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
-        // What waits for its next attempt in this chat gets it ahead of the new row.
-        SqlQuery(db, "UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry' AND chat_id = ?", now, chatId).run();
-        SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
-                     "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                 clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
-        return qint64(db.getLastInsertRowid());
+        return insert(db, chatId, clientOpId, opType, payload, targetMessageId, now);
+    });
+}
+
+QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload)
+{
+    return m_database.write([=, now = now()](SQLite::Database &db) {
+        SqlQuery outside(db, UNSENT_TEXTS "AND queued.id IS NULL "
+                             "AND text.id > (SELECT id FROM db_messages WHERE client_op_id = ?2 AND id < 0) LIMIT 1",
+                         chatId, clientOpId);
+        if (outside.next())
+            return false;
+        insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now);
+        return true;
+    });
+}
+
+QCoro::Task<QList<qint64>> OutboxRepository::unsentBefore(qint64 chatId, qint64 temporaryId)
+{
+    return m_database.read([=](SQLite::Database &db) {
+        QList<qint64> ids;
+        SqlQuery text(db, UNSENT_TEXTS "AND ifnull(queued.status, '') NOT IN ('done', 'failed') AND text.id > ?2",
+                      chatId, temporaryId);
+        while (text.next())
+            ids.append(text.integer(0));
+        return ids;
     });
 }
 
@@ -148,4 +186,9 @@ QCoro::Task<QString> OutboxRepository::withdraw(QString clientOpId)
         SqlQuery removed(db, "DELETE FROM db_outbox WHERE client_op_id = ? RETURNING status", clientOpId);
         return removed.next() ? removed.text(0) : QString();
     });
+}
+
+QCoro::Task<int> OutboxRepository::withdrawTexts(qint64 chatId)
+{
+    return change("DELETE FROM db_outbox WHERE chat_id = ? AND op_type = 'send_message' AND status <> 'done'", chatId);
 }

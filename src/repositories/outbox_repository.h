@@ -34,6 +34,10 @@ public:
 
     QCoro::Task<qint64> enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
                                 std::optional<qint64> targetMessageId = {});
+    // For a text: false, and no row, while an earlier one of its chat is to be sent outside of the outbox.
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload);
+    // Texts of the chat that were written before that one and are still to be sent, whatever carries them.
+    QCoro::Task<QList<qint64>> unsentBefore(qint64 chatId, qint64 temporaryId);
     QCoro::Task<QList<DbOutboxData>> dueRows();                     // at most 10, in their order
     QCoro::Task<std::optional<DbOutboxData>> findByClientOpId(QString clientOpId);
     QCoro::Task<QString> statusByClientOpId(QString clientOpId);    // null without a row
@@ -56,6 +60,7 @@ public:
     // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send
     // that is under way still reports its outcome.
     QCoro::Task<QString> withdraw(QString clientOpId);
+    QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done
 
 private:
     template<typename... Values>

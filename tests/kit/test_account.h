@@ -2,6 +2,7 @@
 
 #include "config/api_config.h"
 #include "kit/scripted_machine.h"
+#include "kit/strict_service.h"
 #include "kit/test_media.h"
 #include "kit/waiting.h"
 #include "providers/chat/chat_engine.h"

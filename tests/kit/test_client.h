@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/api_config.h"
+#include "kit/strict_service.h"
 #include "kit/waiting.h"
 #include "services/transport/api_service.h"
 

@@ -12,7 +12,8 @@ namespace standin {
 class World;
 
 // The messaging service, as tests and demonstrations use it: REST, files, storage and the socket on one port of
-// this machine, with real state behind them. Whatever one client does, the others see.
+// this machine, with real state behind them. Whatever one client does, the others see. Of clients it takes only what
+// http/terms.cpp lists; anything else is refused with 422 and, with kit/strict_service.h, fails the test.
 //
 //   standin::Service service;
 //   const QString origin = service.start();                    // "http://127.0.0.1:PORT"

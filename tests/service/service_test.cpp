@@ -22,7 +22,9 @@ struct Result
     QJsonArray list() const { return QJsonDocument::fromJson(body).array(); }
 };
 
-// A client without any comfort: requests as they are, and every frame of its socket.
+const QString someDevice = "6f1c2f8e-9f0a-4f7e-8d3b-0a1b2c3d4e5f";
+
+// A client without any comfort: requests as they are, with all headers that any call wants, and every frame of its socket.
 class RawClient
 {
 public:
@@ -39,6 +41,11 @@ public:
     {
         QNetworkRequest request(QUrl(m_origin + path));
         request.setHeader(QNetworkRequest::ContentTypeHeader, type);
+        request.setRawHeader("Accept", "application/json");
+        request.setRawHeader("X-Kolta-Device-Id", someDevice.toLatin1());
+        request.setRawHeader("X-Kolta-Caps", "events,idempotency,seq,deltas");
+        request.setRawHeader("X-Kolta-Protocol-Version", "2");
+        request.setRawHeader("Idempotency-Key", QUuid::createUuid().toByteArray(QUuid::WithoutBraces));
         if (!token.isEmpty())
             request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
         for (const auto &[name, value] : headers)
@@ -59,7 +66,7 @@ public:
 
     void signIn(const QString &email)
     {
-        const QJsonObject answer = call("POST", "/api/login", QJsonObject{{"email", email}, {"password", "password"}}).object();
+        const QJsonObject answer = call("POST", "/api/login", QJsonObject{{"email", email}, {"password", "password"}, {"platform", "windows"}}).object();
         token = answer["token"].toString();
         id = answer["user"]["id"].toInteger();
     }
@@ -153,7 +160,7 @@ private slots:
         const QJsonObject event = repeated.object()["event"].toObject();
         const Id id = event["payload"]["message_id"].toInteger();
         QCOMPARE(third.object()["id"].toInteger(), id);
-        QCOMPARE(boris.call("GET", m_messages).list().size(), 1);
+        QCOMPARE(boris.call("GET", m_messages + "?limit=50").list().size(), 1);
 
         const QJsonValue frame = boris.wait("message.sent");
         QCOMPARE(frame["message"]["id"].toInteger(), id);
@@ -191,14 +198,14 @@ private slots:
         QCOMPARE(chat()["unread_count"].toInt(), 1);
         m_service->call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(first));
         QCOMPARE(anna.wait("message.deleted")["message_id"].toInteger(), first);
-        QCOMPARE(anna.call("GET", m_messages).list().size(), 2);
+        QCOMPARE(anna.call("GET", m_messages + "?limit=50").list().size(), 2);
     }
 
     void aLookingDeviceReadsAtOnceAndGetsNoPush()
     {
         RawClient anna(*m_service);
         anna.token = m_service->issueToken(m_anna);
-        anna.call("POST", "/api/device-token", QJsonObject{{"token", "t"}});
+        anna.call("POST", "/api/device-token", QJsonObject{{"token", "t"}, {"platform", "android"}, {"app_version", "1"}, {"device_id", someDevice}});
         m_service->write(m_boris, m_chat, "раз");
         QCOMPARE(m_service->pushes().size(), 1);
         anna.call("POST", QString("/api/chats/%1/focus").arg(m_chat), QJsonObject{});
@@ -208,6 +215,41 @@ private slots:
         anna.call("POST", "/api/chats/unfocus", QJsonObject{});
         m_service->write(m_boris, m_chat, "три");
         QCOMPARE(anna.call("GET", "/api/chats/unread-count").object()["unread"].toInt(), 1);
+    }
+
+    void whatIsNotDescribedIsRefused_data()
+    {
+        QTest::addColumn<QByteArray>("method");
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<QByteArray>("missingHeader");
+        QTest::addColumn<int>("status");
+        const QByteArray hi = R"({"text":"hi"})";
+        const QString texts = "/api/v2/chats/%1/messages";
+        QTest::newRow("nothing wrong") << QByteArray("POST") << texts << hi << QByteArray() << 201;
+        QTest::newRow("no key") << QByteArray("POST") << texts << hi << QByteArray("Idempotency-Key") << 422;
+        QTest::newRow("no device") << QByteArray("POST") << texts << hi << QByteArray("X-Kolta-Device-Id") << 422;
+        for (const char *body : {"", "[]", R"({"text":null})", R"({"text":5})", R"({"text":"hi","mood":"good"})",
+                                 R"({"text":"hi","reply_to_id":-5})", R"({"text":"hi","reply_to_id":"5"})", R"({"text":"hi","mentions":[]})",
+                                 R"({"text":"hi","meta":{"mentions":null}})", R"({"text":"hi","meta":{"custom_emoji":[{"o":0}]}})"})
+            QTest::newRow(body) << QByteArray("POST") << texts << QByteArray(body) << QByteArray() << 422;
+        for (const char *path : {"/api/chats/-5", "/api/chats/%1/messages?limit=50&before_id=-5", "/api/chats/%1/messages?limit=few",
+                                 "/api/chats/%1/messages?limit=50&after_id=5"})
+            QTest::newRow(path) << QByteArray("GET") << QString(path) << QByteArray() << QByteArray() << 422;
+    }
+    void whatIsNotDescribedIsRefused()
+    {
+        QFETCH(QByteArray, method);
+        QFETCH(QString, path);
+        QFETCH(QByteArray, body);
+        QFETCH(QByteArray, missingHeader);
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        QList<std::pair<QByteArray, QByteArray>> headers;
+        if (!missingHeader.isEmpty())
+            headers.append({missingHeader, QByteArray()});
+        const QString address = path.contains("%1") ? path.arg(m_chat) : path;
+        QTEST(anna.call(method, address, body, QByteArray("application/json"), headers).status, "status");
     }
 
     void rulesHoldRefuseAndBreakAnswers()
@@ -303,7 +345,7 @@ private slots:
         QVERIFY(anna.call("POST", "/api/files/check-hash", known).object()["exists"].toBool());
         m_service->setFreeStorage(m_anna, 100);
         QCOMPARE(upload().status, 413);
-        QCOMPARE(anna.call("GET", m_messages).list().size(), 1);
+        QCOMPARE(anna.call("GET", m_messages + "?limit=50").list().size(), 1);
     }
 
     void peopleAreOnlineWhileTheirWindowShows()
@@ -311,11 +353,11 @@ private slots:
         m_service->makeContacts(m_anna, m_boris);
         RawClient anna(*m_service), boris(*m_service);
         anna.token = m_service->issueToken(m_anna);
-        boris.token = m_service->issueToken(m_boris, "device");
+        boris.token = m_service->issueToken(m_boris, someDevice);
         anna.connectSocket({"presence-online"});
         boris.connectSocket({"presence-online"});
         QCOMPARE(anna.wait("user.status")["online"].toBool(), true);
-        boris.call("POST", "/api/v2/sessions/visibility", QJsonObject{{"device_id", "device"}, {"visible", false}});
+        boris.call("POST", "/api/v2/sessions/visibility", QJsonObject{{"device_id", someDevice}, {"visible", false}});
         const QJsonValue gone = anna.wait("user.status");
         QCOMPARE(gone["user_id"].toInteger(), m_boris);
         QCOMPARE(gone["online"].toBool(true), false);
@@ -334,7 +376,7 @@ private slots:
         QTcpSocket socket;
         socket.connectToHost("127.0.0.1", QUrl(service.origin()).port());
         QVERIFY(socket.waitForConnected());
-        socket.write("GET /api/me HTTP/1.1\r\nAuthorization: Bearer " + service.issueToken(anna).toLatin1() + "\r\n\r\n");
+        socket.write("GET /api/me HTTP/1.1\r\nAccept: application/json\r\nContent-Type: application/json\r\nAuthorization: Bearer " + service.issueToken(anna).toLatin1() + "\r\n\r\n");
         QVERIFY(socket.waitForReadyRead());
         QVERIFY(socket.readAll().startsWith("HTTP/1.1 200"));
         QVERIFY_EXCEPTION_THROWN(service.call(anna, "GET", "/chats/1"), std::runtime_error);

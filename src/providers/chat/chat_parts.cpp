@@ -4,6 +4,7 @@
 #include "chat_provider.h"
 #include "list/chat_list.h"
 #include "messages/chat_memory.h"
+#include "messages/message_fetcher.h"
 #include "messages/message_loader.h"
 #include "messages/message_store.h"
 #include "messages/reaction_state.h"
@@ -20,14 +21,16 @@
 struct ChatParts::Owned
 {
     explicit Owned(ChatParts &parts)
-        : messages(parts), list(parts), memory(parts), loader(parts), temps(parts), sender(parts), withdrawn(parts),
-          actions(parts), uploads(parts), presence(parts), reactions(parts), contacts(parts), groups(parts), events(parts)
+        : messages(parts), list(parts), memory(parts), fetcher(parts), loader(parts), temps(parts), sender(parts),
+          withdrawn(parts), actions(parts), uploads(parts), presence(parts), reactions(parts), contacts(parts),
+          groups(parts), events(parts)
     {
     }
 
     MessageStore messages;
     ChatList list;
     ChatMemory memory;
+    MessageFetcher fetcher;
     MessageLoader loader;
     TempReconciler temps;
     TextSender sender;
@@ -43,11 +46,10 @@ struct ChatParts::Owned
 
 ChatParts::ChatParts(ChatServices services, ChatProvider &provider)
     : services(std::move(services)), provider(provider), m_owned(std::make_unique<Owned>(*this)),
-      messages(m_owned->messages), list(m_owned->list), memory(m_owned->memory), loader(m_owned->loader),
-      temps(m_owned->temps), sender(m_owned->sender), withdrawn(m_owned->withdrawn), actions(m_owned->actions),
-      uploads(m_owned->uploads), presence(m_owned->presence), reactions(m_owned->reactions), contacts(m_owned->contacts),
-      groups(m_owned->groups),
-      events(m_owned->events)
+      messages(m_owned->messages), list(m_owned->list), memory(m_owned->memory), fetcher(m_owned->fetcher),
+      loader(m_owned->loader), temps(m_owned->temps), sender(m_owned->sender), withdrawn(m_owned->withdrawn),
+      actions(m_owned->actions), uploads(m_owned->uploads), presence(m_owned->presence), reactions(m_owned->reactions),
+      contacts(m_owned->contacts), groups(m_owned->groups), events(m_owned->events)
 {
 }
 

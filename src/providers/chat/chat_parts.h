@@ -11,6 +11,7 @@ class ContactActions;
 class GroupActions;
 class MediaUploads;
 class MessageActions;
+class MessageFetcher;
 class MessageLoader;
 class MessageStore;
 class PresenceTracker;
@@ -40,6 +41,7 @@ public:
     MessageStore &messages;
     ChatList &list;
     ChatMemory &memory;
+    MessageFetcher &fetcher;
     MessageLoader &loader;
     TempReconciler &temps;
     TextSender &sender;

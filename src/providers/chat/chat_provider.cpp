@@ -69,6 +69,8 @@ void ChatProvider::setCurrentUser(qint64 userId)
         m_removeOutboxListener = m_parts.services.worker.onComplete(
             [this](const DbOutboxData &row, const OutboxResult &result) { m_parts.temps.onOutboxComplete(row, result); });
     }
+    if (m_parts.services.database.isReady())
+        inBackground(m_parts.actions.recallUnsentChanges());
 }
 
 void ChatProvider::followApplier(qint64 userId)

@@ -5,6 +5,8 @@
 
 #include <QObject>
 
+struct EncodedText;
+
 // The one model of the signed-in account's conversations. Screens read it and act through it.
 class ChatProvider : public QObject
 {
@@ -46,6 +48,7 @@ signals:
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
     void deleteFailed(qint64 chatId);
+    void editFailed(qint64 chatId, qint64 messageId, const EncodedText &text);      // the text that was refused
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
     void storageQuotaExceeded();

@@ -8,7 +8,7 @@ extern void qml_register_types_Kolta_Screens();
 
 ScreenObjects::ScreenObjects(SessionProviders &providers, Opener &opener)
     : providers(providers), root(providers.auth, providers.security), webPages(opener), links(opener),
-      openScreens(providers.mediaDims)
+      openScreens(providers)
 {
 }
 

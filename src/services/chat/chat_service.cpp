@@ -202,6 +202,8 @@ QCoro::Task<QList<Message>> ChatService::getMessages(qint64 chatId, int limit, s
 
 QCoro::Task<std::optional<Message>> ChatService::fetchSingleMessage(qint64 chatId, qint64 messageId)
 {
+    if (messageId < 0)                      // it isn't sent yet
+        co_return std::nullopt;
     try {
         const QList<Message> page = co_await getMessages(chatId, 1, messageId + 1);
         if (!page.isEmpty() && page.first().id == messageId)

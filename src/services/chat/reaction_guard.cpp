@@ -21,6 +21,15 @@ std::optional<ReactionGuard::Mine> ReactionGuard::live(qint64 messageId) const
     return *mine;
 }
 
+bool ReactionGuard::forget(qint64 messageId, const QString &emoji)
+{
+    const auto mine = live(messageId);
+    if (mine && mine->emoji != emoji)
+        return false;
+    m_mine.remove(messageId);
+    return true;
+}
+
 QList<Reaction> ReactionGuard::reconcile(qint64 messageId, const QList<Reaction> &reactions) const
 {
     const auto mine = live(messageId);

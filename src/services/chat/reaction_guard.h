@@ -19,6 +19,9 @@ public:
     // A null emoji means that the user took the reaction back.
     void remember(qint64 messageId, qint64 userId, const QString &emoji, const QString &avatar, const QString &name);
 
+    // This choice was refused; false when the user has made another one since.
+    bool forget(qint64 messageId, const QString &emoji);
+
     bool isRemembered(qint64 messageId) const { return live(messageId).has_value(); }
     QList<Reaction> reconcile(qint64 messageId, const QList<Reaction> &reactions) const;
     QJsonArray reconcileJson(qint64 messageId, const QJsonArray &raw) const;

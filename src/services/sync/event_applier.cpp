@@ -99,6 +99,7 @@ void EventApplier::resetForLogout()
     *m_isStopped = true;
     myUserId.reset();
     m_clearCutoffs.clear();
+    m_heldBack.clear();
     m_deliveredAcks.clear();
 }
 
@@ -137,6 +138,7 @@ QCoro::Task<> EventApplier::applyPending()
     QList<LoggedEvent> events = co_await m_stack.database().read(readPending);
     if (!account.isCurrent())
         co_return;
+    events.removeIf([this](const LoggedEvent &event) { return m_heldBack.contains(event.row.id); });
     // Who cleared a chat "for me" can't be told before the user is known: that event waits, and what follows it too.
     if (!myUserId) {
         const auto waits = [](const LoggedEvent &event) { return event.row.type == "chat_cleared_for_me"_L1; };
@@ -165,16 +167,18 @@ QCoro::Task<> EventApplier::applyPending()
     for (const qint64 chatId : outcome.foreignChatIds)
         scheduleDeliveredAck(chatId);
     if (!outcome.overruled.isEmpty())
-        inBackground(applyOnceMoreLater(outcome.overruled));
+        inBackground(holdBack(outcome.overruled));
 }
 
 // The user may have chosen anew on another device; what is remembered here hides that for a while only.
-QCoro::Task<> EventApplier::applyOnceMoreLater(QList<qint64> eventIds)
+QCoro::Task<> EventApplier::holdBack(QList<qint64> eventIds)
 {
     const Turn account = m_account.current();
+    const QSet<qint64> ids(eventIds.begin(), eventIds.end());
+    m_heldBack += ids;
     co_await sleepFor(ReactionGuard::memory + 1s);
     if (account.isCurrent())
-        co_await m_stack.chatEvents().applyAgain(eventIds);
+        m_heldBack -= ids;
 }
 
 EventBatch::Known EventApplier::whatIsKnown(const QList<LoggedEvent> &events) const

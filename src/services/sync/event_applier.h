@@ -44,7 +44,7 @@ private:
     EventBatch::Known whatIsKnown(const QList<LoggedEvent> &events) const;
     void count(const EventBatch::Outcome &outcome, milliseconds time);
     void tell(const AppliedChange &change) const;
-    QCoro::Task<> applyOnceMoreLater(QList<qint64> eventIds);
+    QCoro::Task<> holdBack(QList<qint64> eventIds);
     void scheduleDeliveredAck(qint64 chatId);
 
     V2Stack &m_stack;
@@ -58,6 +58,7 @@ private:
     Turns m_account;                                    // moves on with every reset
     std::shared_ptr<std::atomic<bool>> m_isStopped = std::make_shared<std::atomic<bool>>(false);
     QHash<qint64, qint64> m_clearCutoffs;
+    QSet<qint64> m_heldBack;                            // pending events that wait for the user's latest reactions to age
     std::map<qint64, Timer> m_deliveredAcks;
 
     int m_appliedTotal = 0;

@@ -37,6 +37,7 @@ EventBatch::Outcome EventBatch::apply(const QList<LoggedEvent> &events)
         m_outcome.appliedIds << event.row.id;
     }
     ChatEventsRepository::markApplied(m_db, m_outcome.appliedIds, Clock::current().now());
+    ChatEventsRepository::markPending(m_db, m_outcome.overruled);
     m_outcome.clearCutoffs = m_known.clearCutoffs;
     return m_outcome;
 }

@@ -25,7 +25,7 @@ struct MessageDeleted
 
 struct MessageEdited
 {
-    Message message;                        // as it is stored now
+    Message message;                        // as it is stored now; else what the event tells of it
 };
 
 struct ReactionApplied
@@ -85,7 +85,7 @@ public:
         QHash<qint64, qint64> clearCutoffs;
         QStringList errors;
         QList<QStringList> idlessReactions;             // the keys of each
-        QList<qint64> overruled;                        // events in which the user's latest reaction differed
+        QList<qint64> overruled;                        // events in which the user's latest reaction differed; they stay pending
     };
 
     EventBatch(SQLite::Database &db, Known known) : m_db(db), m_known(std::move(known)) {}

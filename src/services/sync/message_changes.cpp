@@ -76,12 +76,21 @@ void EventBatch::applyMessageEdited(const LoggedEvent &event)
         SqlQuery(m_db, "UPDATE db_messages SET text = ? WHERE id = ?", text.toString(), *id).run();
 
     const QJsonObject meta = message["meta"_L1].toObject();
-    if (message.contains("custom_emoji"_L1) || meta.contains("custom_emoji"_L1)) {
-        const QJsonValue own = message["custom_emoji"_L1];
-        storeCustomEmoji(m_db, *id, own.isUndefined() || own.isNull() ? meta["custom_emoji"_L1] : own);
-    }
-    if (const auto stored = message_rows::find(m_db, *id))
+    const QJsonValue own = message["custom_emoji"_L1];
+    const QJsonValue emoji = own.isUndefined() || own.isNull() ? meta["custom_emoji"_L1] : own;
+    if (message.contains("custom_emoji"_L1) || meta.contains("custom_emoji"_L1))
+        storeCustomEmoji(m_db, *id, emoji);
+    if (const auto stored = message_rows::find(m_db, *id)) {
         m_outcome.changes << MessageEdited{*stored};
+    } else if (text.isString()) {
+        Message edited;
+        edited.id = *id;
+        edited.chatId = event.row.chatId;
+        edited.text = text.toString();
+        edited.editedAt = editedAt;
+        edited.meta = QJsonObject{{"custom_emoji"_L1, emoji.toArray()}};
+        m_outcome.changes << MessageEdited{edited};
+    }
 }
 
 void EventBatch::applyMessageDeleted(const LoggedEvent &event)

@@ -14,7 +14,7 @@ QCoro::Task<QString> OutboxService::enqueue(qint64 chatId, QString type, QJsonOb
     co_return clientOpId;
 }
 
-QCoro::Task<QString> OutboxService::enqueueSendMessage(qint64 chatId, Message message)
+static QJsonObject payloadOf(const OutboxService::Message &message)
 {
     QJsonObject payload{{"text"_L1, message.text}};
     if (message.replyToId)
@@ -27,7 +27,17 @@ QCoro::Task<QString> OutboxService::enqueueSendMessage(qint64 chatId, Message me
     }
     if (!message.meta.isEmpty())
         payload["meta"_L1] = message.meta;
-    return enqueue(chatId, u"send_message"_s, payload, std::nullopt, message.clientOpId);
+    return payload;
+}
+
+QCoro::Task<QString> OutboxService::enqueueSendMessage(qint64 chatId, Message message)
+{
+    return enqueue(chatId, u"send_message"_s, payloadOf(message), std::nullopt, message.clientOpId);
+}
+
+QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, Message message)
+{
+    return m_stack.outbox().enqueueInTurn(chatId, message.clientOpId, payloadOf(message));
 }
 
 QCoro::Task<QString> OutboxService::enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji,

@@ -25,6 +25,9 @@ public:
     explicit OutboxService(V2Stack &stack) : m_stack(stack) {}
 
     QCoro::Task<QString> enqueueSendMessage(qint64 chatId, Message message);
+    // For a message that is stored already. False, and nothing is queued, while an earlier text of its chat is to be
+    // sent outside of the outbox.
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, Message message);
     // Without `customEmoji` those of the message stay; an empty list removes them.
     QCoro::Task<QString> enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji, qint64 messageId,
                                             QString text);

@@ -1,6 +1,7 @@
 #include "outbox_worker.h"
 
 #include "keyed_headers.h"
+#include "services/transport/refusal.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr auto sendLimit = 20s;
 constexpr auto orphanAge = 35s;
+constexpr int mostInOnePass = 10;
 
 // A row that can never succeed.
 class TerminalError : public std::runtime_error
@@ -63,7 +65,7 @@ struct OutboxWorker::Attempt
     QString reason;                         // of a refusal or a retry
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
-    bool isUnanswered = false;
+    bool isServiceAway = false;
 };
 
 void OutboxWorker::start()
@@ -105,11 +107,12 @@ QCoro::Task<> OutboxWorker::sendDueRows()
     co_await reclaimOrphans(orphanAge);
     if (!account.isCurrent())
         co_return;
-    const QList<DbOutboxData> rows = co_await m_stack.outbox().dueRows();
-    for (const DbOutboxData &row : rows) {
-        if (!account.isCurrent())
+    for (int sent = 0; sent < mostInOnePass && account.isCurrent(); ++sent) {
+        // Read afresh for each: a failure holds back what was due, and a new text makes it due again.
+        const QList<DbOutboxData> rows = co_await m_stack.outbox().dueRows();
+        if (rows.isEmpty() || !account.isCurrent())
             co_return;
-        co_await processOne(row);
+        co_await processOne(rows.first());
     }
 }
 
@@ -143,7 +146,7 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
             co_return Attempt{Attempt::Replayed, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
             co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}};
-        co_return Attempt{Attempt::Retry, reason, {}, {}, !error.status};
+        co_return Attempt{Attempt::Retry, reason, {}, {}, isServiceAway(error.status)};
     } catch (const std::exception &error) {
         co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}, true};
     }
@@ -174,7 +177,7 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt.reason);
         if (account.isCurrent())                        // what concerns the same thing keeps its order
-            co_await outbox.holdFollowers(row.id, attempt.isUnanswered);
+            co_await outbox.holdFollowers(row.id, attempt.isServiceAway);
         co_return;
     case Attempt::Refused:
         co_await outbox.markFailed(attempt.reason, row.id);

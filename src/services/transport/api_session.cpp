@@ -131,8 +131,8 @@ QCoro::Task<> ApiSession::confirm(QString token)
     const Turn account = m_account.current();
     std::optional<HttpAnswer> answer;
     try {
-        const HttpRequest request{"GET", QUrl(ApiConfig::current().baseUrl + "/me"),
-                                  Headers{{"Accept", "application/json"}} + bearer(token), nullptr};
+        const Headers json{{"Accept", "application/json"}, {"Content-Type", "application/json"}};
+        const HttpRequest request{"GET", QUrl(ApiConfig::current().baseUrl + "/me"), json + bearer(token), nullptr};
         answer = co_await m_http.send(request);
     } catch (const TransportException &failure) {
         DebugLogService::auth(QStringLiteral("401 not confirmed: ") + failure.what());

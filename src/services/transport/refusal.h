@@ -2,6 +2,7 @@
 
 #include "api_exception.h"
 
+#include <algorithm>
 #include <exception>
 
 // The status with which the service refused a call; none when it didn't answer at all.
@@ -14,4 +15,12 @@ inline std::optional<int> refusalStatus(const std::exception_ptr &error)
     } catch (...) {
         return std::nullopt;
     }
+}
+
+// Whether other calls would fare no better now: the service is silent, overloaded or not there. Such a refusal says
+// nothing of the call itself.
+inline bool isServiceAway(std::optional<int> refusal)
+{
+    static constexpr int away[] = {408, 425, 429, 502, 503, 504};
+    return !refusal || std::find(std::begin(away), std::end(away), *refusal) != std::end(away);
 }

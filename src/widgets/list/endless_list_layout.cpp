@@ -22,12 +22,12 @@ void EndlessList::updatePolish()
     const int armed = m_glide.takePending();
     const int firstNew = m_strip.count() - armed;
     const bool wasResized = m_lastHeight >= 0 && std::abs(height() - m_lastHeight) >= 0.5;
-    const bool canGlide = armed > 0 && firstNew > 0 && !wasResized;
+    const bool canGlide = armed > 0 && armed <= GlideInsertController::mostRows && firstNew > 0 && !wasResized;
     m_lastHeight = height();
     if (m_shownRow)
         placeShownRow();
-    else if (!canGlide && m_followsEnd && m_offset < nearEnd)
-        m_strip.hold({m_strip.count(), m_strip.end()});
+    else if (m_followsEnd && m_offset < nearEnd)
+        m_strip.hold({canGlide ? firstNew : m_strip.count(), m_strip.end()});
 
     layOut(canGlide ? firstNew : m_strip.count());
     if (armed > 0) {
@@ -63,7 +63,7 @@ void EndlessList::layOut(int neededFrom)
         isAtBound = true;
     }
     m_offset = m_strip.end() - m_line;
-    m_strip.holdEdgeAbove(m_line);
+    m_strip.holdLast({m_line - bottomLine(), m_line});
     if (isAtBound && m_motion && m_motion->goal == ListMotion::Goal::Anywhere)
         stop();
 }

@@ -14,6 +14,8 @@ class EndlessList;
 class GlideInsertController
 {
 public:
+    static constexpr int mostRows = 10;         // that glide together; more, as after a while out of sight, would race by
+
     explicit GlideInsertController(EndlessList &list) : m_list(list) {}
 
     std::function<void(const QList<qint64> &ids)> onSkipped;    // these rows did not glide

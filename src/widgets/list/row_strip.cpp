@@ -32,7 +32,7 @@ void RowStrip::setWidth(qreal width)
 void RowStrip::insert(int first, int last)
 {
     const int added = last - first + 1;
-    const bool isBeforeHeld = first < m_held.row || (first == m_held.row && first < count());
+    const bool isBeforeHeld = first < m_held.row || (first == m_held.row && !m_isReadAbove);
     std::vector<Row> rows;
     rows.resize(size_t(added));
     m_rows.insert(m_rows.begin() + first, std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
@@ -60,8 +60,8 @@ void RowStrip::remove(int first, int last)
 void RowStrip::move(int first, int last, int before)
 {
     if (m_held.row >= first && m_held.row <= last) {
-        const RowDelegate *next = delegateAt(last + 1);
-        m_held = {last + 1, next ? next->y() : m_held.y};
+        const RowDelegate *bottom = delegateAt(last);
+        m_held = {last + 1, bottom ? bottom->y() + bottom->height() : m_held.y};
     }
     const auto begin = m_rows.begin();
     const int moved = last - first + 1;
@@ -84,14 +84,14 @@ void RowStrip::update(int first, int last, const QList<int> &roles)
     }
 }
 
-void RowStrip::holdEdgeAbove(qreal y)
+void RowStrip::holdLast(Part seen)
 {
     for (int row = m_last - 1; row >= m_first; --row) {
         const RowDelegate *delegate = delegateAt(row);
-        if (!delegate || delegate->y() > y)
+        if (!delegate || delegate->y() >= seen.bottom)
             continue;
-        const qreal bottom = delegate->y() + delegate->height();
-        m_held = bottom > y ? Edge{row, delegate->y()} : Edge{row + 1, bottom};
+        m_held = {row, delegate->y()};
+        m_isReadAbove = delegate->y() > seen.top;
         return;
     }
 }

@@ -37,7 +37,7 @@ public:
     void update(int first, int last, const QList<int> &roles);
 
     void hold(Edge edge) { m_held = edge; }
-    void holdEdgeAbove(qreal y);                // the last one there, among the rows that are built
+    void holdLast(Part seen);                   // the top of the last row there, among those that are built
 
     // Builds and places the rows that are seen and those around them. Rows from `neededFrom` on are built as well.
     void place(Part seen, int neededFrom);
@@ -76,6 +76,7 @@ private:
     qreal m_width = 0;
     std::vector<Row> m_rows;
     Edge m_held;
+    bool m_isReadAbove = true;                  // the held edge: rows that come right there go below it
     int m_first = 0;                            // the rows that are built, but for those that came since the last place()
     int m_last = 0;                             // and the one after them
     qreal m_start = 0;

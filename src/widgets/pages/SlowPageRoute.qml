@@ -52,12 +52,7 @@ FocusScope {
                 Navigator.settled(route.key)
         }
     }
-    MouseArea {                             // nothing falls through to the page below
-        anchors.fill: parent
-        hoverEnabled: true
-        acceptedButtons: Qt.AllButtons
-        onWheel: wheel => wheel.accepted = true
-    }
+    PointerShield { anchors.fill: parent }
     RoundedClip {
         anchors.fill: parent
         radius: slide.running ? 44 : 0

@@ -76,11 +76,8 @@ FocusScope {
         color: popup.dimColor
         opacity: popup.shown
     }
-    MouseArea {
+    PointerShield {
         anchors.fill: parent
-        hoverEnabled: true
-        acceptedButtons: Qt.AllButtons
         onPressed: if (popup.closesOnPressOutside) popup.close()
-        onWheel: wheel => wheel.accepted = true
     }
 }

@@ -19,7 +19,8 @@ TextEdit {
     Accessible.role: Accessible.EditableText
     Accessible.name: hint.text
     Keys.onPressed: event => {
-        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste]]
+        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste],
+                       [StandardKey.Undo, emojis.undo], [StandardKey.Redo, emojis.redo]]
         const wanted = edits.find(([key]) => event.matches(key))
         if (wanted) {
             event.accepted = true
@@ -29,11 +30,13 @@ TextEdit {
 
     InputEmoji {
         id: emojis
-        anchors.fill: parent
+        anchors { fill: parent; leftMargin: edit.leftPadding; topMargin: edit.topPadding }
     }
     Label {
         id: hint
-        width: parent.width
+        x: edit.leftPadding
+        y: edit.topPadding
+        width: parent.width - x - edit.rightPadding
         visible: edit.length === 0 && edit.preeditText === ""
         color: Theme.textSecondaryColor
         font: edit.font

@@ -58,6 +58,10 @@ FocusScope {
                 const below = cursorRectangle.y + cursorRectangle.height - view.height
                 view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y))
             }
+            TextWheel {
+                view: view
+                lineHeight: input.cursorRectangle.height
+            }
             Label {
                 id: hint
                 width: parent.width

@@ -64,14 +64,32 @@ void EmojiDocument::showEmoji()
     emit textChanged();
 }
 
+// An emoji becomes a picture in a step of its own. Nobody wants to go back to what was between.
+void EmojiDocument::travel(const std::function<bool()> &step)
+{
+    m_isShowing = true;
+    while (step() && hasBareEmoji()) { }
+    m_isShowing = false;
+    m_changeStart = 0;
+    m_changeEnd = m_document.characterCount();
+    showEmoji();
+}
+
+bool EmojiDocument::hasBareEmoji() const
+{
+    for (QTextBlock block = m_document.begin(); block.isValid(); block = block.next()) {
+        const Pieces pieces = piecesOf(block);
+        if (pieces != piecesOf(textOf(pieces)))
+            return true;
+    }
+    return false;
+}
+
 // Replaces no more than what differs, so that the caret stays where it is.
 void EmojiDocument::showEmojiIn(const QTextBlock &block)
 {
     const Pieces current = piecesOf(block);
-    QString text;
-    for (const Piece &piece : current)
-        text += piece.text;
-    const Pieces wanted = piecesOf(text);
+    const Pieces wanted = piecesOf(textOf(current));
     const auto [currentStart, wantedStart] = std::mismatch(current.begin(), current.end(), wanted.begin(), wanted.end());
     if (currentStart == current.end() && wantedStart == wanted.end())
         return;
@@ -100,11 +118,20 @@ EmojiDocument::Pieces EmojiDocument::piecesOf(const QTextBlock &block)
 {
     Pieces pieces;
     for (auto it = block.begin(); !it.atEnd(); ++it) {
-        const auto emoji = InlineEmoji::of(it.fragment().charFormat());
-        for (const QChar character : it.fragment().text())
+        for (const QChar character : it.fragment().text()) {
+            const auto emoji = InlineEmoji::of(character, it.fragment().charFormat());
             pieces.append(emoji ? Piece{emoji->text, true} : Piece{QString(character)});
+        }
     }
     return pieces;
+}
+
+QString EmojiDocument::textOf(const Pieces &pieces)
+{
+    QString text;
+    for (const Piece &piece : pieces)
+        text += piece.text;
+    return text;
 }
 
 EmojiDocument::Pieces EmojiDocument::piecesOf(const QString &text)

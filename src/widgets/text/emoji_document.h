@@ -5,6 +5,8 @@
 
 #include <QTextDocument>
 
+#include <functional>
+
 // The document of a text field in which every emoji stands as one picture, however many characters it has. Its text is
 // what the user means: emoji by their characters, custom ones as tokens (utils/custom_emoji_text.h).
 class EmojiDocument : public QObject
@@ -18,6 +20,8 @@ public:
     QString text(int start, int end) const;             // between two positions of the document
     void setText(const QString &text);                  // can't be undone
     void replace(int start, int end, const QString &text);
+    // Undoes or redoes as many steps as make one for the user. `step` does one, and answers whether there was any.
+    void travel(const std::function<bool()> &step);
 
     // The custom emoji that tokens may stand for. Others show a smiling face.
     const KnownEmoji &known() const { return m_known; }
@@ -39,6 +43,8 @@ private:
     void noteChange(int position, int removed, int added);
     void showEmoji();
     void showEmojiIn(const QTextBlock &block);
+    bool hasBareEmoji() const;                          // one that isn't a picture
+    static QString textOf(const Pieces &pieces);
     static Pieces piecesOf(const QTextBlock &block);
     static Pieces piecesOf(const QString &text);
     void insertEmoji(QTextCursor &cursor, const QString &text) const;

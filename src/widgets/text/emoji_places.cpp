@@ -25,12 +25,14 @@ void EmojiPlaces::update(const QTextDocument &document, const std::function<QCol
         auto *pictures = engineObject<EmojiPictures>(engine);
         const qreal ratio = window->effectiveDevicePixelRatio();
         forEachFragment(document, [&](const TextFragment &fragment) {
-            const auto emoji = InlineEmoji::of(fragment.format);
+            const auto emoji = InlineEmoji::of(QChar::ObjectReplacementCharacter, fragment.format);
             const QColor color = emoji ? colorOf(fragment) : QColor();
             if (!color.isValid())
                 return;
             const auto picture = pictures->find(*engine, *emoji, ratio, color);
             for (int i = 0; i < fragment.length; ++i) {
+                if (document.characterAt(fragment.position + i) != QChar::ObjectReplacementCharacter)
+                    continue;
                 const QPointF corner(fragment.rect(fragment.start + i, 1).x() + emoji->left, fragment.baseline() - emoji->top);
                 m_places.push_back({snapped({corner, QSizeF(emoji->size, emoji->size)}, ratio), picture});
             }

@@ -29,9 +29,9 @@ QTextCharFormat InlineEmoji::format(QTextCharFormat textFormat) const
     return textFormat;
 }
 
-std::optional<InlineEmoji> InlineEmoji::of(const QTextCharFormat &format)
+std::optional<InlineEmoji> InlineEmoji::of(QChar character, const QTextCharFormat &format)
 {
-    if (format.objectType() != s_type)
+    if (character != QChar::ObjectReplacementCharacter || format.objectType() != s_type)
         return std::nullopt;
     return format.property(s_property).value<InlineEmoji>();
 }
@@ -58,8 +58,10 @@ QString textWithEmoji(const QTextDocument &document, int start, int end)
             const int from = std::max(start, fragment.position()), to = std::min(end, fragment.position() + fragment.length());
             if (from >= to)
                 continue;
-            const auto emoji = InlineEmoji::of(fragment.charFormat());
-            text += emoji ? emoji->text.repeated(to - from) : fragment.text().mid(from - fragment.position(), to - from);
+            for (const QChar character : fragment.text().mid(from - fragment.position(), to - from)) {
+                const auto emoji = InlineEmoji::of(character, fragment.charFormat());
+                text += emoji ? emoji->text : QString(character);
+            }
         }
     }
     return text.replace(QChar::LineSeparator, u'\n');

@@ -27,7 +27,8 @@ struct InlineEmoji
     static InlineEmoji alone(const QString &text, qreal size, qreal gap);
 
     QTextCharFormat format(QTextCharFormat textFormat) const;           // of the object character
-    static std::optional<InlineEmoji> of(const QTextCharFormat &format);
+    // None but for an object character: what is pasted beside an emoji comes in its format.
+    static std::optional<InlineEmoji> of(QChar character, const QTextCharFormat &format);
 
     bool operator==(const InlineEmoji &) const = default;
 };

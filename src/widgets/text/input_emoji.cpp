@@ -2,6 +2,8 @@
 
 #include "platform/clipboard.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QQmlEngine>
 #include <QQuickTextDocument>
 
@@ -21,6 +23,7 @@ void InputEmoji::componentComplete()
     connect(m_document.get(), &EmojiDocument::textChanged, this, &InputEmoji::textChanged);
     connect(m_textDocument->documentLayout(), &QAbstractTextDocumentLayout::update, this, &QQuickItem::polish);
     connect(m_theme, &Theme::colorsChanged, this, &QQuickItem::polish);
+    connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, this, &InputEmoji::correctSelection);
     setText(m_initialText);
 }
 
@@ -80,6 +83,20 @@ void InputEmoji::paste()
     // Other programs get an ordinary emoji for a custom one; here the custom one comes back.
     const QString text = clipboard().text();
     insert(!m_copied.isEmpty() && encodeCustomEmoji(m_copied, m_known).text == text ? m_copied : text);
+}
+
+void InputEmoji::travel(const char *isPossible, const char *step)
+{
+    m_document->travel([=, this] { return parentItem()->property(isPossible).toBool() && QMetaObject::invokeMethod(parentItem(), step); });
+}
+
+// A TextEdit offers what is selected to the middle button of other programs, where its object characters mean nothing.
+void InputEmoji::correctSelection()
+{
+    QClipboard &desktop = *QGuiApplication::clipboard();
+    if (parentItem()->hasActiveFocus() && desktop.ownsSelection()
+        && desktop.text(QClipboard::Selection).contains(QChar::ObjectReplacementCharacter))
+        desktop.setText(encodeCustomEmoji(m_document->text(selectionStart(), selectionEnd()), m_known).text, QClipboard::Selection);
 }
 
 void InputEmoji::updatePolish()

@@ -27,6 +27,8 @@ public:
     Q_INVOKABLE void copy();
     Q_INVOKABLE void cut();
     Q_INVOKABLE void paste();
+    Q_INVOKABLE void undo() { travel("canUndo", "undo"); }
+    Q_INVOKABLE void redo() { travel("canRedo", "redo"); }
 
 signals:
     void textChanged();
@@ -41,6 +43,8 @@ private:
     int selectionStart() const { return parentItem()->property("selectionStart").toInt(); }
     int selectionEnd() const { return parentItem()->property("selectionEnd").toInt(); }
     Clipboard &clipboard() const;
+    void travel(const char *isPossible, const char *step);      // of the TextEdit: it moves its caret along
+    void correctSelection();
 
     QString m_initialText;
     KnownEmoji m_known;

@@ -314,7 +314,8 @@ void RichText::cutTo(int lines)
             continue;
         }
         const QTextLine last = layout.lineAt(lines - 1);
-        int end = last.textStart() + last.textLength();
+        const int start = last.textStart();
+        int end = start + last.textLength();
         if (block.position() + end >= length())
             return;
         const qreal room = width - QFontMetricsF(m_document.defaultFont()).horizontalAdvance(ellipsis);
@@ -323,12 +324,15 @@ void RichText::cutTo(int lines)
             end = last.xToCursor(room, QTextLine::CursorOnCharacter);
         else if (lines < layout.lineCount() && block.text().at(end - 1) != QChar::LineSeparator)
             end = layout.lineAt(lines).xToCursor(free, QTextLine::CursorOnCharacter);      // a part of the next word
-        while (end > last.textStart() && block.text().at(end - 1).isSpace())
+        while (end > start && block.text().at(end - 1).isSpace())
             --end;
         QTextCursor cursor(&m_document);
         cursor.setPosition(block.position() + end);
         cursor.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
         cursor.insertText(ellipsis, formatOf(cursor.charFormat().intProperty(RunProperty)));
+        cursor.movePosition(QTextCursor::Left);
+        while (layout.lineCount() > lines && cursor.positionInBlock() > start)
+            cursor.deletePreviousChar();                    // the shorter text breaks elsewhere
         m_isCut = true;
         return;
     }

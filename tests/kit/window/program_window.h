@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/scripted_machine.h"
+#include "kit/strict_service.h"
 #include "screens/root/program.h"
 #include "window_driver.h"
 

@@ -104,6 +104,24 @@ private slots:
         QCOMPARE(size == 100, !work.isEmpty());
     }
 
+    void aFileInAnswerToAnUnsentTextNamesItAsTheServiceDoes()
+    {
+        auto &text = service->on("POST", "/v2/chats/*/messages").hold();
+        client->chats().sender().sendMessage(chat, "see below", {});
+        QVERIFY(waitUntil([&] { return text.waiting() == 1; }));
+        MediaUploads::MediaDraft answer = draft(newFile("txt"));
+        answer.replyTo = messages().temporaryMessages(chat).first();
+        answer.replyToId = answer.replyTo->id;
+        const qint64 tempId = uploads().sendMediaInBubble(answer);
+        text.release();
+        QVERIFY(reaches(tempId, "completed"));
+        const auto &[first, second] = service->with([this](standin::World &world) {
+            const auto &messages = world.chat(chat).messages;
+            return std::pair(messages.begin()->first, messages.rbegin()->second.replyTo);
+        });
+        QCOMPARE(second, first);
+    }
+
     void compressesOneVideoAtATime()
     {
         client->mediaTools.delay = 20ms;

@@ -60,6 +60,9 @@ private slots:
         QCOMPARE(m_client->storedMessage(m_chat, 5).status, MessageStatus::read);
         store().updateMessageInBothCaches(m_chat, 5, change);
         QCOMPARE(m_client->storedMessage(m_chat, 5).text, "changed");
+        store().setStatus(m_chat, 5, MessageStatus::delivered);             // word that comes late
+        QCOMPARE(store().findLoadedMessage(m_chat, 5)->status, MessageStatus::read);
+        QCOMPARE(m_client->storedMessage(m_chat, 5).status, MessageStatus::read);
 
         const int version = store().messageVersion(m_chat);
         store().updateMessageInBothCaches(m_chat, 6, change);

@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
@@ -54,6 +55,14 @@ class SendingTest : public QObject
         return "service: " + arrived().join(' ') + "; Anna: " + m_annas->texts(m_chat).join(' ') + "; Boris: "
             + m_boriss->texts(m_chat).join(' ') + "; stored: " + stored(*m_annas).join(' ')
             + "; lists: " + preview(*m_annas) + ' ' + preview(*m_boriss);
+    }
+
+    bool isLastAnAnswer() const                             // to the message before it
+    {
+        return m_service->with([this](standin::World &world) {
+            const auto &messages = world.chat(m_chat).messages;
+            return messages.rbegin()->second.replyTo == std::next(messages.rbegin())->first;
+        });
     }
 
     void open(TestAccount &client)
@@ -171,6 +180,171 @@ private slots:
         QVERIFY2(isDone, qPrintable(whatIsWhere()));
         m_time->pass(70s);
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
+    }
+
+    void oneRefusalChangesNoOrder_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<int>("refusal");
+        for (const int refusal : {429, 503}) {
+            QTest::addRow("through the outbox: %d", refusal) << everything << refusal;
+            QTest::addRow("directly: %d", refusal) << QStringList() << refusal;
+        }
+    }
+    void oneRefusalChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(int, refusal);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(refusal);
+        write({"0", "1", "2", "3", "4"});
+        const QStringList expected{"hi", "0", "1", "2", "3", "4"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    void whatIsLeftOfTheLastRunGoesFirst_data()
+    {
+        QTest::addColumn<QStringList>("before");
+        QTest::addColumn<QStringList>("after");
+        QTest::addColumn<bool>("isAnswered");           // what the service offers is known when the new text is written
+        QTest::newRow("in the outbox") << everything << everything << false;
+        QTest::newRow("in an outbox that stopped") << everything << QStringList() << false;
+        QTest::newRow("without any carrier") << QStringList() << everything << true;
+    }
+    void whatIsLeftOfTheLastRunGoesFirst()
+    {
+        QFETCH(QStringList, before);
+        QFETCH(QStringList, after);
+        QFETCH(bool, isAnswered);
+        m_service->setCapabilities(before);
+        open(*m_annas);
+        m_service->stop();
+        write({"of the last run"});
+        m_time->pass(1s);
+        m_annas->close();
+        m_service->start();
+        m_service->setCapabilities(after);
+        auto &question = m_service->on("GET", "/v2/capabilities").hold();
+        auto &socket = m_service->on("GET", "/app/*").answer(503);              // nothing else picks it up at once
+        m_annas->show();
+        m_time->settle();
+        if (isAnswered) {
+            question.release();
+            m_time->settle();
+        }
+        write({"new"});
+        m_time->pass(3s);
+        question.release();
+        question.remove();
+        socket.remove();
+        const QStringList expected{"hi", "of the last run", "new"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    // The user changes his mind about a text that is still on its way, and quits.
+    void aChangeOfMindSurvivesARestart_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isDeleted");
+        QTest::newRow("an edit, through the outbox") << everything << false;
+        QTest::newRow("an edit, directly") << QStringList() << false;
+        QTest::newRow("a withdrawal, through the outbox") << everything << true;
+        QTest::newRow("a withdrawal, directly") << QStringList() << true;
+    }
+    void aChangeOfMindSurvivesARestart()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(bool, isDeleted);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        auto &sending = m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").hold();
+        m_service->events("message.sent").leaveOut();
+        write({"frist"});
+        m_time->pass(1s);
+        const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).first()->id;
+        if (isDeleted)
+            m_annas->chats().actions().deleteMessage(m_chat, id, true);
+        else
+            m_annas->chats().actions().editMessage(m_chat, id, "first", {});
+        m_time->settle();
+        m_annas->close();
+        sending.remove();
+        QCOMPARE(arrived(), (QStringList{"hi", "frist"}));
+        open(*m_annas);
+        const QStringList expected = isDeleted ? QStringList{"hi"} : QStringList{"hi", "first"};
+        m_time->passUntil([&] { return arrived() == expected && m_annas->texts(m_chat) == expected; });
+        QVERIFY2(arrived() == expected && m_annas->texts(m_chat) == expected, qPrintable(whatIsWhere()));
+    }
+
+    void aTextOfAClearedChatIsNotSent_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::newRow("through the outbox") << everything;
+        QTest::newRow("directly") << QStringList();
+    }
+    void aTextOfAClearedChatIsNotSent()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->stop();
+        write({"never mind"});
+        m_time->pass(1s);
+        m_annas->chats().list().clearChat(m_chat, false);
+        m_time->pass(1s);
+        m_service->start();
+        m_time->pass(70s);
+        QCOMPARE(arrived(), QStringList{"hi"});
+    }
+
+    // What is begun on a message while it is shown as "sending", and finished long after.
+    void aMessageIsKnownByItsFirstIdForTheWholeSession_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void aMessageIsKnownByItsFirstIdForTheWholeSession()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        write({"frist"});
+        const MessagePtr message = m_annas->chats().messages().temporaryMessages(m_chat).value(0);
+        m_time->pass(40s);
+        m_annas->chats().actions().editMessage(m_chat, message->id, "first", {});
+        m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = message, .replyToId = message->id});
+        m_time->pass(3s);
+        QCOMPARE(arrived(), (QStringList{"hi", "first", "an answer"}));
+        QVERIFY(isLastAnAnswer());
+    }
+
+    void anAnswerToARefusedMessageIsSentWithoutIt_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void anAnswerToARefusedMessageIsSentWithoutIt()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(422);
+        write({"refused"});
+        m_time->pass(1s);
+        const MessagePtr refused = m_annas->chats().messages().temporaryMessages(m_chat).value(0);
+        QCOMPARE(refused->status, MessageStatus::failed);
+        m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = refused, .replyToId = refused->id});
+        m_time->pass(3s);
+        QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
+    }
+
+    void theBodyOfATextHoldsTheTextAlone_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void theBodyOfATextHoldsTheTextAlone()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        write({"hi"});
+        m_time->settle();
+        const auto sent = m_service->requests("POST", "**");
+        const auto text = std::find_if(sent.begin(), sent.end(), [](const auto &request) { return request.path.endsWith("/messages"); });
+        QVERIFY(text != sent.end());
+        QCOMPARE(text->body, R"({"text":"hi"})");
     }
 
     void whatCannotBeQueuedGoesDirectly()

@@ -45,17 +45,17 @@ Id Call::id(const QString &step) const
 
 void Router::add(const QString &method, const QString &pattern, Handler handler)
 {
-    insert({method, pattern.split('/'), handler, true, false, 0});
+    insert({method, pattern.split('/'), handler, true, false, 0, &Terms::of(method, pattern)});
 }
 
 void Router::addOpen(const QString &method, const QString &pattern, Handler handler)
 {
-    insert({method, pattern.split('/'), handler, true, true, 0});
+    insert({method, pattern.split('/'), handler, true, true, 0, &Terms::of(method, pattern)});
 }
 
 void Router::addRoot(const QString &method, const QString &pattern, Handler handler)
 {
-    insert({method, pattern.split('/'), handler, false, true, 0});
+    insert({method, pattern.split('/'), handler, false, true});
 }
 
 void Router::insert(Route route)
@@ -77,6 +77,10 @@ Answer Router::route(const Request &request, const QString &device) const
             continue;
         if (!route.isOpen && request.user == 0)
             return {401, R"({"message":"Unauthenticated."})"};
+        const bool isClients = request.number > 0;      // people whom a test moves have no headers
+        const QString fault = isClients && route.terms ? route.terms->faultIn(request, *found) : QString();
+        if (!fault.isNull())
+            return refuse(request, fault);
         try {
             return route.handler({request, request.user, *found, readBody(request), device});
         } catch (const Refusal &refusal) {
@@ -84,6 +88,12 @@ Answer Router::route(const Request &request, const QString &device) const
         }
     }
     return {404, R"({"message":"The route could not be found."})"};
+}
+
+Answer Router::refuse(const Request &request, const QString &fault) const
+{
+    onFault("refused: " + request.method + ' ' + request.path + ": " + fault);
+    return {QJsonObject{{"message", fault}}, 422};
 }
 
 }

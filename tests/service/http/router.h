@@ -1,7 +1,7 @@
 #pragma once
 
 #include "answer.h"
-#include "request.h"
+#include "terms.h"
 
 #include <functional>
 
@@ -44,6 +44,9 @@ public:
 
     Answer route(const Request &request, const QString &device) const;
 
+    // A client has sent what it may not send. Told where the service runs; otherwise it is printed.
+    static inline std::function<void(const QString &)> onFault = [](const QString &fault) { qWarning("%s", qPrintable(fault)); };
+
 private:
     struct Route
     {
@@ -52,10 +55,12 @@ private:
         Handler handler;
         bool isRest;
         bool isOpen;
-        int names;
+        int names = 0;
+        const Terms *terms = nullptr;               // none outside the REST base
     };
 
     void insert(Route route);
+    Answer refuse(const Request &request, const QString &fault) const;
 
     QList<Route> m_routes;
 };

@@ -1,5 +1,6 @@
 #include "kit/test_client.h"
 #include "service/service.h"
+#include "repositories/outbox_repository.h"
 #include "services/chat/chat_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/json.h"
@@ -80,15 +81,14 @@ private slots:
 
     void aKeyWritesOneMessage()
     {
-        const QJsonObject meta{{"client_op_id", "k1"}};
-        const ChatService::NewMessage hello{.text = "hello", .idempotencyKey = "k1", .meta = meta};
+        const QString key = OutboxRepository::newOpId();
+        const ChatService::NewMessage hello{.text = "hello", .idempotencyKey = key, .meta = QJsonObject{{"effect", "slam"}}};
         const Message sent = resultOf(chats().sendMessage(m_chat, hello));
         QCOMPARE(resultOf(chats().sendMessage(m_chat, hello)).id, sent.id);
         QCOMPARE(resultOf(chats().getMessages(m_chat, 50)).size(), 1);
 
-        const ChatService::NewMessage sticker{.stickerPath = "stickers/1.webp"};
+        const ChatService::NewMessage sticker{.idempotencyKey = OutboxRepository::newOpId(), .stickerPath = "stickers/1.webp"};
         QVERIFY(resultOf(chats().sendMessage(m_chat, sticker)).isSticker());
-        QVERIFY(m_service->requests("POST", "/chats/*/messages").last().header("Idempotency-Key").isEmpty());
     }
 
     void aDeletedMessageIsNotReplacedByTheOneBeforeIt()

@@ -182,6 +182,30 @@ private slots:
         silence.release();
     }
 
+    void aTextThatIsHeldBackLetsNoneOfItsChatPass_data()
+    {
+        QTest::addColumn<int>("refusal");
+        QTest::newRow("overloaded") << 503;
+        QTest::newRow("too often") << 429;
+    }
+    void aTextThatIsHeldBackLetsNoneOfItsChatPass()
+    {
+        QFETCH(int, refusal);
+        const auto group = service->group("Hikers", me, {boris});
+        service->on("POST", QString("/v2/chats/%1/messages").arg(chat)).once().answer(refusal);
+        auto &elsewhere = service->on("POST", QString("/v2/chats/%1/messages").arg(group)).once().hold();
+        send("one");
+        resultOf(client->sync.outbox.enqueueSendMessage(group, {.text = "elsewhere"}));
+        send("two");
+        auto pass = worker().tick();
+        QTRY_COMPARE(elsewhere.waiting(), 1);
+        send("three");                                  // makes due again what was held back
+        elsewhere.release();
+        resultOf(std::move(pass));
+        resultOf(worker().tick());
+        QCOMPARE(textsSeenBy(boris), (QStringList{"one", "two", "three"}));
+    }
+
     void theEchoClosesTheRow()
     {
         const QString key = send("hi");

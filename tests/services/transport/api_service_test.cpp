@@ -112,7 +112,7 @@ private slots:
         auto &reading = m_service->on("GET", "/chats").once().hold();
         auto &writing = m_service->on("POST", "/messages/forward").hold();
         auto chats = api().get("/chats");
-        auto forwarded = api().post("/messages/forward", QJsonObject());
+        auto forwarded = api().post("/messages/forward", QJsonObject{{"message_ids", QJsonArray{1}}, {"chat_ids", QJsonArray{1}}});
         QTRY_COMPARE(reading.waiting() + writing.waiting(), 2);
         api().leaveConnections();
         QVERIFY(resultOf(std::move(chats)).isArray());

@@ -166,6 +166,7 @@ private:
     MediaUpload file(const QString &name, qint64 size)
     {
         MediaUpload upload;
+        upload.idempotencyKey = QUuid::createUuid().toString(QUuid::WithoutBraces);
         upload.chatId = 7;
         upload.filePath = m_program->home.filePath(name);
         QFile file(upload.filePath);

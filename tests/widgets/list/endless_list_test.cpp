@@ -101,6 +101,55 @@ private slots:
         QCOMPARE(stage.list.offset(), 70.0);
     }
 
+    // The sign of loading lies below the last row. Where a page takes its place, nothing runs after the sign.
+    void newerPagesLeaveWhatIsRead_data()
+    {
+        QTest::addColumn<qreal>("offset");
+        QTest::newRow("at the end") << 0.0;
+        QTest::newRow("the sign is half seen") << 20.0;
+        QTest::newRow("a little above") << 60.0;
+    }
+
+    void newerPagesLeaveWhatIsRead()
+    {
+        QFETCH(const qreal, offset);
+        constexpr qint64 sign = 9999;
+        ListStage stage(100, "followsEnd: false");
+        stage.model.rows.append({sign, 40});
+        stage.model.update();
+        stage.nextFrame();
+        stage.list.jumpTo(offset);
+        stage.nextFrame();
+        const qreal before = stage.list.rowRect(100).top();
+        for (int id = 101; id <= 140; ++id)
+            stage.model.rows.insert(stage.model.rows.size() - 1, {id, 60});
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(100).top(), before);
+        QVERIFY(stage.list.offset() > 2000);
+    }
+
+    void aRowSentFromFarAwayIsSeen()
+    {
+        ListStage stage(100);
+        stage.list.setFollowsEnd(false);
+        stage.list.jumpTo(2000);
+        stage.nextFrame();
+        stage.model.rows = {};                                  // back to the newest ones, and one more at once
+        for (int id = 1001; id <= 1300; ++id)
+            stage.model.rows.append({id, 60});
+        stage.model.update();
+        stage.list.setFollowsEnd(true);
+        stage.list.jumpTo(0);
+        stage.list.glide().arm(1, {1301});
+        stage.model.rows.append({1301, 60});
+        stage.model.update();
+        stage.nextFrame();
+        QTRY_VERIFY(!stage.list.glide().isBusy());
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(1301).bottom(), 560.0);
+    }
+
     void rowKeepsItsDelegateWhenItsIdChanges()
     {
         ListStage stage(50);

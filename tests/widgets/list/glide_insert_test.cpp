@@ -84,28 +84,32 @@ private slots:
     void skipsWhatCannotGlide_data()
     {
         QTest::addColumn<int>("count");
+        QTest::addColumn<int>("arriving");
         QTest::addColumn<bool>("isResized");
         QTest::addColumn<bool>("isDragged");
-        QTest::newRow("first rows of all") << 0 << false << false;
-        QTest::newRow("the window changes its size") << 100 << true << false;
-        QTest::newRow("fingers take the list") << 100 << false << true;
+        QTest::newRow("first rows of all") << 0 << 1 << false << false;
+        QTest::newRow("missed while out of sight") << 100 << 11 << false << false;
+        QTest::newRow("the window changes its size") << 100 << 1 << true << false;
+        QTest::newRow("fingers take the list") << 100 << 1 << false << true;
     }
 
     void skipsWhatCannotGlide()
     {
         QFETCH(const int, count);
+        QFETCH(const int, arriving);
         QFETCH(const bool, isResized);
         QFETCH(const bool, isDragged);
         ListStage stage(count);
         QList<qint64> skipped;
         stage.list.glide().onSkipped = [&](const QList<qint64> &ids) { skipped += ids; };
-        arrive(stage, {{101, 70}});
+        for (int i = 0; i < arriving; ++i)                      // one by one, within one frame
+            arrive(stage, {{101 + i, 70}});
         if (isResized)
             stage.list.setProperty("shorter", 100);
         if (isDragged)
             stage.list.beginDrag();
         stage.nextFrame();
-        QTRY_COMPARE(skipped, QList<qint64>({101}));
+        QTRY_COMPARE(skipped.size(), arriving);
         QVERIFY(!stage.list.glide().isBusy());
         QCOMPARE(stage.list.offset(), 0.0);
     }

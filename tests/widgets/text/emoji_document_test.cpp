@@ -3,6 +3,7 @@
 #include "screens/media/media_image_provider.h"
 #include "widgets/text/input_emoji.h"
 
+#include <QClipboard>
 #include <QTextCursor>
 
 namespace {
@@ -69,6 +70,47 @@ private slots:
         document.redo();
         QCOMPARE(emojis.text(), "ax😀y");
         QCOMPARE(document.characterCount() - 1, 4);
+    }
+
+    void undoGoesPastEmoji_data()
+    {
+        QTest::addColumn<QStringList>("typed");
+        QTest::newRow("emoji") << QStringList{"ab ", "😀", "😀", " cd"};
+        QTest::newRow("in two parts") << QStringList{"ab ", "👍", "🏽", " cd"};
+        QTest::newRow("token") << QStringList{"ab ", ":ce5", ":", " cd"};
+    }
+
+    void undoGoesPastEmoji()
+    {
+        QFETCH(QStringList, typed);
+        Stage stage("EmojiTextEdit { objectName: 'edit'; x: 20; y: 60; width: 260 }", {300, 200});
+        QQuickItem &edit = stage.driver.item("edit");
+        edit.forceActiveFocus();
+        auto *emojis = edit.property("emojis").value<InputEmoji *>();
+        emojis->setText("start ");
+        for (const QString &part : typed)
+            stage.driver.type(part);
+        for (int i = 0; i < 8; ++i)
+            stage.driver.press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(emojis->text(), "start ");
+        for (int i = 0; i < 8; ++i)
+            stage.driver.press(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+        QCOMPARE(emojis->text(), "start " + typed.join(""));
+    }
+
+    // The selection that the middle button pastes, here and in other programs.
+    void theMiddleButtonMovesWords()
+    {
+        Stage stage("EmojiTextEdit { objectName: 'edit'; x: 20; y: 60; width: 260 }", {300, 200});
+        QQuickItem &edit = stage.driver.item("edit");
+        edit.forceActiveFocus();
+        auto *emojis = edit.property("emojis").value<InputEmoji *>();
+        stage.driver.type("ab 😀");
+        QGuiApplication::clipboard()->setText(" see you", QClipboard::Selection);
+        stage.driver.clickAt(edit.mapToScene(QPointF(250, 8)), Qt::MiddleButton);
+        QCOMPARE(emojis->text(), "ab 😀 see you");
+        stage.driver.press(Qt::Key_Home, Qt::ShiftModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(QClipboard::Selection), "ab 😀 see you");
     }
 
     void theCaretFollowsATextThatIsReplaced()

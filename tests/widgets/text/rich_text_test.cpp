@@ -224,6 +224,23 @@ private slots:
         QCOMPARE(text.implicitWidth(), whole);
     }
 
+    // At every width: where the cut text is shorter, it may break elsewhere.
+    void cutsNeverLeaveALineTooMany()
+    {
+        Scene scene("RichText { objectName: 'text'; width: 300; maximumLineCount: 2; font.pixelSize: 15 }");
+        RichText &text = scene.text("text");
+        for (const QString &shown : {"Дарья Соколова: https://peer.test/a/long/address?" + QString("key=value&").repeated(30),
+                                     QString("Donaudampfschifffahrtsgesellschaftskapitän").repeated(7)}) {
+            text.setText(shown);
+            text.setWidth(60);
+            const qreal height = text.implicitHeight();
+            for (int width = 60; width <= 700; ++width) {
+                text.setWidth(width);
+                QCOMPARE(text.implicitHeight(), height);
+            }
+        }
+    }
+
     // One request serves all texts; a picture that failed is asked for again, but not at once.
     void asksOnceForAPicture()
     {

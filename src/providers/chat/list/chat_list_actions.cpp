@@ -4,8 +4,10 @@
 #include "database/database_service.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
@@ -121,8 +123,9 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
-    m_parts.messages.setLists(chatId, {}, {});
-    m_parts.messages.setHasMore(chatId, false);
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
+    m_parts.messages.clearChat(chatId);
+    m_parts.actions.withdrawAll(chatId, unsent);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
         chat.unseenReactionsCount = 0;
@@ -151,6 +154,8 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] clearChat error:" << error.what();
     }
+    if (session.isCurrent())
+        m_parts.loader.undoClear(chatId);
     co_return false;
 }
 
@@ -166,7 +171,9 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
     if (!session.isCurrent())
         co_return true;
     forgetFileTypes(chatId);
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.messages.dropChat(chatId);
+    m_parts.actions.withdrawAll(chatId, unsent);
     m_parts.services.socket.unsubscribeFromChat(chatId);
     eraseChat(chatId);
     m_parts.notify();

@@ -5,7 +5,6 @@
 #include "preview_order.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/message_store.h"
-#include "services/chat/chat_service.h"
 #include "utils/background.h"
 
 #include <QDebug>
@@ -129,7 +128,7 @@ QCoro::Task<std::optional<Message>> ChatList::findPreview(qint64 chatId, qint64 
         m_parts.notify();
     }
     try {
-        const QList<Message> page = co_await m_parts.services.chats.getMessages(chatId, messagesToSearch);
+        const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, messagesToSearch);
         if (!session.isCurrent())
             co_return std::nullopt;
         m_noticesLookedBehind.insert(chatId, noticeId);

@@ -72,9 +72,7 @@ void ChatMemory::bumpMessageStatusToRead(qint64 chatId, qint64 messageId)
 {
     const auto status = MessageStatus::read;
     const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
-    if (!message)
-        m_parts.services.database.updateMessageStatus(messageId, status);
-    else if (message->status != status)
+    if (!message || message->status != status)
         m_parts.messages.setStatus(chatId, messageId, status);
     m_parts.list.patchChatLastMessageStatus(messageId, status);
 }

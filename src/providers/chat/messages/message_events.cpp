@@ -223,18 +223,9 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
 void MessageEvents::handleStatusChanged(qint64 messageId, MessageStatus status)
 {
     DebugLogService::chat(u"Status changed: msg=%1, status=%2"_s.arg(messageId).arg(nameOf(status)));
-    if (const auto chatId = m_parts.messages.chatOfMessage(messageId)) {
-        const auto changed = [&](Message message) {
-            message.status = status;
-            return message;
-        };
-        m_parts.messages.updateMessageInBothCaches(*chatId, messageId, changed, true);
-        m_parts.list.patchChatLastMessageStatus(messageId, status);
-        m_parts.notify();
-        return;
-    }
-    m_parts.services.database.updateMessageStatus(messageId, status);
-    if (m_parts.list.patchChatLastMessageStatus(messageId, status))
+    const auto chatId = m_parts.messages.chatOfMessage(messageId);
+    m_parts.messages.setStatus(chatId.value_or(0), messageId, status);
+    if (m_parts.list.patchChatLastMessageStatus(messageId, status) || chatId)
         m_parts.notify();
 }
 
@@ -249,7 +240,7 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
     const QJsonValue ownEmoji = edited["custom_emoji"_L1];
     const QJsonValue emoji = ownEmoji.isUndefined() || ownEmoji.isNull() ? meta["custom_emoji"_L1] : ownEmoji;
 
-    const auto withEdit = [&](Message message) {
+    const auto withEdit = [=](Message message) {
         if (text.isString())
             message.text = text.toString();
         if (editedAt)

@@ -13,7 +13,6 @@
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
-#include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -46,7 +45,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         if (!turn.isCurrent())
             co_return;
         if (!stored.isEmpty()) {
-            store.addToLists(chatId, shared(store.withoutDeleted(stored)));
+            store.addToLists(chatId, shared(store.withoutGone(stored)));
             store.setHasMore(chatId, stored.size() >= ServerPage::size);
             store.bumpMessageVersion(chatId);
             log(u"DB %1 msgs %2"_s.arg(stored.size()).arg(spent()));
@@ -84,7 +83,7 @@ void MessageLoader::showPreview(qint64 chatId)
     if (!chat || !chat->lastMessage)
         return;
     const Message &preview = *chat->lastMessage;
-    if (preview.id <= 0 || store.findShownMessage(chatId, preview.id) || store.isRecentlyDeleted(preview.id))
+    if (preview.id <= 0 || store.findShownMessage(chatId, preview.id) || store.isGone(chatId, preview.id))
         return;
     store.addToLists(chatId, shared({preview}));
     store.bumpMessageVersion(chatId);
@@ -96,37 +95,18 @@ void MessageLoader::showPreview(qint64 chatId)
 QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
-    const auto event = co_await newestEvent();
-    if (!turn.isCurrent())
-        co_return QList<Message>();
+    auto asking = m_parts.fetcher.ask(chatId, [this, chatId] { return newestPages(chatId); });
+    const QList<Message> pages = co_await asking;
+    co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
+}
+
+QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
     const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
     if (!turn.isCurrent())
         co_return QList<Message>();
-    const QList<Message> page = co_await withMissed(chatId, newest);
-    if (!turn.isCurrent())
-        co_return QList<Message>();
-    applyChangesAgain(chatId, event);
-    co_return m_parts.memory.applyFileTypeOverrides(page);
-}
-
-// What happened while a page was on its way is newer than the page, which is about to be stored.
-
-QCoro::Task<std::optional<qint64>> MessageLoader::newestEvent()
-{
-    const V2Stack &stack = m_parts.services.stack;
-    if (!stack.isReady())
-        co_return std::nullopt;
-    try {
-        co_return co_await stack.chatEvents().newestId();
-    } catch (const std::exception &) {
-        co_return std::nullopt;
-    }
-}
-
-void MessageLoader::applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent)
-{
-    if (behindEvent)
-        m_parts.services.stack.chatEvents().applyChangesAgain(chatId, *behindEvent);
+    co_return co_await withMissed(chatId, newest);
 }
 
 void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
@@ -240,7 +220,7 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
 {
     const MessageStore &store = m_parts.messages;
     if (!m_parts.session.isMe(message.userId) || store.findShownMessage(chatId, message.id)
-        || store.isRecentlyDeleted(message.id) || m_parts.withdrawn.takeBack(message)) {
+        || store.isGone(chatId, message.id) || m_parts.withdrawn.takeBack(message)) {
         return false;
     }
     const MessagePtr twin = m_parts.temps.findTempForServerCopy(chatId, message);
@@ -254,7 +234,7 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
 MessageList MessageLoader::mergedWithLocal(qint64 chatId, const QList<Message> &messages) const
 {
     const ReactionGuard &guard = m_parts.services.reactionGuard;
-    const QList<Message> wanted = m_parts.messages.withoutDeleted(messages);
+    const QList<Message> wanted = m_parts.messages.withoutGone(messages);
     MessageList merged;
     for (const Message &message : wanted) {
         const MessagePtr local = m_parts.messages.findLoadedMessage(chatId, message.id);
@@ -272,6 +252,7 @@ MessageList MessageLoader::mergedWithLocal(qint64 chatId, const QList<Message> &
 Message MessageLoader::mergeServerCopy(const Message &local, const Message &server)
 {
     Message merged = server;
+    merged.status = std::max(local.status, server.status);
     merged.meta = message_merge::overlaidMeta(local.meta, server.meta);
     message_merge::keepLocalFiles(merged, local);
     if (!server.replyTo && !server.replyToId && (local.replyTo || local.replyToId)) {
@@ -328,7 +309,7 @@ QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
     co_await refreshMessages(chatId);
     if (!turn.isCurrent() || m_parts.messages.findLoadedMessage(chatId, messageId))
         co_return;
-    const auto message = co_await m_parts.services.chats.fetchSingleMessage(chatId, messageId);     // further back
+    const auto message = co_await m_parts.fetcher.fetchMessage(chatId, messageId);     // further back
     if (!turn.isCurrent() || !message)
         co_return;
     if (m_parts.messages.oldestConfirmedId(chatId).value_or(messageId) < messageId)
@@ -336,6 +317,12 @@ QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
     else
         m_parts.services.database.upsertMessage(*message);
     m_parts.notify();
+}
+
+QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
+{
+    m_parts.messages.forgetClear(chatId);
+    co_await refreshMessages(chatId);
 }
 
 void MessageLoader::replacePreview(qint64 messageId)
@@ -377,13 +364,9 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
     store.setLoadingMore(chatId, true);
     m_parts.notify();
     try {
-        const auto event = co_await newestEvent();
+        const QList<Message> answer = co_await m_parts.fetcher.fetchPage(chatId, ServerPage::size, beforeId);
         if (!turn.isCurrent())
             co_return false;
-        const QList<Message> answer = co_await m_parts.services.chats.getMessages(chatId, ServerPage::size, beforeId);
-        if (!turn.isCurrent())
-            co_return false;
-        applyChangesAgain(chatId, event);
         takeOlderPage(chatId, m_parts.memory.applyFileTypeOverrides(answer));
     } catch (const std::exception &failure) {
         qWarning().noquote() << "loadOlderMessages error:" << failure.what();
@@ -398,7 +381,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
 void MessageLoader::takeOlderPage(qint64 chatId, const QList<Message> &page)
 {
     MessageStore &store = m_parts.messages;
-    const QList<Message> wanted = store.withoutDeleted(page);
+    const QList<Message> wanted = store.withoutGone(page);
     m_parts.services.database.upsertMessages(wanted);
     if (!wanted.isEmpty() && !store.getAllMessages(chatId).isEmpty()) {
         store.showOlder(chatId, shared(wanted));

@@ -27,9 +27,9 @@ public:
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
+    QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
     void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
 
-    static Message mergeServerCopy(const Message &local, const Message &server);
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
 
@@ -37,16 +37,16 @@ public:
 
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
+    QCoro::Task<QList<Message>> newestPages(qint64 chatId);
     QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
     QCoro::Task<bool> followsStored(Message message);
     void forgetOlder(qint64 chatId, const QList<Message> &page);
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
-    QCoro::Task<std::optional<qint64>> newestEvent();
-    void applyChangesAgain(qint64 chatId, std::optional<qint64> behindEvent);
     QCoro::Task<bool> refresh(qint64 chatId);
     void showPreview(qint64 chatId);
     void takeFirstPage(qint64 chatId, const QList<Message> &answer);
     MessageList keptTemporaries(qint64 chatId);
+    static Message mergeServerCopy(const Message &local, const Message &server);
     MessageList mergedWithLocal(qint64 chatId, const QList<Message> &messages) const;
     bool takeRefreshedPage(qint64 chatId, const QList<Message> &answer);
     bool replaceTwin(qint64 chatId, const Message &message);

@@ -1,14 +1,14 @@
 // Messages from long ago, which are looked at without becoming part of what is stored.
 
 #include "chat_memory.h"
+#include "message_fetcher.h"
 #include "message_loader.h"
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
-#include "services/chat/chat_service.h"
 
 QCoro::Task<QList<Message>> MessageLoader::fetchBefore(qint64 chatId, qint64 messageId, int count)
 {
-    const QList<Message> page = co_await m_parts.services.chats.getMessages(chatId, count, messageId);
+    const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, count, messageId);
     co_return m_parts.memory.applyFileTypeOverrides(page);
 }
 

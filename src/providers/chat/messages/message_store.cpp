@@ -54,6 +54,22 @@ MessagePtr MessageStore::findLoadedMessage(qint64 chatId, qint64 messageId) cons
     return lists ? lists->all.find(messageId) : nullptr;
 }
 
+QCoro::Task<MessagePtr> MessageStore::findMessage(qint64 messageId)
+{
+    const auto loaded = [this, messageId] {
+        const auto chatId = chatOfMessage(messageId);
+        return chatId ? findLoadedMessage(*chatId, messageId) : MessagePtr();
+    };
+    if (const MessagePtr message = loaded())
+        co_return message;
+    const Turn session = m_parts.session.generation.current();
+    const auto stored = co_await m_parts.services.database.findMessage(messageId);
+    if (!session.isCurrent() || !stored)
+        co_return MessagePtr();
+    const MessagePtr message = loaded();                            // it may have been meanwhile
+    co_return message ? message : std::make_shared<const Message>(*stored);
+}
+
 MessagePtr MessageStore::findShownMessage(qint64 chatId, qint64 messageId) const
 {
     const Lists *lists = find(chatId);
@@ -191,22 +207,38 @@ void MessageStore::addToLists(qint64 chatId, const MessageList &messages)
     resolveReplies(lists);
 }
 
+static MessageStore::Update rising(const MessageStore::Update &update)
+{
+    return [update](const Message &message) {
+        Message changed = update(message);
+        if (!message.isTemporary())
+            changed.status = std::max(changed.status, message.status);
+        return changed;
+    };
+}
+
 void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb)
 {
-    bumpMessageVersion(chatId);
-    const auto found = m_lists.find(chatId);
-    if (found == m_lists.end())
-        return;
-    const MessagePtr loaded = found->all.find(messageId);
-    const MessagePtr present = loaded ? loaded : found->window.find(messageId);
-    if (!present)
-        return;
-    const auto changed = std::make_shared<const Message>(update(*present));
-    exchange(chatId, changed);
-    if (statusOnlyDb)
+    const MessagePtr changed = changeLoaded(chatId, messageId, rising(update));
+    if (!changed)
+        m_parts.services.database.changeMessage(messageId, rising(update));
+    else if (statusOnlyDb)
         m_parts.services.database.updateMessageStatus(messageId, changed->status);
     else
         m_parts.services.database.updateMessage(*changed);
+}
+
+MessagePtr MessageStore::changeLoaded(qint64 chatId, qint64 messageId, const Update &update)
+{
+    bumpMessageVersion(chatId);
+    m_parts.fetcher.noteChange(messageId, update);
+    const MessagePtr loaded = findLoadedMessage(chatId, messageId);
+    const MessagePtr present = loaded ? loaded : findShownMessage(chatId, messageId);
+    if (!present)
+        return nullptr;
+    const auto changed = std::make_shared<const Message>(update(*present));
+    exchange(chatId, changed);
+    return changed;
 }
 
 void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
@@ -222,13 +254,14 @@ void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
 
 void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus status)
 {
-    const auto withStatus = [&](const Message &message) {
+    const auto withStatus = [status](const Message &message) {
         Message changed = message;
         changed.status = status;
         changed.isSending = status == MessageStatus::sending;
         return changed;
     };
-    updateMessageInBothCaches(chatId, messageId, withStatus, true);
+    changeLoaded(chatId, messageId, rising(withStatus));
+    m_parts.services.database.updateMessageStatus(messageId, status);
 }
 
 void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
@@ -352,15 +385,38 @@ bool MessageStore::patchAuthors(const UserPatch &patch)
 
 void MessageStore::dropChat(qint64 chatId)
 {
+    m_parts.fetcher.noteClear(chatId);
+    m_clearedUpTo.remove(chatId);
     m_lists.remove(chatId);
     m_chatIds.removeOne(chatId);
     m_hasMore.remove(chatId);
     m_loadingMore.remove(chatId);
 }
 
-QList<Message> MessageStore::withoutDeleted(QList<Message> messages) const
+void MessageStore::clearChat(qint64 chatId)
 {
-    messages.removeIf([this](const Message &message) { return isRecentlyDeleted(message.id); });
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
+    noteCleared(chatId, std::max(newestConfirmedId(chatId).value_or(0), previewId));
+    setLists(chatId, {}, {});
+    setHasMore(chatId, false);
+}
+
+void MessageStore::noteCleared(qint64 chatId, qint64 upToId)
+{
+    qint64 &cleared = m_clearedUpTo[chatId];
+    cleared = std::max(cleared, upToId);
+    m_parts.fetcher.noteClear(chatId);
+}
+
+bool MessageStore::isCleared(qint64 chatId, qint64 messageId) const
+{
+    return messageId > 0 && messageId <= m_clearedUpTo.value(chatId);
+}
+
+QList<Message> MessageStore::withoutGone(QList<Message> messages) const
+{
+    messages.removeIf([this](const Message &message) { return isGone(message.chatId, message.id); });
     return messages;
 }
 
@@ -403,4 +459,5 @@ void MessageStore::reset()
     m_loadingMessages.clear();
     m_newestSeen.clear();
     m_deleted.clear();
+    m_clearedUpTo.clear();
 }

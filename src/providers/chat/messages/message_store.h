@@ -1,5 +1,6 @@
 #pragma once
 
+#include "message_fetcher.h"
 #include "message_line.h"
 #include "recent_ids.h"
 
@@ -22,6 +23,7 @@ public:
     QList<qint64> chatIds() const;                                  // chats with a full list, in the order they came
     bool hasList(qint64 chatId) const;
     MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
+    QCoro::Task<MessagePtr> findMessage(qint64 messageId);          // also one that is only stored; null = none
     MessagePtr findShownMessage(qint64 chatId, qint64 messageId) const;         // in the window
     MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
     std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
@@ -36,8 +38,9 @@ public:
     void noteNewestSeen(qint64 chatId, const QDateTime &time);
     std::optional<QDateTime> newestSeen(qint64 chatId) const;
 
-    // One message, in both lists and in the database
-    using Update = std::function<Message(const Message &)>;
+    // One message, in both lists and in the database; changed are also those that are only stored, and those that are
+    // on their way from the service. The status of a confirmed message never falls.
+    using Update = MessageFetcher::Update;
     void addMessageToBothCaches(qint64 chatId, const Message &message);
     void updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb = false);
     void removeMessageFromBothCaches(qint64 chatId, qint64 messageId);
@@ -65,7 +68,13 @@ public:
     void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
     void unshield(qint64 messageId) { m_deleted.remove(messageId); }
     bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
-    QList<Message> withoutDeleted(QList<Message> messages) const;
+    // The user has cleared the chat: nothing of it comes back, although the service may not know yet.
+    void clearChat(qint64 chatId);
+    void noteCleared(qint64 chatId, qint64 upToId);
+    void forgetClear(qint64 chatId) { m_clearedUpTo.remove(chatId); }           // the service refused it
+    bool isCleared(qint64 chatId, qint64 messageId) const;
+    bool isGone(qint64 chatId, qint64 messageId) const { return isRecentlyDeleted(messageId) || isCleared(chatId, messageId); }
+    QList<Message> withoutGone(QList<Message> messages) const;
 
     MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
     static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
@@ -76,6 +85,8 @@ public:
     QCoro::Task<> expandWindowToMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<> expandWindowFully(qint64 chatId);
     QCoro::Task<bool> bringMessageIntoWindow(qint64 chatId, qint64 messageId);
+    // An unsent message joins the loaded ones, for whoever sends it; null when it is gone.
+    QCoro::Task<MessagePtr> loadUnsent(qint64 tempId);
     QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
 
     void reset();
@@ -88,6 +99,7 @@ private:
     };
     Lists &lists(qint64 chatId);                                    // made when there are none
     const Lists *find(qint64 chatId) const;
+    MessagePtr changeLoaded(qint64 chatId, qint64 messageId, const Update &update);      // null = it isn't loaded
     static void insert(Lists &lists, const MessagePtr &message);
     static void resolveReplies(Lists &lists);
     void showAll(qint64 chatId);
@@ -106,4 +118,5 @@ private:
     QSet<qint64> m_loadingMessages;
     QHash<qint64, QDateTime> m_newestSeen;
     RecentIds m_deleted;
+    QHash<qint64, qint64> m_clearedUpTo;                            // message ids, by chat
 };

@@ -5,7 +5,6 @@
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "repositories/messages_repository.h"
-#include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -48,13 +47,13 @@ QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
         const auto oldest = oldestConfirmedId(chatId);
         if (!oldest)
             break;
-        const QList<Message> answer = co_await m_parts.services.chats.getMessages(chatId, wholeHistoryPage, *oldest);
+        const QList<Message> answer = co_await m_parts.fetcher.fetchPage(chatId, wholeHistoryPage, *oldest);
         if (!turn.isCurrent())
             co_return;
         if (!hasList(chatId))
             break;
         const QList<Message> page = m_parts.memory.applyFileTypeOverrides(answer);
-        lists(chatId).all.prepend(shared(withoutDeleted(page)));
+        lists(chatId).all.prepend(shared(withoutGone(page)));
         // A page that brings nothing older would be asked for again and again.
         if (page.size() < wholeHistoryPage || oldestConfirmedId(chatId) == oldest)
             setHasMore(chatId, false);
@@ -66,6 +65,26 @@ QCoro::Task<bool> MessageStore::bringMessageIntoWindow(qint64 chatId, qint64 mes
 {
     return fetchUnless(&MessagesRepository::ensureMessageInWindow, chatId, messageId,
                        QStringLiteral("bringMessageIntoWindow"));
+}
+
+QCoro::Task<MessagePtr> MessageStore::loadUnsent(qint64 tempId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const MessagePtr message = co_await findMessage(tempId);
+    if (!turn.isCurrent() || !message)
+        co_return MessagePtr();
+    const qint64 chatId = message->chatId;
+    if (!hasList(chatId)) {                 // a list with this message alone would hide the rest of the chat
+        const QList<Message> newest = co_await m_parts.services.database.getMessages(chatId, windowSize);
+        if (!turn.isCurrent())
+            co_return MessagePtr();
+        if (!hasList(chatId))
+            setHasMore(chatId, newest.size() >= windowSize);
+        addToLists(chatId, shared(withoutGone(newest)));
+    }
+    if (!isRecentlyDeleted(tempId))         // while it was looked for
+        addToLists(chatId, {message});
+    co_return findLoadedMessage(chatId, tempId);
 }
 
 QCoro::Task<bool> MessageStore::ensureMessageCached(qint64 chatId, qint64 messageId)
@@ -84,7 +103,7 @@ QCoro::Task<bool> MessageStore::fetchUnless(Question isStored, qint64 chatId, qi
     if (!turn.isCurrent())
         co_return false;
     try {
-        const auto message = co_await m_parts.services.chats.fetchSingleMessage(chatId, messageId);
+        const auto message = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
         if (!message || !turn.isCurrent())
             co_return false;
         co_await m_parts.services.database.upsertMessage(*message);
@@ -104,9 +123,9 @@ QCoro::Task<> MessageStore::fetchPageUpTo(qint64 chatId, qint64 messageId)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
-        const QList<Message> page = co_await m_parts.services.chats.getMessages(chatId, pageBeforeMessage, messageId + 1);
+        const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, pageBeforeMessage, messageId + 1);
         if (turn.isCurrent() && !page.isEmpty())
-            co_await m_parts.services.database.upsertMessages(page);
+            co_await m_parts.services.database.upsertMessages(withoutGone(page));
     } catch (...) {
         DebugLogService::chat("the page before a message was not fetched: " + errorText(std::current_exception()));
     }

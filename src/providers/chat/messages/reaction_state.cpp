@@ -23,16 +23,16 @@ QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji,
         messageId = *realId;
     }
     const auto me = m_parts.session.currentUserId;
-    const auto chatId = m_parts.messages.chatOfMessage(messageId);
-    const MessagePtr message = me && chatId ? m_parts.messages.findLoadedMessage(*chatId, messageId) : nullptr;
-    if (!message)
+    const MessagePtr message = co_await m_parts.messages.findMessage(messageId);
+    if (!me || !message)
         co_return false;
+    const qint64 chatId = message->chatId;
 
     QList<Reaction> reactions = message->reactions;
     const auto isOf = [](qint64 userId) { return [userId](const Reaction &reaction) { return reaction.userId == userId; }; };
-    const ChatPtr chat = m_parts.list.getChat(*chatId);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
     if ((chat && chat->isChannel()) || std::any_of(reactions.cbegin(), reactions.cend(), isOf(0))) {
-        co_await askService(*chatId, messageId, emoji);
+        co_await askService(chatId, messageId, emoji);
         co_return true;
     }
 
@@ -46,13 +46,13 @@ QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji,
     reactions.removeIf(isOf(*me));
     if (add)
         reactions.append(Reaction{.emoji = emoji, .userId = *me, .userName = myName, .userAvatar = myAvatar});
-    store(*chatId, messageId, reactions);
+    store(chatId, messageId, reactions);
     m_parts.services.reactionGuard.remember(messageId, *me, add ? emoji : QString(), myAvatar, myName);
     DebugLogService::general(QStringLiteral("reaction MUTATE msg=%1 emoji=%2 add=%3 local=%4")
                                  .arg(QString::number(messageId), emoji, add ? "true" : "false",
                                       QString::number(reactions.size())));
     m_parts.notify();
-    co_await tellService(*chatId, messageId, emoji, add);
+    co_await tellService(chatId, messageId, emoji, add);
     co_return add;
 }
 
@@ -92,14 +92,41 @@ QCoro::Task<> ReactionState::tellService(qint64 chatId, qint64 messageId, QStrin
         co_return;
     try {
         co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+        co_return;
     } catch (const std::exception &failure) {
-        qWarning("[ChatProvider] toggleReaction API error (local update kept): %s", failure.what());
+        qWarning("[ChatProvider] toggleReaction API error: %s", failure.what());
     }
+    if (generation.isCurrent())
+        co_await takeBack(chatId, messageId, emoji, add);
+}
+
+// Nobody else sees it, so neither does its author: at once, and then what the service has in its place.
+QCoro::Task<> ReactionState::takeBack(qint64 chatId, qint64 messageId, QString emoji, bool wasAdded)
+{
+    if (!m_parts.services.reactionGuard.forget(messageId, wasAdded ? emoji : QString()))
+        co_return;                          // the user has chosen anew since
+    const Turn generation = m_parts.session.generation.current();
+    const qint64 me = m_parts.session.currentUserId.value_or(0);
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [=](Message message) {
+        const auto isMine = [me](const Reaction &reaction) { return reaction.userId == me; };
+        const bool hasMine = std::any_of(message.reactions.cbegin(), message.reactions.cend(), isMine);
+        if (wasAdded)
+            message.reactions.removeIf([&](const Reaction &reaction) { return isMine(reaction) && reaction.emoji == emoji; });
+        else if (!hasMine)
+            message.reactions.append(Reaction{.emoji = emoji, .userId = me});
+        return message;
+    });
+    m_parts.notify();
+    const auto server = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
+    if (!generation.isCurrent() || !server || m_parts.services.reactionGuard.isRemembered(messageId))
+        co_return;
+    store(chatId, messageId, server->reactions);
+    m_parts.notify();
 }
 
 void ReactionState::store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions)
 {
-    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [&reactions](const Message &message) {
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [reactions](const Message &message) {
         Message changed = message;
         changed.reactions = reactions;
         return changed;

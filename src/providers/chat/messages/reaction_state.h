@@ -14,6 +14,8 @@ public:
 
     // True: the user's reaction was added or changed; false: it was taken back.
     QCoro::Task<bool> toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName);
+    // The service has refused this choice of the user's.
+    QCoro::Task<> takeBack(qint64 chatId, qint64 messageId, QString emoji, bool wasAdded);
     void handleReactionChanged(const SocketEvent &event);
     void onV2ReactionApplied(const ReactionApplied &change);
 

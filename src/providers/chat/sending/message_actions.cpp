@@ -14,8 +14,10 @@
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
-#include "utils/debug_log_service.h"
+#include "unsent_changes.h"
+#include "utils/background.h"
 #include "utils/errors.h"
+#include "utils/json.h"
 #include "withdrawn_sends.h"
 
 #include <QDebug>
@@ -23,8 +25,6 @@
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
-
-constexpr int storedMessagesToSearch = 200;
 
 QString said(const std::exception &error)
 {
@@ -41,12 +41,14 @@ QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
         m_parts.uploads.retryUpload(messageId);
         co_return;
     }
-    const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    const Turn session = m_parts.session.generation.current();
+    const MessagePtr message = co_await m_parts.messages.loadUnsent(messageId);
+    if (!session.isCurrent())
+        co_return;
     if (message && m_parts.uploads.resurrectUploadFromMessage(*message)) {
         m_parts.uploads.retryUpload(messageId);
         co_return;
     }
-    const Turn session = m_parts.session.generation.current();
     if (message && !message->clientOpId().isEmpty() && m_parts.services.stack.isReady()) {
         const bool isRedriven = co_await retryThroughOutbox(chatId, messageId, message->clientOpId());
         if (isRedriven || !session.isCurrent())
@@ -80,10 +82,8 @@ QCoro::Task<bool> MessageActions::retryThroughOutbox(qint64 chatId, qint64 messa
 QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
 {
     const Turn session = m_parts.session.generation.current();
-    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
-    if (!message)
-        message = co_await findStored(chatId, messageId);
-    if (!session.isCurrent() || !message || message->status != MessageStatus::failed || !message->attachments.isEmpty()
+    const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+    if (!message || message->status != MessageStatus::failed || !message->attachments.isEmpty()
         || (message->text.isEmpty() && message->stickerPath.isNull()))
         co_return;
     m_parts.messages.setStatus(chatId, messageId, MessageStatus::sending);
@@ -91,19 +91,6 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
     co_await m_parts.sender.driveV1Send(chatId, messageId);
     if (session.isCurrent())
         m_parts.notify();
-}
-
-QCoro::Task<MessagePtr> MessageActions::findStored(qint64 chatId, qint64 messageId)
-{
-    const Turn session = m_parts.session.generation.current();
-    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedMessagesToSearch);
-    if (!session.isCurrent())
-        co_return MessagePtr();
-    for (const Message &message : stored) {
-        if (message.id == messageId)
-            m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(message));
-    }
-    co_return m_parts.messages.findLoadedMessage(chatId, messageId);
 }
 
 // Editing
@@ -120,12 +107,12 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
         }
         messageId = *realId;                            // it was sent while the user was typing
     }
-    const MessageList window = m_parts.messages.getMessages(chatId);
-    const auto shown = std::find_if(window.begin(), window.end(), [&](const MessagePtr &m) { return m->id == messageId; });
-    const QString oldText = shown == window.end() ? QString() : (*shown)->text;
+    const Turn session = m_parts.session.generation.current();
+    const MessagePtr previous = co_await m_parts.messages.findMessage(messageId);
+    if (!session.isCurrent())
+        co_return false;
     showEdit(messageId, edit, Clock::current().now());
 
-    const Turn session = m_parts.session.generation.current();
     if (m_parts.sender.isOutboxOpen()) {
         const bool isQueued = co_await queueEdit(messageId, edit);
         if (isQueued || !session.isCurrent())
@@ -141,18 +128,22 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     }
     qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
     DebugLogService::error("editMessage: "_L1 + errorText(failure));
-    if (session.isCurrent() && !oldText.isNull()) {
-        change(chatId, messageId, [&oldText](Message message) {
-            message.text = oldText;
+    if (session.isCurrent() && previous) {
+        change(chatId, messageId, [previous](Message message) {
+            message.text = previous->text;
             return message;
         });
+    }
+    if (session.isCurrent()) {
+        const QJsonObject emoji{{"custom_emoji"_L1, customEmoji.value_or(QJsonArray())}};
+        emit m_parts.provider.editFailed(chatId, messageId, {text, customEmojiEntities(emoji)});
     }
     co_return false;
 }
 
-void MessageActions::showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt)
+void MessageActions::showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt)
 {
-    change(edit.chatId, messageId, [&](Message message) {
+    change(edit.chatId, messageId, [=](Message message) {
         message.text = edit.text;
         if (editedAt)
             message.editedAt = editedAt;
@@ -189,18 +180,75 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
 {
     m_lateEdits.insert(tempId, edit);
     showEdit(tempId, edit, std::nullopt);
+    const MessagePtr message = m_parts.messages.findLoadedMessage(edit.chatId, tempId);
+    if (!message)
+        return;
+    QJsonObject kept{{"text"_L1, edit.text}};
+    json::put(kept, "custom_emoji"_L1, edit.customEmoji);
+    unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
+                                   .edit = kept});
+}
+
+QCoro::Task<> MessageActions::recallUnsentChanges()
+{
+    const Turn session = m_parts.session.generation.current();
+    const QList<UnsentChange> changes = co_await unsent_changes::recall(m_parts);
+    if (!session.isCurrent())
+        co_return;
+    for (const UnsentChange &change : changes) {
+        const qint64 tempId = change.temporaryId;
+        if (!change.edit) {
+            m_parts.withdrawn.recall(change);
+            continue;
+        }
+        const QJsonValue emoji = change.edit->value("custom_emoji"_L1);
+        m_lateEdits.insert(tempId, {change.chatId, change.edit->value("text"_L1).toString(),
+                                    emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt});
+        if (const auto realId = change.confirmedId ? change.confirmedId : m_parts.temps.realIdForTemp(tempId))
+            onConfirmed(tempId, *realId);
+    }
 }
 
 void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
 {
+    tellAnswers(tempId, realId);
     if (!m_lateEdits.contains(tempId))
         return;
     const Edit edit = m_lateEdits.take(tempId);
     const Turn session = m_parts.session.generation.current();
-    QMetaObject::invokeMethod(&m_parts.provider, [this, session, realId, edit] {    // once it has its place in the lists
+    QMetaObject::invokeMethod(&m_parts.provider, [=, this] {    // once it has its place in the lists
         if (session.isCurrent())
-            editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+            makeLateEdit(tempId, realId, edit);
     }, Qt::QueuedConnection);
+}
+
+QCoro::Task<> MessageActions::makeLateEdit(qint64 tempId, qint64 realId, Edit edit)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+    if (session.isCurrent())
+        unsent_changes::forget(m_parts, tempId);
+}
+
+// Answers that wait to be sent, perhaps in a later run, have to name the message as the service does.
+void MessageActions::tellAnswers(qint64 tempId, qint64 realId)
+{
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &answer : m_parts.messages.temporaryMessages(chatId)) {
+            if (answer->replyToId != tempId)
+                continue;
+            m_parts.messages.updateMessageInBothCaches(chatId, answer->id, [realId](Message message) {
+                message.replyToId = realId;
+                return message;
+            });
+        }
+    }
+    for (UploadTask *task : m_parts.uploads.tasks()) {
+        if (task->replyToId != tempId)
+            continue;
+        task->replyToId = realId;
+        m_parts.uploads.persist(*task);
+    }
 }
 
 // Deleting
@@ -264,13 +312,11 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
 QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    MessagePtr message = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (!message)
-        message = co_await findStored(chatId, tempId);
+    const MessagePtr message = co_await m_parts.messages.loadUnsent(tempId);
     if (!session.isCurrent() || !message)
         co_return false;
     m_lateEdits.remove(tempId);
-    m_parts.withdrawn.add(tempId, message->clientOpId());
+    m_parts.withdrawn.add(chatId, tempId, message->clientOpId());
     m_parts.sender.withdraw(tempId);
     removeLocally(chatId, tempId);
     m_parts.uploads.cancelUpload(tempId);
@@ -287,6 +333,18 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
         restoreDeleted(chatId, tempId, message);
     }
     co_return false;
+}
+
+void MessageActions::withdrawAll(qint64 chatId, MessageList unsent)
+{
+    for (const MessagePtr &message : unsent) {
+        m_lateEdits.remove(message->id);
+        m_parts.withdrawn.add(chatId, message->id, message->clientOpId());
+        m_parts.sender.withdraw(message->id);
+        m_parts.uploads.cancelUpload(message->id);
+    }
+    if (m_parts.services.stack.isReady())
+        inBackground(m_parts.services.stack.outbox().withdrawTexts(chatId));
 }
 
 QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId, bool forAll)
@@ -313,6 +371,8 @@ QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qi
         co_return;
     for (qint64 &id : messageIds)
         id = m_parts.temps.realIdForTemp(id).value_or(id);
+    if (std::any_of(messageIds.begin(), messageIds.end(), [](qint64 id) { return id < 0; }))
+        throw ApiException("A message that isn't sent yet can't be forwarded");
     try {
         auto forwarding = m_parts.services.api.forwardMessages(messageIds, chatIds);
         co_await forwarding;

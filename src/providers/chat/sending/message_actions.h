@@ -16,6 +16,9 @@ public:
     // True when the service said that the user may not write in this group: that is taken care of then.
     bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error);
     void onConfirmed(qint64 tempId, qint64 realId);                 // a temporary message has got its real id
+    void withdrawAll(qint64 chatId, MessageList unsent);            // the chat was cleared before they were sent
+    QCoro::Task<> recallUnsentChanges();                            // what an earlier run left to be done
+    QCoro::Task<> loadUnsent();
 
     void onConnectionRestored();
     QCoro::Task<> coldStartResumeSends();
@@ -32,10 +35,11 @@ private:
 
     QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
     QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
-    QCoro::Task<MessagePtr> findStored(qint64 chatId, qint64 messageId);
 
     void editUnsent(qint64 tempId, const Edit &edit);
-    void showEdit(qint64 messageId, const Edit &edit, const std::optional<QDateTime> &editedAt);
+    QCoro::Task<> makeLateEdit(qint64 tempId, qint64 realId, Edit edit);
+    void tellAnswers(qint64 tempId, qint64 realId);
+    void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
 
@@ -50,7 +54,6 @@ private:
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> sendQueuedNow(bool withFailed);
     QCoro::Task<> refreshOpenChat();
-    QCoro::Task<> loadUnsent();
 
     ChatParts &m_parts;
     QHash<qint64, Edit> m_lateEdits;                                // by temporary id: made before the message was sent

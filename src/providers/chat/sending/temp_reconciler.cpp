@@ -7,11 +7,13 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_merge.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/uploads/media_uploads.h"
-#include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
+#include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
+#include "utils/json.h"
 #include "withdrawn_sends.h"
 
 #include <QDebug>
@@ -64,6 +66,21 @@ bool correctLocalFiles(QList<Attachment> &attachments, const QList<Attachment> &
     return hasChanged;
 }
 
+QJsonArray customEmoji(const Message &message)
+{
+    return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray();
+}
+
+MessageStore::Update withTextOf(const Message &edited)
+{
+    return [edited](Message message) {
+        message.text = edited.text;
+        message.editedAt = edited.editedAt;
+        message.meta = MessageStore::withCustomEmoji(message.meta, customEmoji(edited));
+        return message;
+    };
+}
+
 bool haveSameKind(const Message &a, const Message &b)
 {
     return a.attachments.isEmpty() == b.attachments.isEmpty();
@@ -77,6 +94,13 @@ bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Mess
         return false;
     noteRealId(tempId, server.id);
     m_parts.loader.noteConfirmedId(server.id);
+    if (m_parts.messages.isGone(chatId, server.id)) {
+        m_parts.messages.removeMessageFromChat(chatId, tempId);
+        m_parts.messages.removeMessageFromBothCaches(chatId, tempId);       // also when its chat isn't loaded
+        m_parts.messages.bumpMessageVersion(chatId);
+        m_parts.notify();
+        return false;
+    }
 
     Message message = withLocalKnowledge(server, temp);
     if (!message.attachments.isEmpty()) {
@@ -84,18 +108,18 @@ bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Mess
             message.createdAt = std::min(message.createdAt, shown->createdAt);
     }
     MessagePtr confirmed = std::make_shared<const Message>(message);
-    MessagePtr stored = confirmed;
     if (const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, server.id)) {
         Message healed = *present;
         confirmed = present;
         if (correctLocalFiles(healed.attachments, message.attachments)) {
             log(u"swap heal: real=%1 localFilePath corrected (album cross-glue)"_s.arg(server.id));
-            stored = confirmed = std::make_shared<const Message>(healed);
+            confirmed = std::make_shared<const Message>(healed);
         }
     }
     swapInMemory(chatId, tempId, confirmed);
     m_parts.messages.bumpMessageVersion(chatId);
-    m_parts.services.database.replaceTempMessage(tempId, *stored);
+    m_parts.services.database.replaceTempMessage(tempId, *confirmed);
+    m_parts.list.updateChatLastMessage(chatId, *confirmed);
     log(u"swap: temp=%1 → real=%2"_s.arg(tempId).arg(server.id) + chatSuffix(chatId) + u')');
     if (!message.attachments.isEmpty())
         scheduleStatusCatchup(chatId);
@@ -146,11 +170,6 @@ void TempReconciler::noteRealId(qint64 tempId, qint64 realId)
     m_tempIds.insert(realId, tempId);
     m_parts.actions.onConfirmed(tempId, realId);
     m_parts.sender.onConfirmed();
-}
-
-void TempReconciler::forgetTempId(qint64 tempId)
-{
-    m_tempIds.remove(m_realIds.take(tempId));
 }
 
 std::optional<qint64> TempReconciler::tempIdForReal(qint64 realId) const
@@ -206,37 +225,51 @@ MessagePtr TempReconciler::findTempForServerCopy(qint64 chatId, const Message &s
 void TempReconciler::onOutboxComplete(const DbOutboxData &row, const OutboxResult &result)
 {
     if (row.opType == "send_message"_L1)
-        return onMessageSent(row, result);
-    if (result.isDone() || !row.targetMessageId)
-        return;
+        onMessageSent(row, result);
+    else if (!result.isDone() && row.chatId)
+        onRefused(row, result.error);
+}
+
+// What was shown before the service had agreed is taken back.
+void TempReconciler::onRefused(const DbOutboxData &row, const QString &reason)
+{
+    const qint64 chatId = *row.chatId;
+    const qint64 messageId = row.targetMessageId.value_or(0);
+    log(u"%1 failed terminally: msg=%2 — %3"_s.arg(row.opType).arg(messageId).arg(reason), true);
     if (row.opType == "delete_message"_L1) {
-        m_parts.messages.unshield(*row.targetMessageId);
-        if (row.chatId) {
-            m_parts.loader.bringBack(*row.chatId, *row.targetMessageId);
-            emit m_parts.provider.deleteFailed(*row.chatId);
-        }
-        log(u"delete_message failed terminally: msg=%1 — restored"_s.arg(*row.targetMessageId), true);
-    } else if (row.opType == "edit_message"_L1 && row.chatId) {
-        log(u"edit_message failed terminally: msg=%1 — %2"_s.arg(*row.targetMessageId).arg(result.error), true);
-        restoreEdited(*row.chatId, *row.targetMessageId);
+        m_parts.messages.unshield(messageId);
+        m_parts.loader.bringBack(chatId, messageId);
+        emit m_parts.provider.deleteFailed(chatId);
+    } else if (row.opType == "edit_message"_L1) {
+        takeBackEdit(chatId, messageId, row.payloadJson);
+    } else if (row.opType == "react"_L1) {
+        const QJsonObject choice = json::parseObject(row.payloadJson);
+        m_parts.reactions.takeBack(chatId, messageId, choice["emoji"_L1].toString(), choice["action"_L1] == "add"_L1);
+    } else if (row.opType == "clear_chat"_L1) {
+        m_parts.loader.undoClear(chatId);
     }
+}
+
+QCoro::Task<> TempReconciler::takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload)
+{
+    const Turn session = m_parts.session.generation.current();
+    co_await restoreEdited(chatId, messageId);
+    if (!session.isCurrent())
+        co_return;
+    const QJsonObject refused = json::parseObject(payload);
+    emit m_parts.provider.editFailed(chatId, messageId, {refused["text"_L1].toString(), customEmojiEntities(refused)});
 }
 
 // Everybody else still sees the old text, so the author has to see it as well.
 QCoro::Task<> TempReconciler::restoreEdited(qint64 chatId, qint64 messageId)
 {
     const Turn session = m_parts.session.generation.current();
-    const auto server = co_await m_parts.services.chats.fetchSingleMessage(chatId, messageId);
+    const auto server = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
     if (!session.isCurrent() || !server)
         co_return;
-    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [&server](const Message &local) {
-        Message restored = MessageLoader::mergeServerCopy(local, *server);
-        const QJsonValue emoji = server->meta.value_or(QJsonObject())["custom_emoji"_L1];
-        restored.meta = MessageStore::withCustomEmoji(restored.meta, emoji.toArray());
-        return restored;
-    });
-    if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage && chat->lastMessage->id == messageId)
-        m_parts.list.updateChatLastMessage(chatId, *server);
+    const auto restored = withTextOf(*server);
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, restored);
+    m_parts.list.patchPreview(messageId, restored);
     m_parts.notify();
 }
 
@@ -262,7 +295,6 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         confirmed.isSending = false;
         confirmed.createdAt = result.messageCreatedAt().value_or(temp->createdAt);
         replaceTempMessage(chatId, temp->id, confirmed, *temp);
-        m_parts.list.updateChatLastMessage(chatId, confirmed);
         log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
     }
     m_parts.notify();
@@ -306,10 +338,15 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
         return messages;
     };
     MessageStore &messages = m_parts.messages;
+    messages.noteCleared(chatId, change.lastCleared);
+    QList<qint64> clearedIds;
     for (const MessagePtr &message : messages.getAllMessages(chatId)) {
-        if (isCleared(*message))
-            messages.shieldRecentlyDeleted(message->id, 30s);
+        if (!isCleared(*message))
+            continue;
+        messages.shieldRecentlyDeleted(message->id, 30s);
+        clearedIds.append(message->id);
     }
+    m_parts.services.database.deleteMessages(clearedIds);       // a page may have stored them anew meanwhile
     const MessageList kept = remaining(messages.getAllMessages(chatId));
     messages.setLists(chatId, kept, remaining(messages.getMessages(chatId)));
     messages.setHasMore(chatId, false);
@@ -331,17 +368,10 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
 void TempReconciler::onEditApplied(const Message &stored)
 {
     const MessagePtr shown = m_parts.messages.findLoadedMessage(stored.chatId, stored.id);
-    const auto entries = [](const Message &message) { return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray(); };
-    if (shown && shown->text == stored.text && entries(*shown) == entries(stored))
+    if (shown && shown->text == stored.text && customEmoji(*shown) == customEmoji(stored))
         return;
-    const auto withEdit = [&](Message message) {
-        message.text = stored.text;
-        message.editedAt = stored.editedAt;
-        message.meta = MessageStore::withCustomEmoji(message.meta, entries(stored));
-        return message;
-    };
-    if (shown)                                  // stored again, too: what came before it has written the old text
-        m_parts.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
+    const auto withEdit = withTextOf(stored);   // stored again, too: what came before it has written the old text
+    m_parts.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
     if (m_parts.list.patchPreview(stored.id, withEdit) || shown)
         m_parts.notify();
 }

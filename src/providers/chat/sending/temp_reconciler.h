@@ -11,15 +11,14 @@ class TempReconciler
 public:
     explicit TempReconciler(ChatParts &parts) : m_parts(parts) {}
 
-    // `temp` is the temporary message as the caller knew it. False when it was deleted meanwhile: then the service's
-    // copy is deleted too, and nothing of it may be shown.
+    // `temp` is the temporary message as the caller knew it. What the service's copy has become since counts, and the
+    // chat's preview follows. False when it was deleted or cleared meanwhile: nothing of it may be shown.
     bool replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp);
     // The same for the lists in memory alone. Messages written after this one stay after it.
     void swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr &confirmed);
     void scheduleStatusCatchup(qint64 chatId);
 
     void noteRealId(qint64 tempId, qint64 realId);
-    void forgetTempId(qint64 tempId);
     std::optional<qint64> tempIdForReal(qint64 realId) const;
     std::optional<qint64> realIdForTemp(qint64 tempId) const;
 
@@ -41,6 +40,8 @@ public:
 private:
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
+    void onRefused(const DbOutboxData &row, const QString &reason);
+    QCoro::Task<> takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload);
     QCoro::Task<> restoreEdited(qint64 chatId, qint64 messageId);
     MessageList keyedTemps(MessageStatus status) const;
     bool settle(const Message &temp, const QString &rowStatus);

@@ -41,7 +41,8 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
                                        .type = isSticker ? u"sticker"_s : u"text"_s, .meta = meta,
                                        .replyToId = options.replyToId, .replyTo = options.replyTo,
                                        .stickerPath = options.stickerPath});
-    temp.replyToId = sentReplyTarget(temp);
+    if (const auto sentTarget = replyTarget(temp.replyToId))
+        temp.replyToId = sentTarget;
 
     m_parts.messages.appendToLists(chatId, std::make_shared<const Message>(temp));
     m_parts.list.updateChatLastMessage(chatId, temp);
@@ -50,32 +51,34 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
     m_parts.services.database.upsertMessage(temp);
 
     const Turn session = m_parts.session.generation.current();
-    bool isQueued = false;
-    if (isOutboxOpen() && !isSticker && !waitsForReplyTarget(temp) && !hasDirectSends(chatId))
-        isQueued = co_await queue(temp, givenMeta);
-    if (!isQueued && session.isCurrent())
-        co_await driveV1Send(chatId, temp.id);
+    if (isOutboxOpen() && !isSticker && !awaitsReplyTarget(chatId, temp.replyToId)) {
+        const bool isQueued = co_await queue(temp, givenMeta);
+        if (isQueued || !session.isCurrent())
+            co_return;
+    }
+    co_await driveV1Send(chatId, temp.id);
 }
 
 QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
 {
     QList<qint64> mentions;
-    for (const QJsonValue &mention : meta["mentions"_L1].toArray()) {
+    for (const QJsonValue &mention : meta.value("mentions"_L1).toArray()) {
         if (const auto userId = json::looseInt(mention))
             mentions.append(*userId);
     }
     const OutboxService::Message queued{.text = message.text, .clientOpId = message.clientOpId(),
-                                        .replyToId = message.replyToId, .mentions = mentions, .meta = meta};
+                                        .replyToId = replyTarget(message.replyToId), .mentions = mentions, .meta = meta};
     const Turn session = m_parts.session.generation.current();
-    auto queueing = m_parts.services.outbox.enqueueSendMessage(message.chatId, queued);
     try {
-        co_await queueing;
-    } catch (const std::exception &failure) {
-        DebugLogService::error("a text can't be queued: "_L1 + QString::fromUtf8(failure.what()));
+        auto queueing = m_parts.services.outbox.enqueueInTurn(message.chatId, queued);
+        const bool isQueued = co_await queueing;
+        if (!isQueued || !session.isCurrent())
+            co_return isQueued;
+    } catch (const std::exception &error) {
+        const QString reason = QString::fromUtf8(error.what());
+        DebugLogService::v2(u"sendMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(reason), true);
         co_return false;
     }
-    if (!session.isCurrent())
-        co_return true;
     m_parts.services.worker.tick();
     DebugLogService::v2(u"sendMessage(v2): tempId=%1 op=%2 chat=%3"_s.arg(message.id).arg(message.clientOpId()).arg(message.chatId));
     co_return true;
@@ -126,20 +129,16 @@ QCoro::Task<bool> TextSender::ownedByOutbox(QString opId)
 
 // A reply to a message that is itself on its way needs that one's real id first.
 
-std::optional<qint64> TextSender::sentReplyTarget(const Message &message) const
+std::optional<qint64> TextSender::replyTarget(std::optional<qint64> messageId) const
 {
-    if (!message.replyToId || *message.replyToId > 0)
-        return message.replyToId;
-    const auto realId = m_parts.temps.realIdForTemp(*message.replyToId);
-    return realId ? realId : message.replyToId;
+    return messageId && *messageId < 0 ? m_parts.temps.realIdForTemp(*messageId) : messageId;
 }
 
-bool TextSender::waitsForReplyTarget(const Message &message) const
+bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const
 {
-    const auto target = sentReplyTarget(message);
-    if (!target || *target > 0)
+    if (!messageId || replyTarget(messageId))
         return false;
-    const MessagePtr replied = m_parts.messages.findLoadedMessage(message.chatId, *target);
+    const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
     return replied && replied->status == MessageStatus::sending;
 }
 
@@ -199,23 +198,28 @@ bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
     });
 }
 
-// What is written behind a direct send goes the same way, so that it doesn't get ahead.
-bool TextSender::hasDirectSends(qint64 chatId) const
+// Texts that were written before this one, also in an earlier run, may be in the outbox or without any carrier.
+QCoro::Task<bool> TextSender::isBehindUnsent(qint64 chatId, qint64 tempId)
 {
-    const MessageList temps = m_parts.messages.temporaryMessages(chatId);
-    return std::any_of(temps.begin(), temps.end(), [this](const MessagePtr &temp) { return isDriven(temp->id); });
-}
-
-// Texts that were written shortly before this message may still be in the outbox.
-bool TextSender::waitsForOutbox(const Message &message) const
-{
-    if (!isOutboxOpen())
-        return false;
-    const MessageList temps = m_parts.messages.temporaryMessages(message.chatId);
-    return std::any_of(temps.begin(), temps.end(), [&](const MessagePtr &temp) {
-        const milliseconds lead(temp->id - message.id);
-        return lead > 0ms && lead < 1min && temp->status == MessageStatus::sending && isV1TextTemp(*temp) && !isDriven(temp->id);
+    if (!m_parts.services.stack.isReady())
+        co_return false;
+    const Turn session = m_parts.session.generation.current();
+    QList<qint64> earlier;
+    try {
+        earlier = co_await m_parts.services.stack.outbox().unsentBefore(chatId, tempId);
+    } catch (const std::exception &) {
+        co_return false;                    // without the database there is no outbox
+    }
+    if (!session.isCurrent())
+        co_return false;
+    earlier.removeIf([this](qint64 id) { return m_retries.contains(id) || m_parts.temps.realIdForTemp(id); });
+    if (earlier.isEmpty())
+        co_return false;
+    const bool isKnown = std::all_of(earlier.begin(), earlier.end(), [&](qint64 id) {
+        return m_parts.messages.findLoadedMessage(chatId, id) != nullptr;
     });
+    inBackground(isKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
+    co_return true;
 }
 
 void TextSender::onConfirmed()
@@ -237,6 +241,10 @@ void TextSender::onConfirmed()
 
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
+    const Turn session = m_parts.session.generation.current();
+    const bool isBehind = co_await isBehindUnsent(chatId, tempId);
+    if (!session.isCurrent())
+        co_return;
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
     if (!temp) {
         m_attempts.remove(tempId);
@@ -248,21 +256,18 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
         retry.holdsLater = true;
         co_return;
     }
-    if (waitsForReplyTarget(*temp) || waitsForOutbox(*temp)) {
+    if (isBehind || awaitsReplyTarget(chatId, temp->replyToId)) {
         retryAfter(backoff(1), chatId, tempId, true);
         co_return;
     }
     ChatService::NewMessage request{.text = temp->text, .idempotencyKey = temp->clientOpId(), .meta = temp->meta,
-                                    .replyToId = sentReplyTarget(*temp), .stickerPath = temp->stickerPath};
+                                    .replyToId = replyTarget(temp->replyToId), .stickerPath = temp->stickerPath};
     if (request.meta) {
         request.meta->remove("client_op_id"_L1);
         if (request.meta->isEmpty())
             request.meta.reset();
     }
-    if (request.replyToId < 0)              // that message never got a real id
-        request.replyToId.reset();
 
-    const Turn session = m_parts.session.generation.current();
     std::optional<Message> confirmed;
     std::exception_ptr failure;
     try {
@@ -284,7 +289,6 @@ void TextSender::confirm(qint64 chatId, const Message &temp, const Message &conf
     m_attempts.remove(temp.id);
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
         return;
-    m_parts.list.updateChatLastMessage(chatId, confirmed);
     m_parts.notify();
     repairSwapLater(chatId, temp.id, confirmed);
 }
@@ -315,7 +319,7 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
-    retryAfter(delay, chatId, temp.id, !refusalStatus(error));
+    retryAfter(delay, chatId, temp.id, isServiceAway(refusalStatus(error)));
 }
 
 void TextSender::giveUp(qint64 chatId, qint64 tempId)

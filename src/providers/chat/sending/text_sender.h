@@ -32,6 +32,9 @@ public:
     bool isV1TextTemp(const Message &message) const;
     bool isDriven(qint64 tempId) const;                             // in flight, or waiting for its next attempt
     void onConfirmed();                                             // some temporary message has got its real id
+    // The id under which the service knows an answered message; none as long as it doesn't.
+    std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
+    bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
     bool hasActiveSends() const;
     static bool isTransientSendError(std::exception_ptr error);
 
@@ -41,20 +44,17 @@ private:
     struct Retry
     {
         qint64 chatId;
-        bool holdsLater;                                            // the service didn't answer: it wouldn't answer others
+        bool holdsLater;                                            // the service would take no others either
         Timer timer;                                                // not running: it follows the one that holds it
     };
 
-    QCoro::Task<bool> queue(Message message, QJsonObject meta);     // false: it can't be stored
+    QCoro::Task<bool> queue(Message message, QJsonObject meta);     // false: it has to go directly
     QCoro::Task<bool> ownedByOutbox(QString opId);
-    std::optional<qint64> sentReplyTarget(const Message &message) const;
-    bool waitsForReplyTarget(const Message &message) const;
     QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
     QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
     bool isHeld(qint64 chatId, qint64 tempId) const;
-    bool hasDirectSends(qint64 chatId) const;
-    bool waitsForOutbox(const Message &message) const;
+    QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
     void giveUp(qint64 chatId, qint64 tempId);

@@ -2,16 +2,20 @@
 
 #include "models/message.h"
 
+#include <QCoroTask>
+
 struct ChatParts;
+struct UnsentChange;
 
 // Messages that were deleted before the service had confirmed them. When one turns out to have got through all the
-// same, its copy at the service is deleted too.
+// same, in this run or a later one, its copy at the service is deleted too.
 class WithdrawnSends
 {
 public:
     explicit WithdrawnSends(ChatParts &parts) : m_parts(parts) {}
 
-    void add(qint64 tempId, const QString &clientOpId);
+    void add(qint64 chatId, qint64 tempId, const QString &clientOpId);
+    void recall(const UnsentChange &change);            // from an earlier run
     void forget(qint64 tempId);                         // it will be sent after all
     // For whoever brings a new message of the service: true = it was withdrawn, don't show or store it.
     bool takeBack(qint64 chatId, qint64 messageId, const QString &clientOpId);
@@ -28,6 +32,7 @@ private:
         bool isTakenBack = false;
     };
     bool takeBack(Send &send, qint64 chatId, qint64 messageId);
+    QCoro::Task<> deleteCopy(qint64 chatId, qint64 messageId, qint64 tempId);
 
     ChatParts &m_parts;
     QList<Send> m_sends;

@@ -3,6 +3,7 @@
 #include "media_uploads.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/text_sender.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "services/transport/api_service.h"
@@ -168,7 +169,7 @@ void MediaUploadRun::checkFits(qint64 size, const FreeSpace &space) const
 MediaUpload MediaUploadRun::upload() const
 {
     return {.chatId = m_task->chatId, .filename = m_task->originalFilename, .type = m_task->type, .text = m_task->text,
-            .customEmoji = m_task->customEmoji, .replyToId = m_task->replyToId, .mediaGroupId = m_task->mediaGroupId,
+            .customEmoji = m_task->customEmoji, .replyToId = m_parts.sender.replyTarget(m_task->replyToId), .mediaGroupId = m_task->mediaGroupId,
             .width = m_task->originalWidth.value_or(0), .height = m_task->originalHeight.value_or(0),
             .idempotencyKey = m_task->clientOpId};
 }

@@ -15,6 +15,7 @@
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
 
 #include <QFileInfo>
 
@@ -25,11 +26,10 @@ namespace {
 
 constexpr milliseconds progressInterval = 100ms;
 constexpr milliseconds kickInterval = 300ms;
+constexpr milliseconds replyTargetInterval = 500ms;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
-constexpr int searchedMessages = 200;
-constexpr qsizetype windowSize = 50;
 const QString honeycomb = u"honeycomb"_s;
 
 // Bubbles of videos show a picture of theirs, which must not go in their place.
@@ -203,6 +203,11 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
 QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
+    while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself
+        co_await sleepFor(replyTargetInterval);
+        if (task->cancelled || !account.isCurrent())
+            co_return;
+    }
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
@@ -266,7 +271,7 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
     m_retries.erase(tempId);
     task->setPhase(UploadTask::Uploading);
     const Turn account = m_parts.session.generation.current();
-    const MessagePtr temp = co_await temporaryMessage(task->chatId, tempId);
+    const MessagePtr temp = co_await m_parts.messages.loadUnsent(tempId);
     if (task->cancelled || !account.isCurrent())
         co_return;
     if (!temp) {
@@ -284,30 +289,6 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
     execute(task, temp);
 }
 
-QCoro::Task<MessagePtr> MediaUploads::temporaryMessage(qint64 chatId, qint64 tempId)
-{
-    MessageStore &messages = m_parts.messages;
-    if (const MessagePtr loaded = messages.findLoadedMessage(chatId, tempId))
-        co_return loaded;
-    const Turn account = m_parts.session.generation.current();
-    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, searchedMessages);
-    if (!account.isCurrent())
-        co_return MessagePtr();
-    const auto temp = std::find_if(stored.begin(), stored.end(), [&](const Message &message) { return message.id == tempId; });
-    if (temp == stored.end())
-        co_return messages.findLoadedMessage(chatId, tempId);
-    if (!messages.hasList(chatId)) {        // a list with this message alone would hide the rest of the chat
-        MessageList newest;
-        for (auto message = stored.end() - std::min(stored.size(), windowSize); message != stored.end(); ++message)
-            newest.append(std::make_shared<const Message>(*message));
-        sortMessages(newest);
-        messages.setLists(chatId, newest, newest);
-        messages.setHasMore(chatId, stored.size() >= windowSize);
-    }
-    messages.addMessageToBothCaches(chatId, *temp);
-    co_return messages.findLoadedMessage(chatId, tempId);
-}
-
 // The end of a task
 
 void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
@@ -318,7 +299,6 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
     m_cleanups[tempId].start(doneIsReadable, [this, tempId] {
         m_cleanups.erase(tempId);
         m_tasks.erase(tempId);
-        m_parts.temps.forgetTempId(tempId);
     });
 }
 
@@ -341,7 +321,7 @@ void MediaUploads::cancelUpload(qint64 tempId)
         return;
     const UploadTaskPtr task = found->second;
     task->cancelled = true;
-    m_parts.withdrawn.add(tempId, task->clientOpId);
+    m_parts.withdrawn.add(task->chatId, tempId, task->clientOpId);
     drop(task);
     if (task->abort)
         task->abort();
@@ -413,7 +393,8 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
     if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
         return false;
     const QString opId = message.clientOpId();
-    const QString type = message.honeycomb ? honeycomb : file.type;
+    const QString kind = file.type == u"image" ? QString() : file.type;         // the service finds out itself
+    const QString type = message.honeycomb ? honeycomb : kind;
     auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
                                              opId.isNull() ? OutboxRepository::newOpId() : opId, type);
     if (!message.honeycomb) {

@@ -67,7 +67,6 @@ private:
     UploadTaskPtr addTask(std::unique_ptr<UploadTask> task);
     void addBubble(const Message &message, std::unique_ptr<UploadTask> task);
     QCoro::Task<> showThumbnail(qint64 chatId, qint64 tempId, QString path);
-    QCoro::Task<MessagePtr> temporaryMessage(qint64 chatId, qint64 tempId);     // null when it is gone
     void restore(StoredUploads::Entry entry);
     void drop(const UploadTaskPtr &task);                           // with its message
     QCoro::Task<> execute(UploadTaskPtr task, MessagePtr temp);

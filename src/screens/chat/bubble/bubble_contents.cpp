@@ -63,7 +63,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     Contents contents;
     if (!around.senderName.isEmpty() && !layout.isJumbo())
         contents.add("SenderLine"_L1, MessageSender::of(message, around), 4);
-    contents.add("ForwardLine"_L1, ForwardBadge::of(message), 4);
+    contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
     contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
     if (around.album.isEmpty())
         addFiles(contents, message);

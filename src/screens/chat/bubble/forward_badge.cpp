@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-std::optional<ForwardBadge> ForwardBadge::of(const Message &message)
+std::optional<ForwardBadge> ForwardBadge::of(const Message &message, std::optional<qint64> myUserId)
 {
     if (!message.forwardedFrom)
         return std::nullopt;
@@ -25,7 +25,7 @@ std::optional<ForwardBadge> ForwardBadge::of(const Message &message)
     }
     badge.person = origin.userName.isEmpty() ? fixedText<"forwardedPerson">() : origin.userName;
     badge.personId = origin.userId;
-    badge.opensPerson = origin.isSearchable && origin.userId > 0;
+    badge.opensPerson = origin.isSearchable && origin.userId > 0 && origin.userId != myUserId;
     badge.chat = origin.chatName;
     badge.icon = origin.isGroup() || hasChat ? u"group"_s : u"person"_s;
     return badge;

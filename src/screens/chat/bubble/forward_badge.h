@@ -26,7 +26,7 @@ public:
     QString avatarUrl;
     QString icon;                           // in place of the picture
 
-    static std::optional<ForwardBadge> of(const Message &message);
+    static std::optional<ForwardBadge> of(const Message &message, std::optional<qint64> myUserId);
 
     bool operator==(const ForwardBadge &) const = default;
 };

@@ -9,7 +9,7 @@ Item {
     required property Composer composer
     property alias suffix: suffixRow.data           // buttons after the text
     property real textScale: 1
-    readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight + 22, Window.height / 4))
+    readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight, Window.height / 4))
     property real shown: 46
 
     // A sent message leaves the text empty; the box shrinks once the message has its place in the list.
@@ -17,6 +17,7 @@ Item {
         if (!composer.isHeld && Math.abs(wanted - shown) >= 0.5)
             shown = wanted
     }
+    function enter() { edit.forceActiveFocus() }
     function leave() { edit.focus = false }
     function send(event) {
         event.accepted = ChatSettingsProvider.sendOnEnter && !(event.modifiers & Qt.ShiftModifier) && edit.preeditText === ""
@@ -39,24 +40,27 @@ Item {
     Connections {
         target: input.composer
         function onHeldChanged() { input.follow() }
-        function onFocusWanted() { edit.forceActiveFocus() }
+        function onFocusWanted() { input.enter() }
         function onInsertionWanted(text) { edit.emojis.insert(text) }
         function onTextChanged() { edit.emojis.text = input.composer.text }
     }
     Flickable {
         id: view
-        anchors { left: parent.left; leftMargin: 16; right: suffixRow.left; rightMargin: 16; top: parent.top; bottom: parent.bottom }
-        topMargin: 13
-        bottomMargin: 9
+        anchors { left: parent.left; right: suffixRow.left; top: parent.top; bottom: parent.bottom }
         contentHeight: edit.height
         clip: true
         boundsBehavior: Flickable.StopAtBounds
-        interactive: contentHeight + topMargin + bottomMargin > input.wanted
+        interactive: edit.implicitHeight > input.wanted
 
         EmojiTextEdit {
             id: edit
             objectName: "composerInput"
             width: view.width
+            height: Math.max(implicitHeight, view.height)       // all of the box is the text's
+            leftPadding: 16
+            rightPadding: 16
+            topPadding: 13
+            bottomPadding: 9
             hint: Texts.composerHint
             font.pixelSize: Math.round(16 * input.textScale)
             emojis.known: input.composer.knownEmoji
@@ -71,11 +75,18 @@ Item {
                     emojis.paste()
             }
             onCursorRectangleChanged: {
-                const below = cursorRectangle.y + cursorRectangle.height + view.bottomMargin - view.height
-                view.contentY = Math.max(below, Math.min(view.contentY, cursorRectangle.y - view.topMargin))
+                const below = cursorRectangle.y + cursorRectangle.height + bottomPadding - view.height
+                view.contentY = Math.max(0, below, Math.min(view.contentY, cursorRectangle.y - topPadding))
+            }
+            TextWheel {
+                view: view
+                lineHeight: edit.cursorRectangle.height
             }
         }
-        ScrollBar { target: view }
+        ScrollBar {
+            target: view
+            anchors { topMargin: 12; bottomMargin: 12; rightMargin: 4 }
+        }
     }
     Row {
         id: suffixRow

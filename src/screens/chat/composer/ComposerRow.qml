@@ -16,6 +16,10 @@ Item {
 
     implicitHeight: box.height + 14
 
+    PointerShield {
+        anchors.fill: parent
+        onPressed: if (input.enabled) input.enter()
+    }
     DragHandler {                                   // a swipe down leaves the text
         acceptedDevices: PointerDevice.TouchScreen
         target: null
@@ -62,6 +66,7 @@ Item {
             anchors { left: parent.left; right: parent.right; top: banner.bottom }
             height: implicitHeight
             visible: !plate.visible
+            enabled: !row.composer.limiter.isBlocked        // nobody types into what can't be seen
             composer: row.composer
         }
         BlockedPlate {

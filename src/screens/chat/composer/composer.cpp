@@ -1,6 +1,7 @@
 #include "composer.h"
 
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
@@ -131,17 +132,9 @@ void Composer::sendEdit(const EncodedText &message)
     std::optional<QJsonArray> customEmoji;
     if (!message.entities.isEmpty() || !before.isEmpty())
         customEmoji = customEmojiJson(message.entities);
-    edit(m_editing->id, message.text, customEmoji);
+    inBackground(m_chats.actions().editMessage(m_chatId, m_editing->id, message.text, customEmoji));
     cancelEdit();
     emit focusWanted();
-}
-
-QCoro::Task<> Composer::edit(qint64 messageId, QString text, std::optional<QJsonArray> customEmoji)
-{
-    const Turn life = m_life.current();
-    const bool isDone = co_await m_chats.actions().editMessage(m_chatId, messageId, text, customEmoji);
-    if (!isDone && life.isCurrent())
-        m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
 }
 
 // Answering and editing
@@ -162,11 +155,27 @@ void Composer::cancelReply()
 
 void Composer::setEditMessage(const MessagePtr &message)
 {
+    beginEdit(message);
+    emit focusWanted();
+}
+
+void Composer::beginEdit(const MessagePtr &message)
+{
     m_editing = message;
     m_replyTo = nullptr;
-    replaceText({message->text, customEmojiEntities(message->meta)});
+    const bool wasRefused = m_refusedEdits.contains(message->id);
+    replaceText(wasRefused ? m_refusedEdits.take(message->id) : EncodedText{message->text, customEmojiEntities(message->meta)});
     emit bannerChanged();
-    emit focusWanted();
+}
+
+// What the user had written comes back at once, or when they edit the message again: now they may be writing another.
+void Composer::takeBackEdit(qint64 messageId, const EncodedText &text)
+{
+    m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
+    m_refusedEdits.insert(messageId, text);
+    const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
+    if (message && m_text.isEmpty() && !m_editing && !m_replyTo)
+        beginEdit(message);
 }
 
 void Composer::cancelEdit()

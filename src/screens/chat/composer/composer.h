@@ -66,6 +66,7 @@ public:
     Q_INVOKABLE void cancelReply();
     Q_INVOKABLE void setEditMessage(const MessagePtr &message);
     Q_INVOKABLE void cancelEdit();
+    void takeBackEdit(qint64 messageId, const EncodedText &text);   // the service has refused it
     const MessagePtr &replyTo() const { return m_replyTo; }
 
 signals:
@@ -82,10 +83,9 @@ signals:
 private:
     void sendNew(const EncodedText &message);
     void sendEdit(const EncodedText &message);
-    QCoro::Task<> edit(qint64 messageId, QString text, std::optional<QJsonArray> customEmoji);
     void replaceText(const EncodedText &text);
     void clearText() { replaceText({}); }
-    void logCustomEmoji(qsizetype entities);
+    void beginEdit(const MessagePtr &message);
 
     ChatProvider &m_chats;
     SendLimiter &m_limiter;
@@ -95,6 +95,6 @@ private:
     KnownEmoji m_knownEmoji;
     MessagePtr m_replyTo;
     MessagePtr m_editing;
+    QHash<qint64, EncodedText> m_refusedEdits;                  // by message, until the user goes on with them
     Timer m_hold;
-    Turns m_life;
 };

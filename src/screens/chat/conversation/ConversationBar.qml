@@ -27,6 +27,7 @@ Item {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: implicitHeight
         visible: bar.screen.isWritable
+        enabled: bar.screen.isWritable
         composer: bar.screen.composer
         textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open

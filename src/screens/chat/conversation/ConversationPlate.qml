@@ -10,6 +10,7 @@ Item {
 
     implicitHeight: 64
 
+    PointerShield { anchors.fill: parent }
     RoundedBox {
         anchors { fill: parent; leftMargin: 14; rightMargin: 14; topMargin: 8; bottomMargin: 10 }
         radius: 23

@@ -28,8 +28,7 @@ ChatScreenItem::~ChatScreenItem()
     if (!isOpen())
         return;
     close();
-    m_screens->all.removeOne(this);
-    giveActiveBack();
+    m_screens->remove(*this);
 }
 
 ChatProvider &ChatScreenItem::chats() const
@@ -48,13 +47,6 @@ ChatPtr ChatScreenItem::chat() const
     return current ? current : m_record;
 }
 
-bool ChatScreenItem::isNewestOfChat() const
-{
-    const auto &screens = m_screens->all;
-    const auto newest = std::find_if(screens.rbegin(), screens.rend(), [this](const ChatScreenItem *screen) { return screen->chatId() == chatId(); });
-    return newest != screens.rend() && *newest == this;
-}
-
 // Opening
 
 void ChatScreenItem::componentComplete()
@@ -68,7 +60,9 @@ void ChatScreenItem::componentComplete()
         chats().memory().saveScrollPosition(chatId(), 0);
     makeParts();
     connectHooks();
-    becomeActive();
+    m_session = chats().session().generation.current();
+    m_screens->add(*this);
+    connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
     emit opened();
     afterNextFrame([this] {
@@ -103,27 +97,26 @@ void ChatScreenItem::makeParts()
     connect(&texts(), &Texts::changed, this, &ChatScreenItem::barChanged);
 }
 
-void ChatScreenItem::becomeActive()
-{
-    const std::optional<qint64> active = chats().session().activeChatId;
-    if (active != chatId())
-        m_previousActiveChatId = active;
-    m_screens->all.append(this);
-    chats().setActiveChat(chatId());
-}
-
 void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        if (chatId == this->chatId() && isNewestOfChat())
+        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
     connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
+    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId, qint64 messageId, const EncodedText &text) {
+        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
+            m_composer->takeBackEdit(messageId, text);
+    });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
         tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
+        if (chatId == this->chatId()) {
+            m_session = {};
+            m_screens->choose();
+        }
     });
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state != Qt::ApplicationActive || m_isClosed)
@@ -156,9 +149,10 @@ QCoro::Task<> ChatScreenItem::load()
         co_await chats().loader().loadMessages(chatId());
         if (!life.isCurrent())
             co_return;
-        inBackground(chats().memory().markRead(chatId()));
         chats().loader().warmChatPixels(chatId(), warmPictures);
     }
+    markRead();
+    connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::markRead);
     m_list->seed();
     if (isJumping()) {
         const Deferred<> settled = m_rest.settled();
@@ -168,10 +162,8 @@ QCoro::Task<> ChatScreenItem::load()
         if (!life.isCurrent())
             co_return;
     }
-    if (isKnown) {
+    if (isKnown)
         inBackground(refresh());
-        inBackground(chats().memory().markRead(chatId()));
-    }
     if (m_isFromNotification && m_targetMessageId != 0)
         afterNextFrame([this] { m_list->settleOnNotifiedMessage(m_targetMessageId); });
 }
@@ -189,7 +181,13 @@ QCoro::Task<> ChatScreenItem::refresh()
     const Turn life = m_life.current();
     co_await chats().loader().refreshMessages(chatId());
     if (life.isCurrent())
-        co_await chats().memory().markRead(chatId());
+        markRead();
+}
+
+void ChatScreenItem::markRead()
+{
+    if (m_screens->isRead(*this))
+        inBackground(chats().memory().markRead(chatId()));
 }
 
 // While it is open
@@ -238,6 +236,7 @@ void ChatScreenItem::close()
         return;
     disconnect(&chats(), nullptr, this, nullptr);
     disconnect(qGuiApp, nullptr, this, nullptr);
+    disconnect(m_screens, nullptr, this, nullptr);
     m_list->savePlace();
     shrinkWindows();
     m_composer->saveDraft();
@@ -257,18 +256,4 @@ void ChatScreenItem::shrinkWindows()
         stack.messages().resetWindow(chatId());
     chats().messages().resetWindow(chatId());
     chats().memory().saveScrollPosition(chatId(), 0);
-}
-
-// The chat below is looked at again, unless it was closed meanwhile.
-void ChatScreenItem::giveActiveBack()
-{
-    const auto isShown = [this](qint64 chatId) {
-        const auto &screens = m_screens->all;
-        return std::any_of(screens.begin(), screens.end(), [chatId](const ChatScreenItem *screen) { return screen->chatId() == chatId; });
-    };
-    if (chats().session().activeChatId != chatId() || isShown(chatId()))
-        return;
-    if (m_previousActiveChatId && !isShown(*m_previousActiveChatId))
-        m_previousActiveChatId.reset();
-    chats().setActiveChat(m_previousActiveChatId);
 }

@@ -36,6 +36,7 @@ public:
     ~ChatScreenItem() override;
 
     bool isOpen() const { return m_list != nullptr; }
+    bool canBeSeen() const { return isVisible() && m_session.isCurrent(); }
     qint64 chatId() const { return m_record ? m_record->id : 0; }
     ConversationList *list() const { return m_list.get(); }
     ConversationMessages *messages() const { return m_messages.get(); }
@@ -61,8 +62,6 @@ protected:
 
 private:
     void makeParts();
-    void becomeActive();
-    void giveActiveBack();
     void connectHooks();
     void updateBar();
     void afterNextFrame(const std::function<void()> &then);
@@ -70,6 +69,7 @@ private:
     QCoro::Task<> load();
     void askAboutPeople();
     QCoro::Task<> refresh();
+    void markRead();                                        // when it is looked at
     void shrinkWindows();
     void takeInSent(const QString &text);
     void openOnTop(const Chat &chat);
@@ -78,7 +78,6 @@ private:
     const Texts &texts() const;
     ChatPtr chat() const;                                   // as it is known now
     bool isJumping() const { return m_targetMessageId != 0 && !m_isFromNotification; }
-    bool isNewestOfChat() const;
 
     ChatPtr m_record;
     qint64 m_targetMessageId = 0;
@@ -93,7 +92,7 @@ private:
     std::unique_ptr<Composer> m_composer;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
-    std::optional<qint64> m_previousActiveChatId;
+    Turn m_session;                                         // as long as the user has got the chat
     bool m_isClosed = false;
     Turns m_life;
 };

@@ -4,16 +4,31 @@
 #include "screens/chat/list/glide_window.h"
 
 class ChatScreenItem;
+class SessionProviders;
 
-// What the screens of open chats share.
+// What the screens of open chats share. It alone says which of them is read: the newest that can be seen and isn't
+// locked. The chat of that one is the active chat.
 class OpenScreens : public QObject
 {
     Q_OBJECT
 
 public:
-    explicit OpenScreens(MediaDimsCache &dims) : glideWindow(dims) {}
+    explicit OpenScreens(SessionProviders &providers);
 
     GlideWindow glideWindow;
     SendLimiter sendLimiter;
-    QList<const ChatScreenItem *> all;          // the newest last
+
+    void add(const ChatScreenItem &screen);
+    void remove(const ChatScreenItem &screen);
+    void choose();                              // after a change of what the choice depends on
+    bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
+    bool isNewestOfChat(const ChatScreenItem &screen) const;
+
+signals:
+    void chosen();                              // another one is read
+
+private:
+    SessionProviders &m_providers;
+    QList<const ChatScreenItem *> m_all;        // the newest last
+    const ChatScreenItem *m_read = nullptr;
 };

@@ -14,6 +14,7 @@ Rectangle {
     ChannelMembership {
         id: channel
     }
+    PointerShield { anchors.fill: parent }
     Pressable {
         id: button
         objectName: "channelButton"

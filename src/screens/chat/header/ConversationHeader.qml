@@ -18,6 +18,14 @@ Item {
     ConversationHead {
         id: head
     }
+    PointerShield {
+        anchors { left: parent.left; top: parent.top; bottom: parent.bottom }
+        width: pill.leftSide
+    }
+    PointerShield {
+        anchors { right: parent.right; top: parent.top; bottom: parent.bottom }
+        width: pill.rightSide
+    }
     BackButton {
         id: backButton
         y: 5
@@ -66,6 +74,7 @@ Item {
             NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutCubic }
         }
 
+        PointerShield { anchors.fill: parent }
         Column {
             anchors.centerIn: parent
             spacing: presence.height > 0 ? 2 : 0

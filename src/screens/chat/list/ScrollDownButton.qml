@@ -20,6 +20,10 @@ Pressable {
     onClicked: list.scrollToBottom()
     Behavior on opacity { NumberAnimation { duration: Motion.ms(200) } }
 
+    PointerShield {                         // for the buttons that it doesn't answer
+        z: -1
+        anchors.fill: parent
+    }
     RoundedBox {
         z: -1
         anchors.fill: parent

@@ -1,9 +1,9 @@
 #include "displayed_messages.h"
 
 #include "utils/clock.h"
+#include "widgets/list/glide_insert_controller.h"
 
 namespace {
-constexpr int mostGliding = 10;
 constexpr qreal nearEnd = 50;
 constexpr int manyAtOnce = 12;
 constexpr int markedOfMany = 3;
@@ -14,7 +14,7 @@ constexpr int recentSeconds = 15;
 // changed. Else none.
 QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const MessageList &added, const MergeFacts &facts) const
 {
-    if (added.isEmpty() || added.size() > mostGliding || m_messages.isEmpty())
+    if (added.isEmpty() || added.size() > GlideInsertController::mostRows || m_messages.isEmpty())
         return {};
     if ((facts.offset >= nearEnd && !facts.isTakingIn) || facts.isDragged)
         return {};

@@ -224,12 +224,13 @@ private slots:
     {
         QTest::addColumn<ForwardedFrom>("origin");
         QTest::addColumn<QString>("names");
-        QTest::addColumn<QString>("icon");
+        QTest::addColumn<QString>("icon");                  // and a mark where the name opens a chat
         QTest::newRow("a channel") << ForwardedFrom{.userId = 1, .userName = "Ann", .chatName = "News", .chatType = "channel"} << "|News" << "campaign";
         QTest::newRow("a channel without a name") << ForwardedFrom{.chatType = "channel"} << "|Канал" << "campaign";
-        QTest::newRow("a person in a group") << ForwardedFrom{.userId = 1, .userName = "Ann", .chatName = "Home", .chatType = "group"} << "Ann|Home" << "group";
+        QTest::newRow("a person in a group") << ForwardedFrom{.userId = 1, .userName = "Ann", .chatName = "Home", .chatType = "group"} << "Ann|Home" << "group, opens";
         QTest::newRow("somebody in a chat") << ForwardedFrom{.userName = "Ann", .chatName = "Home"} << "|Home" << "campaign";
-        QTest::newRow("a person") << ForwardedFrom{.userId = 1, .userName = "Ann"} << "Ann|" << "person";
+        QTest::newRow("a person") << ForwardedFrom{.userId = 1, .userName = "Ann"} << "Ann|" << "person, opens";
+        QTest::newRow("oneself") << ForwardedFrom{.userId = 7, .userName = "Me"} << "Me|" << "person";
         QTest::newRow("nobody known") << ForwardedFrom{} << "Пользователь|" << "person";
     }
 
@@ -238,9 +239,9 @@ private slots:
         QFETCH(ForwardedFrom, origin);
         Message message;
         message.forwardedFrom = origin;
-        const ForwardBadge badge = *ForwardBadge::of(message);
+        const ForwardBadge badge = *ForwardBadge::of(message, 7);
         QTEST(badge.person + "|" + badge.chat, "names");
-        QTEST(badge.icon, "icon");
+        QTEST(badge.icon + (badge.opensPerson ? ", opens" : ""), "icon");
     }
 
     void quotesWithWhatIsKnown()

@@ -192,6 +192,127 @@ private slots:
         QVERIFY(isWithoutGap(home, messages));
     }
 
+    // The name, the box to write in and what stands in its place lie over links, which must not open.
+    void messagesBelowSomethingElseAreLeftAlone()
+    {
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        for (int i = 0; i < 40; ++i)
+            m_service->write(m_boris, group, QStringLiteral("https://example.org/%1/").arg(i) + QStringLiteral("a-long-address-").repeated(9));
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, group);
+        const auto clickOn = [&](const QQuickItem &item, QPointF place) {
+            for (int offset = 300; offset < 400; offset += 12) {    // some link is there
+                screenOf(home).list()->view()->jumpTo(offset);
+                home.stage.window->grabWindow();
+                home.driver().clickAt(item.mapToScene(place));
+            }
+            home.driver().clickAt(item.mapToScene(place), Qt::RightButton);
+            return home.account.machine.opener.opened.size();
+        };
+        write(home, "half a ");
+        const QQuickItem &title = home.driver().item("chatTitle");
+        QCOMPARE(clickOn(title, {title.width() / 2, title.height() / 2}), 0);
+        home.driver().type("thought");
+        QCOMPARE(screenOf(home).composer()->text(), "half a thought");
+
+        const QQuickItem &input = home.driver().item("composerInput");
+        for (const QPointF &place : {QPointF(2, 2), QPointF(input.width() - 2, input.height() - 2), QPointF(200, input.height() + 4)}) {
+            screenOf(home).list()->view()->forceActiveFocus();
+            home.driver().clickAt(input.mapToScene(place));
+            QVERIFY(input.hasActiveFocus());
+        }
+        m_service->call(m_boris, "POST", QStringLiteral("/chats/%1/members/%2/mute").arg(group).arg(m_anna));
+        QCOMPARE(clickOn(home.driver().item("plateText"), {5, 5}), 0);
+        QVERIFY(!home.driver().find("copyItem"));
+    }
+
+    void nothingIsTypedWhileSendingIsBlocked()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        write(home, "seen");
+        while (screenOf(home).composer()->takeSend()) { }
+        home.driver().click("gotItButton");
+        home.driver().item("blockedPlate");
+        home.driver().type(", unseen");
+        QCOMPARE(screenOf(home).composer()->text(), "seen");
+    }
+
+    void aRefusedEditComesBack()
+    {
+        const standin::Id message = m_service->write(m_anna, m_chat, QStringLiteral("old"));
+        m_service->on("PATCH", "/v2/messages/*").answer(422);
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "old"; }));
+        Composer &composer = *screenOf(home).composer();
+        composer.setEditMessage(screenOf(home).list()->displayed().messages().last());
+        composer.setText("new");
+        composer.send();
+        QCOMPARE(composer.text(), "");
+        QVERIFY(waitUntil([&] { return composer.banner().isEdit; }));
+        QCOMPARE(composer.text(), "new");
+        QCOMPARE(home.stage.look.toast.toasts()->last()->value("message").toString(), "Не удалось изменить сообщение");
+        QVERIFY(waitUntil([&] { return lastText(home) == "old"; }));
+        composer.setText("");
+        composer.cancelEdit();
+        composer.setEditMessage(screenOf(home).list()->displayed().messages().last());
+        QCOMPARE(composer.text(), "old");
+        QCOMPARE(screenOf(home).list()->displayed().messages().last()->id, message);
+    }
+
+    void readMeansSeen()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        const auto unread = [&] { return home.list().getChat(m_chat)->unreadCount; };
+        resultOf(home.security.setPin("1111"));
+        resultOf(home.security.setChatPin(m_chat, "2222"));
+        home.security.lockChatSession(m_chat);
+        QCOMPARE(unread(), 1);
+        home.driver().click(QStringLiteral("chat%1").arg(m_chat));
+        QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
+        QTest::qWait(300);
+        QCOMPARE(unread(), 1);
+        QVERIFY(resultOf(home.security.verifyChatPin(m_chat, "2222")));
+        QVERIFY(waitUntil([&] { return unread() == 0; }));
+
+        resultOf(home.security.removeChatPin(m_chat));
+        home.security.lock();
+        m_service->write(m_boris, m_chat, QStringLiteral("behind the lock"));
+        QVERIFY(waitUntil([&] { return lastText(home) == "behind the lock"; }));
+        QCOMPARE(unread(), 1);
+        QVERIFY(resultOf(home.security.verifyPin("1111")));
+        QVERIFY(waitUntil([&] { return unread() == 0; }));
+    }
+
+    // A chat may be open below and above another one.
+    void theChatInFrontIsTheActiveOne()
+    {
+        const standin::Id one = m_service->group(QStringLiteral("One"), m_boris, {m_anna});
+        const standin::Id two = m_service->group(QStringLiteral("Two"), m_boris, {m_anna});
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, one);
+        const auto isActive = [&](standin::Id chat) {
+            return waitUntil([&] { return screenOf(home).chatId() == chat && home.account.chats().session().activeChatId == chat; });
+        };
+        Navigator &navigator = home.stage.look.navigator;
+        const auto openOnTop = [&](standin::Id chat, int place) {
+            screenOf(home).messages()->openChat(chat);
+            return waitUntil([&] { return navigator.coveringIndex() == place; }) && isActive(chat);
+        };
+        QVERIFY(openOnTop(two, 0));
+        QVERIFY(openOnTop(one, 1));
+        navigator.pop();
+        QVERIFY(isActive(two));
+        m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1/members/%2").arg(two).arg(m_anna));
+        QVERIFY(isActive(one));
+    }
+
     void aMembersChatOpensOverTheGroup()
     {
         const standin::Id clara = m_service->addUser(QStringLiteral("Clara"));

@@ -1,0 +1,44 @@
+#include "open_screens.h"
+
+#include "chat_screen_item.h"
+#include "providers/account/security_provider.h"
+#include "providers/session_providers.h"
+
+OpenScreens::OpenScreens(SessionProviders &providers) : glideWindow(providers.mediaDims), m_providers(providers)
+{
+    connect(&providers.security, &SecurityProvider::changed, this, &OpenScreens::choose);
+}
+
+void OpenScreens::add(const ChatScreenItem &screen)
+{
+    m_all.append(&screen);
+    choose();
+}
+
+void OpenScreens::remove(const ChatScreenItem &screen)
+{
+    m_all.removeOne(&screen);
+    choose();
+}
+
+void OpenScreens::choose()
+{
+    const SecurityProvider &security = m_providers.security;
+    const auto canBeRead = [&security](const ChatScreenItem *screen) {
+        return screen->canBeSeen() && !security.isLocked() && !security.isChatLocked(screen->chatId());
+    };
+    const auto newest = std::find_if(m_all.rbegin(), m_all.rend(), canBeRead);
+    const ChatScreenItem *read = newest == m_all.rend() ? nullptr : *newest;
+    const auto chatId = read ? std::optional(read->chatId()) : std::nullopt;
+    if (chatId != m_providers.chat.session().activeChatId)
+        m_providers.chat.setActiveChat(chatId);
+    if (std::exchange(m_read, read) != read)
+        emit chosen();
+}
+
+bool OpenScreens::isNewestOfChat(const ChatScreenItem &screen) const
+{
+    const auto isSame = [&screen](const ChatScreenItem *other) { return other->chatId() == screen.chatId(); };
+    const auto newest = std::find_if(m_all.rbegin(), m_all.rend(), isSame);
+    return newest != m_all.rend() && *newest == &screen;
+}
