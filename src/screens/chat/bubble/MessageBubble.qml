@@ -15,12 +15,10 @@ ContentItem {
     readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
     property bool hasBeenSelecting: false
-    property real overlap: look.layout.isJumbo && !look.reactions.isEmpty ? 14 : 0      // what reactions need below
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
-    implicitHeight: place.height + 6 + overlap
+    implicitHeight: place.height + 6 + reactions.height
     onLookChanged: if (look.isSelecting) hasBeenSelecting = true
-    Behavior on overlap { NumberAnimation { duration: Motion.ms(300); easing.type: Easing.OutQuint } }
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
     Loader {
@@ -68,14 +66,13 @@ ContentItem {
             }
         }
     }
-    Loader {
-        x: place.x + 8
-        y: place.y + place.height + 14 - height
-        active: bubble.look.layout.isJumbo && bubble.row.hasReactions
-        sourceComponent: ReactionRow {
-            row: bubble.row
-            origin: Item.BottomLeft
-        }
+    MessageReactions {                      // to large emoji: below their time
+        id: reactions
+        x: bubble.look.isMine ? place.x + place.width - width : place.x
+        y: place.y + place.height
+        row: bubble.row
+        isWanted: bubble.look.layout.isJumbo
+        origin: bubble.look.isMine ? Item.TopRight : Item.TopLeft
     }
     Loader {
         id: card

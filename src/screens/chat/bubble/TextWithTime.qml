@@ -23,10 +23,6 @@ ContentItem {
             onRevealedChanged: line.row.isRevealed = isRevealed
         }
         trailing: MessageTime { row: line.row }
-        below: Loader {
-            active: line.row.hasReactions
-            visible: active
-            sourceComponent: ReactionRow { row: line.row }
-        }
+        below: MessageReactions { row: line.row }
     }
 }

@@ -1,20 +1,20 @@
 import QtQuick
 import Kolta.Screens
 
-// The time in a row of its own, beside the reactions. Those to large emoji lie over their edge instead.
+// The time in a row of its own, beside the reactions. Those to large emoji lie below it.
 ContentItem {
     id: line
 
     readonly property bool isJumbo: row.look.layout.isJumbo
 
-    implicitWidth: time.implicitWidth + (reactions.active ? reactions.implicitWidth + 8 : 0)
+    implicitWidth: time.implicitWidth + (reactions.implicitWidth > 0 ? reactions.implicitWidth + 8 : 0)
     implicitHeight: Math.max(time.implicitHeight, reactions.height)
 
-    Loader {
+    MessageReactions {
         id: reactions
         width: Math.min(implicitWidth, Math.max(0, line.width - time.width - 8))
-        active: line.row.hasReactions && !line.isJumbo
-        sourceComponent: ReactionRow { row: line.row }
+        row: line.row
+        isWanted: !line.isJumbo
     }
     MessageTime {
         id: time

@@ -7,7 +7,7 @@ Loader {
     id: popups
 
     required property ConversationMessages messages
-    readonly property MessageCommands commands: messages.commands
+    readonly property MessageCommands commands: messages ? messages.commands : null
     property MessageRowItem row             // whose menu it is; null once it is out of sight
     property Item bubble
     property var opened                     // the message, as it was then

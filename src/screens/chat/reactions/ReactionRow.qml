@@ -7,7 +7,8 @@ Item {
     id: reactions
 
     required property MessageRowItem row
-    property int origin: Item.TopLeft
+    required property int origin
+    required property real maximumWidth
     property real room: 1                               // 0 to 1, of the place they take
     property real pop: 1                                // 0 to 1 and a little beyond
     property int changes: 0                             // of the chips that are there
@@ -19,7 +20,7 @@ Item {
             sum += 4 + (chips.itemAt(i) ? chips.itemAt(i).width : 0)
         return Math.max(0, sum)
     }
-    readonly property real limit: width < implicitWidth ? width / room : wanted
+    readonly property real limit: maximumWidth < implicitWidth - 0.5 ? maximumWidth / room : wanted
     readonly property var places: {
         const places = []
         let x = 0, y = 0
@@ -71,10 +72,8 @@ Item {
     }
     Item {
         readonly property bool isRight: reactions.origin === Item.TopRight
-        readonly property bool isBottom: reactions.origin === Item.BottomLeft
 
         x: isRight ? reactions.width - width : 0
-        y: isBottom ? reactions.height - height : 0
         width: Math.min(reactions.wanted, reactions.limit)
         height: reactions.fullHeight
         opacity: reactions.room

@@ -46,12 +46,9 @@ struct ReactionChips
 {
     Q_GADGET
     QML_VALUE_TYPE(reactionChips)
-    Q_PROPERTY(bool isEmpty READ isEmpty CONSTANT)
 
 public:
     QList<ReactionChip> list;
-
-    bool isEmpty() const { return list.isEmpty(); }
 
     // `avatars`: those of members by id, for reactions that come without one.
     static ReactionChips of(const QList<Reaction> &reactions, qint64 myUserId, const QHash<qint64, QString> &avatars);

@@ -182,6 +182,11 @@ private slots:
         QTRY_VERIFY(isPinnedAtRight());
 
         // A refusal leaves everything as it was, and is told
+        standin::Rule &noReaction = service.on(u"POST"_s, u"/v2/messages/*/reactions"_s).answer(403);
+        left.choose(answer, u"react3"_s);
+        QTRY_COMPARE(left.toast(), u"Не удалось отправить реакцию"_s);
+        QTRY_COMPARE(reactions(left, answer), u"🔥*"_s);
+        noReaction.remove();
         standin::Rule &refusal = service.on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
         left.choose(mistake, u"deleteItem"_s);
         picture(left, right, u"8-delete"_s);

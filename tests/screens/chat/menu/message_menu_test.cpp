@@ -133,7 +133,12 @@ private slots:
         open();
         const auto report = [this] {
             choose(m_theirs, u"reportItem"_s);
-            QTest::qWait(400);                              // the sheet has risen
+            const QQuickItem &reason = driver().item(u"inappropriateReason"_s);
+            QPointF place;
+            do {                                            // the sheet rises
+                place = reason.mapToScene({});
+                QTest::qWait(100);
+            } while (place != reason.mapToScene({}));
             driver().click(u"inappropriateReason"_s);
         };
         m_service->on(u"POST"_s, u"/messages/*/report"_s).once().answer(500);
