@@ -22,7 +22,7 @@ PressFeedback {
         id: label
         anchors.centerIn: parent
         width: Math.min(implicitWidth, parent.width - 24)
-        color: "#1A1A1E"
+        color: Theme.onAccentColor
         font { pixelSize: 16; weight: 600 }
     }
 }

@@ -11,6 +11,8 @@ FocusScope {
     readonly property ConversationList list: screen.list
     readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
 
+    Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
+
     Binding {
         target: layers.list
         property: "bottomBarHeight"
@@ -77,6 +79,7 @@ FocusScope {
         messages: layers.screen.messages
     }
     ChatLockCover {
+        id: cover
         anchors.fill: parent
         record: layers.screen.record
         canGoBack: layers.canGoBack
