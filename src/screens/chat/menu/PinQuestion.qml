@@ -10,6 +10,7 @@ Dialog {
 
     radius: 18
     color: Theme.cardColor
+    titleSize: 17
     title: isPinned ? Texts.pinQuestion : Texts.unpinQuestion
     onAccepted: close()
 
