@@ -7,6 +7,7 @@ Pressable {
 
     property messageMenuItem item
     property MessageReaders readers         // they take the place of icon and label
+    readonly property bool isOutlined: item.name === "unpin"
     readonly property color textColor: item.isDanger ? Theme.dangerColor : Theme.foregroundColor
 
     height: 36
@@ -23,10 +24,20 @@ Pressable {
     Icon {
         x: 12
         anchors.verticalCenter: parent.verticalCenter
-        visible: row.readers === null
+        visible: row.readers === null && !row.isOutlined
         name: row.item.icon
         size: 16
         color: row.textColor
+    }
+    Loader {
+        x: 12
+        anchors.verticalCenter: parent.verticalCenter
+        active: row.isOutlined
+        sourceComponent: OutlinedIcon {
+            name: row.item.icon
+            size: 16
+            color: row.textColor
+        }
     }
     Label {
         x: 38

@@ -19,6 +19,13 @@ Dialog {
         spacing: 8
 
         Icon {
+            visible: question.isPinned
+            name: "push_pin"
+            size: 18
+            color: Theme.accentColor
+        }
+        OutlinedIcon {
+            visible: !question.isPinned
             name: "push_pin"
             size: 18
             color: Theme.accentColor

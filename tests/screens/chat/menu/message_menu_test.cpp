@@ -93,6 +93,10 @@ private slots:
         picture(u"other"_s);
         driver().click(u"pinItem"_s);
         picture(u"pin"_s);
+        driver().click(u"confirmButton"_s);
+        QTest::qWait(600);                                  // the service writes a line about it
+        choose(m_theirs, u"unpinItem"_s);
+        picture(u"unpin"_s);
         driver().press(Qt::Key_Escape);
         choose(m_theirs, u"reportItem"_s);
         picture(u"report"_s);
