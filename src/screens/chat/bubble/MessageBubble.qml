@@ -17,7 +17,7 @@ ContentItem {
     property bool hasBeenSelecting: false
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
-    implicitHeight: place.height + 6 + reactions.height
+    implicitHeight: place.height + 6 + reactions.gap + reactions.height
     onLookChanged: if (look.isSelecting) hasBeenSelecting = true
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
@@ -68,8 +68,11 @@ ContentItem {
     }
     MessageReactions {                      // to large emoji: below their time
         id: reactions
+
+        readonly property real gap: Math.min(4, height / 5)     // grows with them
+
         x: bubble.look.isMine ? place.x + place.width - width : place.x
-        y: place.y + place.height
+        y: place.y + place.height + gap
         row: bubble.row
         isWanted: bubble.look.layout.isJumbo
         origin: bubble.look.isMine ? Item.TopRight : Item.TopLeft

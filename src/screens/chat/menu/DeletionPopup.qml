@@ -77,7 +77,7 @@ Popup {
         shadowOffset: 8
         shadowBlur: 24
 
-        MouseArea {
+        PointerShield {
             anchors.fill: parent
         }
         Column {

@@ -16,9 +16,8 @@ Pressable {
     Accessible.role: Accessible.Button
     Accessible.name: text
 
-    Rectangle {
+    Divider {
         width: parent.width
-        height: 0.5
         visible: row.hasLine
         color: Qt.alpha(Theme.textSecondaryColor, 0.18)
     }

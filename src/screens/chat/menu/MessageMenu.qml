@@ -38,7 +38,7 @@ Popup {
             shadowOffset: 4
             shadowBlur: 16
 
-            MouseArea {                     // beside an emoji is not outside
+            PointerShield {                 // beside an emoji is not outside
                 anchors.fill: parent
             }
             Row {
@@ -74,7 +74,7 @@ Popup {
             shadowOffset: 4
             shadowBlur: 16
 
-            MouseArea {
+            PointerShield {
                 anchors.fill: parent
             }
             Flickable {                     // only where the window is too low for it

@@ -24,34 +24,15 @@ Item {
         text: row.readers.title
         font.pixelSize: 13
     }
-    Item {
+    OverlappingFaces {
         id: faces
         x: arrow.x - width - 6
         width: Math.min(row.people, 4) * 16 + 6
-        height: 20
         anchors.verticalCenter: parent.verticalCenter
-
-        Repeater {
-            model: row.readers.first
-
-            Rectangle {                     // the edge
-                x: 14 * index
-                width: 20
-                height: 20
-                radius: 10
-                color: Theme.cardColor
-
-                AvatarCircle {
-                    anchors.centerIn: parent
-                    size: 17
-                    radius: 8.5
-                    color: Qt.tint(Theme.cardColor, Qt.alpha(Theme.textSecondaryColor, 0.3))
-                    url: modelData.avatarUrl
-                    name: modelData.name
-                    letterSize: 9
-                }
-            }
-        }
+        people: row.readers.first
+        size: 20
+        edge: 1.5
+        letterSize: 9
     }
     Icon {
         id: arrow

@@ -15,7 +15,7 @@ Popup {
         id: panel
         objectName: "readersSheet"
         anchors.horizontalCenter: parent.horizontalCenter
-        y: sheet.height - height * sheet.shown
+        y: sheet.height - height * sheet.shown + pull.distance
         width: Math.min(560, sheet.width)
         height: Math.min(head.height + list.contentHeight + 24, 0.6 * sheet.height)
         radius: 16
@@ -23,7 +23,7 @@ Popup {
         bottomRightRadius: 0
         color: Theme.surfaceColor
 
-        MouseArea {
+        PointerShield {
             anchors.fill: parent
         }
         Item {
@@ -31,6 +31,11 @@ Popup {
             width: parent.width
             height: title.y + title.height + 13
 
+            SheetPull {
+                id: pull
+                sheet: sheet
+                panel: panel
+            }
             Rectangle {
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: 8

@@ -54,36 +54,23 @@ Pressable {
             height: 24
             emoji: view.chip.emoji
         }
-        Item {
-            readonly property int people: view.chip.faces.length
+        Row {
+            spacing: 2
 
-            width: 24 + 14 * (people - 1)
-            height: 24
-            visible: people > 0
-
-            Repeater {
-                model: view.chip.faces
-
-                AvatarCircle {
-                    x: 14 * index
-                    size: 24
-                    radius: 12
-                    color: Qt.tint(Theme.cardColor, Qt.alpha(Theme.textSecondaryColor, 0.3))
-                    border { width: view.chip.faces.length > 1 ? 1 : 0; color: Theme.cardColor }
-                    url: modelData.avatarUrl
-                    name: modelData.name
-                    letterSize: 11
-                    letterColor: "white"
-                }
+            OverlappingFaces {
+                visible: people.length > 0
+                people: view.chip.faces
+                edge: people.length > 1 ? 1 : 0
+                letterColor: "white"
             }
-        }
-        Label {
-            visible: view.chip.count > 0
-            height: 24
-            text: view.chip.count
-            color: view.chip.isMine ? Theme.secondaryColor : Theme.textSecondaryColor
-            font { pixelSize: view.chip.faces.length > 0 ? 12 : 13; weight: view.chip.faces.length > 0 ? 400 : 600 }
-            verticalAlignment: Text.AlignVCenter
+            Label {
+                visible: view.chip.count > 0
+                height: 24
+                text: view.chip.count
+                color: view.chip.isMine ? Theme.secondaryColor : Theme.textSecondaryColor
+                font { pixelSize: view.chip.faces.length > 0 ? 12 : 13; weight: view.chip.faces.length > 0 ? 400 : 600 }
+                verticalAlignment: Text.AlignVCenter
+            }
         }
     }
 }

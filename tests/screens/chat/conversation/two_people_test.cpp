@@ -55,6 +55,7 @@ public:
     }
     void choose(standin::Id message, const QString &item)   // from its menu
     {
+        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
         openMenu(message);
         driver().click(item);
     }

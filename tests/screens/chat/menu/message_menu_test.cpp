@@ -29,6 +29,7 @@ class MessageMenuTest : public QObject
     void openMenu(standin::Id message) { driver().click(u"bubble%1"_s.arg(message), Qt::RightButton); }
     void choose(standin::Id message, const QString &item)
     {
+        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
         openMenu(message);
         driver().click(item);
     }
