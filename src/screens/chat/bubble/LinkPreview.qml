@@ -9,16 +9,16 @@ ContentItem {
     property linkCard content
     property linkCard shown
     property linkCard earlier               // an edit can name another page: one fades into the other
+    property bool isReady: false
 
     function show() {
-        if (isReady && content.address !== shown.address) {
+        if (isReady && content.address.toString() !== shown.address.toString()) {
             earlier = shown
             leaving.active = true
             change.restart()
         }
         shown = content
     }
-    property bool isReady: false
 
     implicitWidth: page.implicitWidth
     implicitHeight: page.implicitHeight
@@ -28,10 +28,6 @@ ContentItem {
         isReady = true
         if (row.isJustEdited)
             change.start()
-    }
-    Behavior on implicitHeight {
-        enabled: change.running
-        NumberAnimation { duration: Motion.ms(240); easing.type: Easing.OutCubic }
     }
 
     PageCard {

@@ -210,9 +210,14 @@ private slots:
                 return QByteArray(item->metaObject()->className()).startsWith("PageCard");
             });
         };
-        bubble.findChild<ContentItem *>()->property("row").value<MessageRowItem *>()->setMessage(std::make_shared<Message>(edited));
+        MessageRowItem &row = *bubble.findChild<ContentItem *>()->property("row").value<MessageRowItem *>();
+        row.setMessage(std::make_shared<Message>(edited));
         QCOMPARE(cards(), 2);
         QTRY_COMPARE(cards(), 1);
+        edited.meta = QJsonObject{{"link_preview", QJsonObject{{"url", "https://shop.example.org"}, {"title", "Короче"}}}};
+        row.setMessage(std::make_shared<Message>(edited));
+        QCOMPARE(cards(), 1);                               // the same page
+        QTest::qWait(300);
         chat.stage.driver.picture("pages-edited-" + QString(QTest::currentDataTag()));
     }
 
