@@ -1,6 +1,5 @@
 #include "home.h"
 
-#include "l10n/error_localizer.h"
 #include "l10n/texts.h"
 #include "platform/clipboard.h"
 #include "providers/account/auth_provider.h"
@@ -8,10 +7,9 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
+#include "screens/chat/recipients/forwarding.h"
 #include "utils/background.h"
-#include "widgets/toast/app_toast.h"
 
 #include <QPointer>
 
@@ -72,23 +70,7 @@ QString Home::nameOf(qint64 chatId) const
 
 void Home::forward(qint64 messageId, qint64 chatId)
 {
-    inBackground(forwardMessage(messageId, chatId));
-}
-
-QCoro::Task<> Home::forwardMessage(qint64 messageId, qint64 chatId)
-{
-    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
-    const Texts &texts = *engineObject<Texts>(qmlEngine(this));
-    const QList<qint64> messages{messageId}, chats{chatId};
-    const QPointer<Home> home(this);
-    QString failure;
-    try {
-        co_await m_providers->chat.actions().forwardMessages(messages, chats);
-    } catch (const std::exception &error) {
-        failure = translateApiError(QString::fromUtf8(error.what()), texts);
-    }
-    if (home)
-        toast.show(failure.isEmpty() ? texts.get<"messageForwarded">() : failure, {.isError = !failure.isEmpty()});
+    inBackground(engineObject<Forwarding>(qmlEngine(this))->forward({messageId}, {chatId}));
 }
 
 void Home::setShown(bool isShown)

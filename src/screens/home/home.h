@@ -47,7 +47,6 @@ signals:
 
 private:
     QCoro::Task<> openAccount(qint64 userId);
-    QCoro::Task<> forwardMessage(qint64 messageId, qint64 chatId);
 
     SessionProviders *m_providers = nullptr;
     std::unique_ptr<SidebarWidth> m_sidebar;

@@ -1,6 +1,7 @@
 #include "screen_objects.h"
 
 #include "providers/session_providers.h"
+#include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
 
 extern void qml_register_types_Kolta_Screens();
@@ -19,5 +20,6 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, webPages);
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
+    setEngineObject(engine, *new Forwarding(engine, providers));
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));
 }

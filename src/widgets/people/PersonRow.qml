@@ -5,6 +5,7 @@ import Kolta.Ui
 Pressable {
     id: row
 
+    property alias avatar: picture                  // for what an AvatarCircle offers beyond these
     property alias avatarUrl: picture.url
     property alias avatarIcon: picture.icon         // of what is no person
     property alias avatarSize: picture.size

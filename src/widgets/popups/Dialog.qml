@@ -7,6 +7,7 @@ Popup {
 
     property string title
     property color titleColor: Theme.foregroundColor
+    property color color: Theme.surfaceColor
     property real maximumWidth: 400
     property real radius: 16
     property real padding: 24
@@ -26,7 +27,7 @@ Popup {
         opacity: dialog.shown
         scale: 0.94 + 0.06 * dialog.shown
         radius: dialog.radius
-        color: Theme.surfaceColor
+        color: dialog.color
         shadowColor: Qt.alpha("black", Theme.dark ? 0.5 : 0.2)
         shadowOffset: 10
         shadowBlur: 40

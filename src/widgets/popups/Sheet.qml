@@ -7,6 +7,7 @@ Popup {
 
     property real maximumWidth: 560
     property real padding: 16
+    property real radius: 24
     default property alias content: column.data
 
     style: Motion.sheetStyle
@@ -18,7 +19,7 @@ Popup {
         y: sheet.height - height * sheet.shown
         width: Math.min(sheet.maximumWidth, sheet.width)
         height: Math.min(column.implicitHeight + 2 * sheet.padding + 12, sheet.height - 48)
-        radius: 24
+        radius: sheet.radius
         bottomLeftRadius: 0
         bottomRightRadius: 0
         color: Theme.sheetBackgroundColor

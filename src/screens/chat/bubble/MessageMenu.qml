@@ -23,6 +23,15 @@ Menu {
         onClicked: menu.row.answer()
     }
     MenuItem {
+        readonly property bool isPinned: menu.row.messages.isPinned(menu.row.recordId)
+
+        objectName: isPinned ? "unpinItem" : "pinItem"
+        visible: menu.row.recordId > 0 && menu.row.messages.canPin()
+        text: isPinned ? Texts.unpin : Texts.pin
+        icon: "push_pin"
+        onClicked: menu.row.messages.pinToggleWanted(menu.row.message)
+    }
+    MenuItem {
         objectName: "editItem"
         visible: menu.row.look.canEdit
         text: Texts.edit
@@ -38,5 +47,12 @@ Menu {
             menu.row.copy()
             AppToast.show(Texts.copied)
         }
+    }
+    MenuItem {
+        objectName: "forwardItem"
+        visible: menu.row.look.canAnswer
+        text: Texts.forward
+        icon: "forward"
+        onClicked: menu.row.messages.forwardTo(menu.row.recordId)
     }
 }

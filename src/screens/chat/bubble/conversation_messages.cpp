@@ -4,6 +4,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
@@ -59,6 +60,11 @@ ChatPtr ConversationMessages::chat() const
 bool ConversationMessages::isMine(const Message &message) const
 {
     return m_providers.chat.session().currentUserId == message.userId;
+}
+
+bool ConversationMessages::isPinned(qint64 messageId) const
+{
+    return m_providers.pinnedMessages.isPinned(m_opened->id, messageId);
 }
 
 MessageSurroundings ConversationMessages::around(const Message &message) const

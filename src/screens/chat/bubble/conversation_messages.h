@@ -27,6 +27,8 @@ public:
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
+    Q_INVOKABLE bool canPin() const { return !chat()->isChannel() && !chat()->isRemovedFromGroup; }
+    Q_INVOKABLE bool isPinned(qint64 messageId) const;
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
     void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
@@ -40,6 +42,7 @@ public:
     Entrance takeEntrance(const Message &message);
 
     Q_INVOKABLE void toggleSelection(qint64 messageId) { m_selection.toggle(siblings(messageId)); }
+    Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
     Q_INVOKABLE void retry(qint64 messageId);
     Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none
@@ -52,6 +55,8 @@ signals:
     void chatOpened(const Chat &chat);                      // it is to be shown
     void answerWanted(const MessagePtr &message);
     void editWanted(const MessagePtr &message);
+    void pinToggleWanted(const MessagePtr &message);
+    void forwardWanted(const QList<qint64> &messageIds);
 
 private:
     ChatPtr chat() const;

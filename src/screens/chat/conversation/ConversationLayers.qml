@@ -9,7 +9,10 @@ FocusScope {
     required property ChatScreenItem screen
     property bool canGoBack: false
     readonly property ConversationList list: screen.list
+    readonly property real pinnedHeight: pinned.visible ? 58 : 0
     readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
+
+    Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
 
     Binding {
         target: layers.list
@@ -28,7 +31,7 @@ FocusScope {
         id: area
         anchors.fill: parent
         list: layers.list
-        topInset: 70
+        topInset: 70 + layers.pinnedHeight
         delegate: MessageRow { messages: layers.screen.messages }
         onTapped: forceActiveFocus()
         onDragStarted: forceActiveFocus()
@@ -60,8 +63,13 @@ FocusScope {
         onBack: layers.screen.back()
     }
     DayBadge {
-        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 }
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight }
         list: layers.list
+    }
+    PinnedCapsule {
+        id: pinned
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 }
+        pins: layers.screen.pins
     }
     ChannelBar {
         id: channelBar
@@ -74,6 +82,7 @@ FocusScope {
         list: layers.list
     }
     ChatLockCover {
+        id: cover
         anchors.fill: parent
         record: layers.screen.record
         canGoBack: layers.canGoBack

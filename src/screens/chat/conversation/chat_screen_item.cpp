@@ -7,6 +7,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/session_providers.h"
+#include "screens/chat/recipients/forwarding.h"
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
@@ -87,6 +88,12 @@ void ChatScreenItem::makeParts()
     m_messages->setTextScale(m_textScale);
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
+    m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
+    connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
+    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
+        inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
+    });
+
     m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
@@ -114,7 +121,7 @@ void ChatScreenItem::connectHooks()
         tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
         if (chatId == this->chatId()) {
-            m_session = {};
+            m_session = {};                     // nothing is read here while the page goes
             m_screens->choose();
         }
     });

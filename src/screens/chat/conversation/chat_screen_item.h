@@ -6,6 +6,7 @@
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
+#include "screens/chat/pins/pinned_bar.h"
 
 #include <QQuickItem>
 
@@ -24,6 +25,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(qint64 chatId READ chatId CONSTANT)
     Q_PROPERTY(ConversationList *list READ list NOTIFY opened)
     Q_PROPERTY(ConversationMessages *messages READ messages NOTIFY opened)
+    Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
@@ -40,6 +42,7 @@ public:
     qint64 chatId() const { return m_record ? m_record->id : 0; }
     ConversationList *list() const { return m_list.get(); }
     ConversationMessages *messages() const { return m_messages.get(); }
+    PinnedBar *pins() const { return m_pins.get(); }
     Composer *composer() const { return m_composer.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
@@ -89,6 +92,7 @@ private:
     OpenScreens *m_screens = nullptr;
     std::unique_ptr<ConversationList> m_list;
     std::unique_ptr<ConversationMessages> m_messages;
+    std::unique_ptr<PinnedBar> m_pins;
     std::unique_ptr<Composer> m_composer;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;

@@ -1,6 +1,7 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
 #include "screens/chat/bubble/message_row_item.h"
+#include "screens/chat/conversation/chat_screen_item.h"
 #include "service/service.h"
 
 #include <QPainter>
@@ -59,6 +60,14 @@ public:
         const QQuickItem *line = m_kolta.driver.find(u"presenceText"_s);
         return line ? line->property("front").value<QObject *>()->property("text").toString() : QString();
     }
+    bool sees(const QString &text) const                    // as a message of the open chat
+    {
+        const auto *screen = qobject_cast<ChatScreenItem *>(m_kolta.driver.find(u"chatScreen"_s));
+        if (!screen)
+            return false;
+        const MessageList &messages = screen->list()->displayed().messages();
+        return std::any_of(messages.begin(), messages.end(), [&](const MessagePtr &message) { return message->text == text; });
+    }
     const MessageLook *bubble(standin::Id message) const    // null while it isn't shown
     {
         QQuickItem *item = m_kolta.driver.find(u"bubble%1"_s.arg(message));
@@ -110,6 +119,7 @@ private slots:
         const standin::Id clara = service.addUser(u"Clara"_s);
         service.makeContacts(anna, boris);
         const standin::Id chat = service.personalChat(anna, boris), other = service.personalChat(anna, clara);
+        const standin::Id group = service.group(u"Соседи"_s, clara, {anna, boris});
         service.write(clara, other, u"See you tomorrow"_s);
         service.write(boris, chat, u"Привет! Ты уже дома?"_s);
         const auto newest = [&] {
@@ -182,6 +192,35 @@ private slots:
         right.write(u" Or rice?"_s);
         QTRY_VERIFY(left.bubble(question)->isEdited);
         picture(left, right, u"5-edited"_s);
+
+        // A message sent on to another chat
+        left.choose(question, u"forwardItem"_s);
+        left.driver().item(u"recipientSearch"_s);
+        left.driver().type(u"сосе"_s);
+        left.driver().press(Qt::Key_Return);
+        picture(left, right, u"6-forwarding"_s);
+        left.driver().press(Qt::Key_Return);
+        right.open(group);
+        QTRY_VERIFY(right.sees(u"Shall I bring some bread? Or rice?"_s));
+        picture(left, right, u"7-forwarded"_s);
+        right.open(chat);
+
+        // A pin, and what the service refuses
+        QTRY_VERIFY(right.bubble(answer));
+        left.choose(answer, u"pinItem"_s);
+        left.driver().click(u"confirmButton"_s);
+        QTRY_VERIFY(right.driver().find(u"pinnedCapsule"_s));
+        QTRY_COMPARE(right.driver().item(u"pinnedText"_s).property("text").toString(), u"Да, и молоко и сыр"_s);
+        picture(left, right, u"8-pinned"_s);
+        service.on(u"DELETE"_s, u"/chats/*/pin/*"_s).once().answer(500);
+        for (const bool isRefused : {true, false}) {
+            right.driver().click(u"pinnedAction"_s);
+            right.driver().item(u"confirmButton"_s);
+            right.driver().press(Qt::Key_Return);
+            QTRY_VERIFY(!right.driver().find(u"pinDialog"_s));
+            QTRY_COMPARE(left.driver().find(u"pinnedCapsule"_s) != nullptr, isRefused);
+            QTRY_COMPARE(right.driver().find(u"pinnedCapsule"_s) != nullptr, isRefused);
+        }
 
         // One of them leaves
         atRight.reset();

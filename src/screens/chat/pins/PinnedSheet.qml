@@ -1,0 +1,62 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// All pinned messages of a chat.
+Sheet {
+    id: sheet
+
+    required property PinnedBar pins
+
+    objectName: "pinnedSheet"
+    radius: 20
+    padding: 8
+    onOpened: pins.loadAll()
+
+    Connections {
+        target: sheet.pins
+        function onChanged() {
+            if (sheet.pins.count === 0)
+                sheet.close()
+        }
+    }
+    Label {
+        id: title
+        objectName: "pinnedSheetTitle"
+        width: parent.width
+        leftPadding: 16
+        rightPadding: 16
+        bottomPadding: 8
+        text: Texts.pinnedMessages.arg(sheet.pins.count)
+        color: Theme.textSecondaryColor
+        font { pixelSize: 13; weight: 600 }
+    }
+    RowList {
+        id: list
+
+        function step(isDown) {
+            if (isDown)
+                incrementCurrentIndex()
+            else
+                decrementCurrentIndex()
+            currentItem.forceActiveFocus()
+        }
+
+        width: parent.width
+        height: Math.min(contentHeight, sheet.height - 60 - 2 * sheet.padding - title.height)
+        highlightMoveDuration: 0
+        model: sheet.pins.all
+        delegate: PinnedRow {
+            objectName: "pinned" + message.id
+            width: list.width
+            message: modelData
+            onClicked: {
+                sheet.close()
+                sheet.pins.open(index)
+            }
+            onUnpinned: sheet.pins.askToUnpin(message.id)
+            Keys.onUpPressed: list.step(false)
+            Keys.onDownPressed: list.step(true)
+        }
+    }
+}

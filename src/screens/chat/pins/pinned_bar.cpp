@@ -1,0 +1,150 @@
+#include "pinned_bar.h"
+
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/session_providers.h"
+#include "screens/chat/list/conversation_list.h"
+#include "services/transport/api_exception.h"
+#include "texts/interface_text.h"
+#include "utils/background.h"
+
+PinnedBar::PinnedBar(SessionProviders &providers, AppToast &toast, ConversationList &list, const Chat &opened)
+    : m_providers(providers), m_toast(toast), m_list(list), m_chatId(opened.id), m_isChannel(opened.isChannel())
+{
+    connect(&providers.pinnedMessages, &PinnedMessagesProvider::changed, this, [this] {
+        refresh();
+        loadShown();                                        // again, if it could not be had before
+    });
+    connect(&list, &ConversationList::shown, this, &PinnedBar::refresh);
+    refresh();
+    loadShown();
+}
+
+void PinnedBar::refresh()
+{
+    const QList<qint64> ids = m_isChannel ? QList<qint64>() : m_providers.pinnedMessages.getPinnedMessageIds(m_chatId);
+    QList<PinnedMessage> all;
+    for (const qint64 id : ids)
+        all.append(PinnedMessage::of(id, messageOf(id).get()));
+    const int index = m_index < all.size() ? m_index : 0;
+    if (all == m_all && index == m_index)
+        return;
+    m_all = all;
+    m_index = index;
+    emit changed();
+}
+
+MessagePtr PinnedBar::messageOf(qint64 id) const
+{
+    const DisplayedMessages &displayed = m_list.displayed();
+    if (const int place = displayed.indexOf(id); place >= 0)
+        return displayed.messages()[place];
+    if (const MessagePtr loaded = m_providers.chat.messages().findLoadedMessage(m_chatId, id))
+        return loaded;
+    const std::optional<Message> kept = m_providers.pinnedMessages.getPinnedMessageBody(m_chatId, id);
+    return kept ? std::make_shared<const Message>(*kept) : nullptr;
+}
+
+void PinnedBar::loadShown()
+{
+    if (!m_all.isEmpty())
+        load(shown().id);
+}
+
+void PinnedBar::load(qint64 id)
+{
+    if (!messageOf(id))
+        inBackground(m_providers.pinnedMessages.ensurePinnedBodyLoaded(m_chatId, id));
+}
+
+void PinnedBar::loadAll()
+{
+    for (const PinnedMessage &message : QList(m_all))
+        load(message.id);
+}
+
+QVariantList PinnedBar::all() const
+{
+    QVariantList all;
+    for (const PinnedMessage &message : m_all)
+        all.append(QVariant::fromValue(message));
+    return all;
+}
+
+void PinnedBar::follow()
+{
+    if (m_all.isEmpty())
+        return;
+    const qint64 id = shown().id;
+    m_index = (m_index + 1) % count();
+    emit changed();
+    loadShown();
+    inBackground(m_list.scrollToMessage(id));
+}
+
+void PinnedBar::open(int index)
+{
+    if (index < 0 || index >= count())
+        return;
+    m_index = index;
+    emit changed();
+    inBackground(m_list.scrollToMessage(shown().id));
+}
+
+// Changes
+
+void PinnedBar::askToToggle(const MessagePtr &message)
+{
+    ask({message->id, message, !m_providers.pinnedMessages.isPinned(m_chatId, message->id)});
+}
+
+void PinnedBar::askToUnpin(qint64 messageId)
+{
+    ask({messageId, messageOf(messageId), false});
+}
+
+void PinnedBar::ask(const Question &question)
+{
+    m_question = question;
+    emit asked();
+}
+
+void PinnedBar::confirm()
+{
+    inBackground(m_question.isPinning ? pin(m_question.message) : unpin(m_question.messageId));
+}
+
+QCoro::Task<> PinnedBar::pin(MessagePtr message)
+{
+    const Turn life = m_life.current();
+    QString refusal;
+    try {
+        Message pinned = *message;                          // it may have been sent while the user was asked
+        pinned.id = m_providers.chat.temps().realIdForTemp(pinned.id).value_or(pinned.id);
+        auto pinning = m_providers.pinnedMessages.pin(m_chatId, pinned.id);
+        m_providers.pinnedMessages.cachePinnedBody(m_chatId, pinned);
+        co_await pinning;
+        co_return;
+    } catch (const ApiException &error) {
+        refusal = error.status == 422 ? fixedText<"tooManyPins">() : fixedText<"couldNotPin">();
+    } catch (const std::exception &) {
+        refusal = fixedText<"couldNotPin">();
+    }
+    if (life.isCurrent())
+        m_toast.show(refusal, {.isError = true});
+}
+
+QCoro::Task<> PinnedBar::unpin(qint64 messageId)
+{
+    const Turn life = m_life.current();
+    try {
+        co_await m_providers.pinnedMessages.unpin(m_chatId, messageId);
+        co_return;
+    } catch (const std::exception &) {                      // the provider has logged why
+    }
+    if (life.isCurrent())
+        m_toast.show(fixedText<"couldNotUnpin">(), {.isError = true});
+}

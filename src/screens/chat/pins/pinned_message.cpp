@@ -1,0 +1,20 @@
+#include "pinned_message.h"
+
+#include "texts/interface_text.h"
+
+PinnedMessage PinnedMessage::of(qint64 id, const Message *message)
+{
+    if (!message)
+        return {id, fixedText<"pinnedByNobody">(), fixedText<"pinnedLoading">(), {}};
+    const QuotePreview preview = QuotePreview::of(*message);
+    const QString author = message->user ? message->user->name : QString();
+    const QString bare = message->stickerPath.isEmpty() ? fixedText<"pinnedByNobody">() : fixedText<"sticker">();
+    return {id, author.isEmpty() ? fixedText<"pinnedByNobody">() : author, preview.label.isEmpty() ? bare : preview.label, preview};
+}
+
+QString pinnedPreviewText(const Message *message)
+{
+    const QString text = message ? QString(message->text).replace(u'\n', u' ').trimmed() : QString();
+    const QString label = message && text.isEmpty() ? QuotePreview::of(*message).label : text;
+    return label.isEmpty() ? fixedText<"pinnedMessage">() : label;
+}
