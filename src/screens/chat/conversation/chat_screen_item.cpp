@@ -94,7 +94,7 @@ void ChatScreenItem::makeParts()
         inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
     });
 
-    m_composer = std::make_unique<Composer>(chats(), m_screens->sendLimiter, toast, chatId());
+    m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
