@@ -43,12 +43,14 @@ public:
     }
 
     // The same without waiting for the service.
-    void show()
+    void show() { show([](QCoro::Task<> task) { resultOf(std::move(task)); }); }
+    template<typename Wait>
+    void show(Wait waitFor)
     {
         if (!engine)
             build();
-        resultOf(engine->start());
-        resultOf(engine->open(user));
+        waitFor(engine->start());
+        waitFor(engine->open(user));
     }
 
     void close() { engine.reset(); }

@@ -27,6 +27,7 @@ public:
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
         m_service.setClock([this, skew] { return m_time.clock.now().toUTC().addSecs(skew); });
         m_service.start();
+        m_time.drawOrder(seed);
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
         m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", m_anna, {m_boris})};
@@ -35,12 +36,14 @@ public:
             m_clients.push_back(std::make_unique<TestAccount>(m_service, user));
         for (const auto &client : m_clients) {
             m_time.watch(*client);
-            client->show();
+            show(*client);
         }
         m_time.pass(5s);
         for (const auto &client : m_clients)
             openChat(*client, anyOf(m_chats));
     }
+
+    ~RandomHour() { m_time.freeDatabases(); }
 
     void live()
     {
@@ -95,6 +98,7 @@ public:
     QStringList differences()
     {
         QStringList found = lostTexts();
+        m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
                 Agreement agreement(m_service, *m_clients[i], chat, QString("client %1, chat %2:").arg(i).arg(chat));
@@ -197,8 +201,15 @@ private:
     void restart(TestAccount &client)
     {
         tell(client, "starts anew");
+        m_time.arrive();                            // what it has said counts
+        m_time.freeDatabases();
         client.close();
-        client.show();
+        show(client);
+    }
+
+    void show(TestAccount &client)
+    {
+        client.show([this](QCoro::Task<> task) { m_time.resultOf(std::move(task)); });
     }
 
     void act(TestAccount &client)
@@ -320,9 +331,9 @@ private:
         }
     }
 
-    static QList<Message> unsentMessages(TestAccount &client, standin::Id chat)
+    QList<Message> unsentMessages(TestAccount &client, standin::Id chat)
     {
-        QList<Message> messages = resultOf(client.engine->database.getMessages(chat, 100'000));
+        QList<Message> messages = m_time.resultOf(client.engine->database.getMessages(chat, 100'000));
         messages.removeIf([](const Message &message) { return !message.isTemporary(); });
         return messages;
     }

@@ -9,6 +9,7 @@ class RandomHourTest : public QObject
 public:
     static void initMain()                          // before the application is there
     {
+        QHashSeed::setDeterministicGlobalSeed();
         qputenv("QT_NO_GLIB", "1");                 // Qt's own loop is faster with so many sockets
         if (QFileInfo("/dev/shm").isWritable())
             qputenv("TMPDIR", "/dev/shm");
@@ -39,7 +40,7 @@ private slots:
         hour.calmDown();
         hour.sayGoodbye();
         const QStringList found = hour.differences();
-        if (QFile story(qEnvironmentVariable("STORY")); !found.isEmpty() && story.open(QFile::WriteOnly))
+        if (QFile story(qEnvironmentVariable("STORY")); story.open(QFile::WriteOnly))
             story.write(hour.story().join('\n').toUtf8());
         QVERIFY2(found.isEmpty(), qPrintable(found.mid(0, 20).join('\n')));
     }
