@@ -55,27 +55,25 @@ void PassingTime::runThreads()
     }
 }
 
-void PassingTime::runDatabases()
+bool PassingTime::runJobs()
 {
+    bool hasRun = false;
     for (const TestAccount *client : std::as_const(m_clients)) {
         if (!client->engine || !client->engine->database.isReady())
             continue;
         auto &jobs = m_stored[client];
         if (!jobs)
             jobs = std::make_unique<HeldJobs>(*client->engine->database.database().findChild<QThreadPool *>());
-        jobs->run();
+        hasRun |= jobs->runOne();
     }
+    return hasRun;
 }
 
 void PassingTime::arrive()
 {
-    runThreads();
-    while (m_chance) {
-        runDatabases();
-        if (!runEvents())
-            return;
+    do {
         runThreads();
-    }
+    } while (m_chance && runJobs());
 }
 
 void PassingTime::settle()

@@ -49,7 +49,7 @@ public:
 
 private:
     void runThreads();                                      // until all of them sleep
-    void runDatabases();
+    bool runJobs();                                         // one of each database
     QString clientAt(quint16 port) const;
 
     standin::Service &m_service;

@@ -68,7 +68,7 @@ void Dispatcher::note(Request &request)
 // The same in every run: without what is drawn anew each time.
 QString Dispatcher::laneOf(const Request &request) const
 {
-    static const QRegularExpression keys("[0-9a-f]{8}-[0-9a-f-]{27}");
+    static const QRegularExpression keys(R"([0-9a-f]{8}-[0-9a-f-]{27}|\d{4,}\.\d{4,})");
     const QString body = QString::fromUtf8(request.body.left(1000)).remove(keys);
     return QString("%1 %2 %3?%4 %5").arg(sessionOf(request)).arg(request.method, request.path, request.query.query(), body);
 }
