@@ -37,7 +37,9 @@ private slots:
         QFETCH(int, actions);
         RandomHour hour(seed, actions);
         hour.live();
-        hour.calmDown();
+        hour.reconnect();
+        hour.restartWithoutNetwork();
+        hour.reopenChats();
         hour.sayGoodbye();
         const QStringList found = hour.differences();
         if (QFile story(qEnvironmentVariable("STORY")); story.open(QFile::WriteOnly))
