@@ -1,7 +1,5 @@
 #include "manual_clock.h"
 
-#include <QCoreApplication>
-
 ManualClock::ManualClock(const QDateTime &start) : m_start(start)
 {
     Clock::replace(this);
@@ -15,12 +13,12 @@ ManualClock::~ManualClock()
 void ManualClock::advance(milliseconds time)
 {
     const qint64 end = m_elapsed + time.count();
-    QCoreApplication::processEvents();
+    betweenTimers();
     while (!m_due.empty() && m_due.begin()->first <= end) {
         const auto next = m_due.extract(m_due.begin());
         m_elapsed = std::max(m_elapsed.load(), next.key());
         next.mapped().callback();
-        QCoreApplication::processEvents();
+        betweenTimers();
     }
     m_elapsed = end;
 }

@@ -2,6 +2,8 @@
 
 #include "utils/clock.h"
 
+#include <QCoreApplication>
+
 #include <atomic>
 #include <map>
 
@@ -16,6 +18,8 @@ public:
     void advance(milliseconds time);
     void sleep(milliseconds time);                  // as the machine does: the time moves, but no timer
     milliseconds untilNext() const;                 // what is due; a day when nothing is
+
+    std::function<void()> betweenTimers = [] { QCoreApplication::processEvents(); };
 
     QDateTime now() const override;
     milliseconds elapsed() const override { return milliseconds(m_elapsed); }

@@ -1,54 +1,89 @@
 #include "passing_time.h"
 
-#include "services/transport/http_exchange.h"
-
-#include <QElapsedTimer>
 #include <QEventLoop>
-
-static constexpr int heldAfterMs = 25;                      // an answer that hasn't come by then waits for the test
-static constexpr qsizetype connectionsPerClient = 6;        // further requests of a client wait for those
+#include <QWebSocket>
 
 PassingTime::PassingTime(standin::Service &service) : m_service(service)
 {
     service.setClock([this] { return clock.now().toUTC(); });
 }
 
-bool PassingTime::hasRequests() const
+void PassingTime::drawOrder(quint32 seed)
 {
-    qsizetype sent = 0;
-    for (const TestAccount *client : m_clients) {
-        if (client->engine)
-            sent += std::min(client->engine->api.findChildren<HttpExchange *>().size(), connectionsPerClient);
-    }
-    return sent > 0 && sent > m_service.heldRequests();
+    m_chance.emplace(seed);
+    m_service.hold([this](quint16 port) { return clientAt(port); });
+    clock.betweenTimers = [this] {
+        m_service.passTime(milliseconds(0));
+        arrive();
+    };
 }
 
-bool PassingTime::hasDatabaseJobs() const
+QString PassingTime::clientAt(quint16 port) const
 {
-    return std::any_of(m_clients.begin(), m_clients.end(), [](const TestAccount *client) {
-        const bool isOpen = client->engine && client->engine->database.isReady();
-        return isOpen && client->engine->database.database().findChild<QThreadPool *>()->activeThreadCount() > 0;
-    });
+    for (qsizetype i = 0; i < m_clients.size(); ++i) {
+        if (!m_clients[i]->engine)
+            continue;
+        for (const QWebSocket *socket : m_clients[i]->engine->socket.findChildren<QWebSocket *>()) {
+            if (socket->localPort() == port)
+                return QString::number(i);
+        }
+    }
+    return "nobody";
+}
+
+// Answers whether there were any.
+static bool runEvents()
+{
+    QEventLoop loop;
+    bool hasRun = false;
+    while (loop.processEvents(QEventLoop::AllEvents))
+        hasRun = true;
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return hasRun;
+}
+
+void PassingTime::runThreads()
+{
+    for (;;) {
+        const long naps = OtherThreads::naps();
+        const bool areAsleep = m_others.areAsleep();
+        if (runEvents())
+            continue;
+        if (areAsleep && OtherThreads::naps() == naps)      // none has woken up in between
+            return;
+        QThread::usleep(10);
+    }
+}
+
+bool PassingTime::runJobs()
+{
+    bool hasRun = false;
+    for (const TestAccount *client : std::as_const(m_clients)) {
+        if (!client->engine || !client->engine->database.isReady())
+            continue;
+        auto &jobs = m_stored[client];
+        if (!jobs)
+            jobs = std::make_unique<HeldJobs>(*client->engine->database.database().findChild<QThreadPool *>());
+        hasRun |= jobs->runOne();
+    }
+    return hasRun;
+}
+
+void PassingTime::arrive()
+{
+    do {
+        runThreads();
+    } while (m_chance && runJobs());
 }
 
 void PassingTime::settle()
 {
-    QEventLoop loop;
-    QElapsedTimer still;
-    still.start();
-    for (;;) {
-        const bool isWorking = hasDatabaseJobs();           // asked first: a job tells of its end while it still runs
-        bool hasMoved = false;
-        while (loop.processEvents(QEventLoop::AllEvents))
-            hasMoved = true;
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        if (hasMoved)
-            still.restart();
-        else if (isWorking || (hasRequests() && still.elapsed() < heldAfterMs))
-            QThread::usleep(20);
-        else
-            return;
-    }
+    arrive();
+    if (!m_chance)
+        return;
+    const auto choose = [this](int count) { return int((*m_chance)() % quint32(count)); };
+    while (m_service.letOneGo(choose))
+        arrive();
 }
 
 void PassingTime::pass(milliseconds time, milliseconds step)

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "kit/held_jobs.h"
 #include "kit/manual_clock.h"
+#include "kit/other_threads.h"
 #include "kit/test_account.h"
+
+#include <random>
 
 // The time of a service and of the clients at it. It goes on only when all that was on its way has arrived, so that a
 // minute takes milliseconds and a busy machine changes nothing.
@@ -24,12 +28,33 @@ public:
         return condition();
     }
 
-    ManualClock clock{QDateTime::currentDateTime()};
+    // From now on the seed decides in which order answers, frames and stored data come, one at a time.
+    void drawOrder(quint32 seed);
+    void arrive();                                          // what was sent reaches the service, which stands still
+    void freeDatabases() { m_stored.clear(); }              // before a client closes, or its data are read directly
+
+    // What a client does by itself, without the service.
+    template<typename T>
+    T resultOf(QCoro::Task<T> task)
+    {
+        const Deferred<T> result;
+        detail::forward(std::move(task), result);
+        arrive();
+        if (!result.isReady())
+            throw std::runtime_error("a task waits for more than this client");
+        return result.get();
+    }
+
+    ManualClock clock;
 
 private:
-    bool hasRequests() const;                               // besides those that the service holds back
-    bool hasDatabaseJobs() const;
+    void runThreads();                                      // until all of them sleep
+    bool runJobs();                                         // one of each database
+    QString clientAt(quint16 port) const;
 
     standin::Service &m_service;
     QList<TestAccount *> m_clients;
+    OtherThreads m_others;
+    std::optional<std::mt19937> m_chance;
+    std::map<const TestAccount *, std::unique_ptr<HeldJobs>> m_stored;  // jobs of the clients' databases
 };

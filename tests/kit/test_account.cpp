@@ -9,14 +9,6 @@ void TestAccount::open()
     waitUntil([this] { return isOnline() && !chats().list().isLoadingChats() && chats().list().selfChat(); });
 }
 
-void TestAccount::show()
-{
-    if (!engine)
-        build();
-    resultOf(engine->start());
-    resultOf(engine->open(user));
-}
-
 bool TestAccount::isOnline() const
 {
     const QStringList joined = m_service.channels(user);

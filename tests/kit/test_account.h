@@ -33,7 +33,16 @@ public:
     ~TestAccount() { close(); }
 
     void open();                                            // waits until the list has come and all channels are joined
-    void show();                                            // the same without waiting for the service
+    // The same without waiting for the service; a test with a time of its own waits in its own way.
+    void show() { show([](QCoro::Task<> task) { resultOf(std::move(task)); }); }
+    template<typename Wait>
+    void show(Wait waitFor)
+    {
+        if (!engine)
+            build();
+        waitFor(engine->start());
+        waitFor(engine->open(user));
+    }
     void close() { engine.reset(); }
     bool isOnline() const;                                  // and hears of all that happens in its chats
 

@@ -146,9 +146,14 @@ void Service::forgetRequests()
     with([](World &world) { world.dispatcher.forgetRequests(); });
 }
 
-int Service::heldRequests() const
+void Service::hold(Traffic::NameOfPort nameOfPort)
 {
-    return with([](const World &world) { return world.dispatcher.heldCount(); });
+    with([&](World &world) { world.traffic.hold(nameOfPort); });
+}
+
+bool Service::letOneGo(const std::function<int(int)> &choose)
+{
+    return with([&](World &world) { return world.traffic.letOneGo(choose); });
 }
 
 EventRule &Service::events(const QString &name)

@@ -3,6 +3,7 @@
 #include "http/rule.h"
 #include "post.h"
 #include "socket/event_rule.h"
+#include "traffic.h"
 
 #include <chrono>
 #include <memory>
@@ -62,7 +63,6 @@ public:
     Rule &on(const QString &method, const QString &pattern);
     QList<Request> requests(const QString &method, const QString &pattern) const;
     void forgetRequests();
-    int heldRequests() const;                                   // by rules; who asked still waits
 
     // Events and sockets. A user of 0 means everybody.
     EventRule &events(const QString &name = "*");
@@ -94,6 +94,10 @@ public:
     QList<Letter> letters() const;                              // mailed and telephoned codes
     QList<Push> pushes() const;                                 // sent to an installation
     void push(const Push &push);
+
+    // One request answered, one frame sent at a time from now on: the next one of those that `choose` picks from.
+    void hold(Traffic::NameOfPort nameOfPort);
+    bool letOneGo(const std::function<int(int)> &choose);
 
     // Everything else: `action` gets the World (world/world.h) and runs where the service runs. Its parts have more
     // to play with, each in domains/:

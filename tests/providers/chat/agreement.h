@@ -3,6 +3,7 @@
 #include "kit/test_account.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
 #include "service/world/records.h"
 
 // Where a client shows or stores something else of a chat than the service holds.
@@ -27,6 +28,12 @@ public:
             if (message->editedAt.has_value() != m_edited.contains(message->id))
                 tell(QString("is wrong about whether %1 was edited").arg(message->id));
         }
+        return rowDifferences();
+    }
+
+    // Of what is known without opening the chat.
+    QStringList rowDifferences()
+    {
         compareRow();
         if (m_client.engine->pins.getPinnedMessageIds(m_chat) != m_pins)
             tell("has other pins");
@@ -58,6 +65,7 @@ private:
         const standin::Chat &chat = world.chat(m_chat);
         m_isPersonal = chat.isPersonal();
         m_unread = standin::unreadCount(chat, m_client.user);
+        m_hearts = int(chat.member(m_client.user)->unseenReactions.size());
         m_pins = chat.pins;
         for (const auto &[id, message] : chat.messages) {
             if (!chat.member(m_client.user)->sees(message))
@@ -118,10 +126,15 @@ private:
             return tell("lists no such chat");
         const auto &last = chat->lastMessage;
         const QString preview = last ? QString("%1 %2").arg(last->id).arg(last->text) : QString();
+        if (last && last->isTemporary())            // it waits for its author to try again
+            return;
         if (preview != m_preview)
             tell(QString("lists \"%1\" in place of \"%2\"").arg(preview, m_preview));
         else if (last)
             compareStatus("lists", *last);
+        const QList<qint64> unseen = m_client.chats().reactions().getUnseenReactionIds(m_chat);
+        if (m_hearts == 0 && (chat->unseenReactionsCount > 0 || !unseen.isEmpty()))
+            tell("shows a heart for reactions that were seen or are gone");
         if (chat->unreadCount != m_unread)
             tell(QString("counts %1 unread in place of %2").arg(chat->unreadCount).arg(m_unread));
     }
@@ -135,6 +148,7 @@ private:
     QSet<standin::Id> m_edited;
     QString m_preview;
     int m_unread = 0;
+    int m_hearts = 0;                               // reactions that the person hasn't seen
     QList<standin::Id> m_pins;
     QStringList m_found;
 };

@@ -27,6 +27,7 @@ public:
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
         m_service.setClock([this, skew] { return m_time.clock.now().toUTC().addSecs(skew); });
         m_service.start();
+        m_time.drawOrder(seed);
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
         m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", m_anna, {m_boris})};
@@ -35,12 +36,14 @@ public:
             m_clients.push_back(std::make_unique<TestAccount>(m_service, user));
         for (const auto &client : m_clients) {
             m_time.watch(*client);
-            client->show();
+            show(*client);
         }
         m_time.pass(5s);
         for (const auto &client : m_clients)
             openChat(*client, anyOf(m_chats));
     }
+
+    ~RandomHour() { m_time.freeDatabases(); }
 
     void live()
     {
@@ -54,8 +57,8 @@ public:
         }
     }
 
-    // The network works again, and everybody looks at every chat.
-    void calmDown()
+    // The network works again; nobody does anything.
+    void reconnect()
     {
         endMishaps(milliseconds::max());
         m_service.setCapabilities(everything);
@@ -65,6 +68,24 @@ public:
             client->chats().setAppFocused(true);
         }
         m_time.pass(75s, timeStep);
+        compareRows("online");
+    }
+
+    // What is stored tells the same.
+    void restartWithoutNetwork()
+    {
+        m_service.stop();
+        for (const auto &client : m_clients)
+            restart(*client);
+        m_time.pass(1s, timeStep);
+        compareRows("without a network");
+        m_service.start();
+        m_time.pass(20s, timeStep);
+    }
+
+    // Everybody looks at every chat.
+    void reopenChats()
+    {
         for (int pass = 0; pass < 2; ++pass) {
             for (const standin::Id chat : m_chats) {
                 for (const auto &client : m_clients) {
@@ -94,7 +115,8 @@ public:
     // What is lost, and where a client shows something else than the service holds; empty when all is well.
     QStringList differences()
     {
-        QStringList found = lostTexts();
+        QStringList found = m_found + lostTexts();
+        m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
                 Agreement agreement(m_service, *m_clients[i], chat, QString("client %1, chat %2:").arg(i).arg(chat));
@@ -107,6 +129,18 @@ public:
     const QStringList &story() const { return m_story; }
 
 private:
+    void compareRows(const QString &when)
+    {
+        m_time.freeDatabases();
+        for (size_t i = 0; i < m_clients.size(); ++i) {
+            for (const standin::Id chat : m_chats) {
+                Agreement agreement(m_service, *m_clients[i], chat, QString("%1, client %2, chat %3:").arg(when).arg(i).arg(chat));
+                m_found += agreement.rowDifferences();
+            }
+        }
+        note("compares rows " + when);
+    }
+
     static constexpr milliseconds timeStep{250};
     static inline const QStringList everything{"write_v2", "read_v2", "multi_device_v2"};
 
@@ -197,8 +231,15 @@ private:
     void restart(TestAccount &client)
     {
         tell(client, "starts anew");
+        m_time.arrive();                            // what it has said counts
+        m_time.freeDatabases();
         client.close();
-        client.show();
+        show(client);
+    }
+
+    void show(TestAccount &client)
+    {
+        client.show([this](QCoro::Task<> task) { m_time.resultOf(std::move(task)); });
     }
 
     void act(TestAccount &client)
@@ -269,8 +310,10 @@ private:
     void spoil(standin::EventRule &rule, const QString &what, bool isReversed = false)
     {
         until(milliseconds(below(20'000)), what, [&rule, isReversed] {
-            if (isReversed)
+            if (isReversed)                         // never a message's status before the message
                 rule.releaseReversed();
+            else
+                rule.release();
             rule.remove();
         });
     }
@@ -296,7 +339,7 @@ private:
         case 3: return spoil(m_service.on("*", "**").from(victim).answer(503), "refusals");
         case 4: return spoil(m_service.on("POST", "**").from(victim).hold(), "slow answers");
         case 5: return spoil(m_service.on("GET", "**").from(victim).hold(), "slow readings");
-        case 6: return spoil(m_service.events(event).hold(), "held and reversed " + event, true);
+        case 6: return spoil(m_service.events(event).hold(), "held " + event, event != u"*");
         case 7: return spoil(m_service.events(event).repeat(2), "repeated " + event);
         case 8: return spoil(m_service.events(event).without({"client_op_id"}), "keyless " + event);
         case 9: return spoil(m_service.events(event).without({"event_id", "seq"}), "unnumbered " + event);
@@ -320,9 +363,9 @@ private:
         }
     }
 
-    static QList<Message> unsentMessages(TestAccount &client, standin::Id chat)
+    QList<Message> unsentMessages(TestAccount &client, standin::Id chat)
     {
-        QList<Message> messages = resultOf(client.engine->database.getMessages(chat, 100'000));
+        QList<Message> messages = m_time.resultOf(client.engine->database.getMessages(chat, 100'000));
         messages.removeIf([](const Message &message) { return !message.isTemporary(); });
         return messages;
     }
@@ -365,4 +408,5 @@ private:
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent
     QStringList m_story;
+    QStringList m_found;
 };

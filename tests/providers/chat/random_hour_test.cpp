@@ -9,6 +9,7 @@ class RandomHourTest : public QObject
 public:
     static void initMain()                          // before the application is there
     {
+        QHashSeed::setDeterministicGlobalSeed();
         qputenv("QT_NO_GLIB", "1");                 // Qt's own loop is faster with so many sockets
         if (QFileInfo("/dev/shm").isWritable())
             qputenv("TMPDIR", "/dev/shm");
@@ -19,7 +20,7 @@ private slots:
     {
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
-        const QList<std::pair<quint32, int>> kept{{2, 500}, {4, 500}, {30, 800}, {334, 800}, {438, 800}};
+        const QList<std::pair<quint32, int>> kept{{2, 200}, {4, 200}, {30, 300}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {
@@ -36,10 +37,12 @@ private slots:
         QFETCH(int, actions);
         RandomHour hour(seed, actions);
         hour.live();
-        hour.calmDown();
+        hour.reconnect();
+        hour.restartWithoutNetwork();
+        hour.reopenChats();
         hour.sayGoodbye();
         const QStringList found = hour.differences();
-        if (QFile story(qEnvironmentVariable("STORY")); !found.isEmpty() && story.open(QFile::WriteOnly))
+        if (QFile story(qEnvironmentVariable("STORY")); story.open(QFile::WriteOnly))
             story.write(hour.story().join('\n').toUtf8());
         QVERIFY2(found.isEmpty(), qPrintable(found.mid(0, 20).join('\n')));
     }

@@ -107,6 +107,12 @@ Id Accounts::userOf(const QString &token) const
     return found == m_sessions.end() ? 0 : found->second.user;
 }
 
+Id Accounts::sessionOf(const QString &token) const
+{
+    const auto found = m_sessions.find(token);
+    return found == m_sessions.end() ? 0 : found->second.id;
+}
+
 QString Accounts::deviceOf(const QString &token) const
 {
     const auto found = m_sessions.find(token);

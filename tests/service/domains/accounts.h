@@ -29,6 +29,7 @@ public:
     void endAll(Id user, const QString &except = {});
 
     Id userOf(const QString &token) const;              // 0 for an unknown token
+    Id sessionOf(const QString &token) const;
     QString deviceOf(const QString &token) const;
     void touch(const QString &token);                   // it was used just now
 

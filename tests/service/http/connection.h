@@ -32,9 +32,9 @@ public:
     // Behind the head of an answer: what breaks earlier Qt's own client repeats by itself, unseen.
     void breakOff();
     void stopReadingAfter(qint64 bytes);    // of the body that is arriving
+    const Request &request() const { return m_request; }        // the last one
 
     Rule *rule = nullptr;                   // what was asked for this request
-    bool isHeld = false;                    // its answer waits for the test
 
 signals:
     void headArrived(const Request &head);

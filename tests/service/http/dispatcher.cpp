@@ -1,12 +1,12 @@
 #include "dispatcher.h"
 
-#include <QPointer>
+#include <QRegularExpression>
 #include <QTimer>
 
 namespace standin {
 
-Dispatcher::Dispatcher(Home &home)
-    : m_home(home)
+Dispatcher::Dispatcher(Home &home, Traffic &traffic)
+    : m_home(home), m_traffic(traffic)
 {
     m_clock.start();
     connect(&m_server, &QTcpServer::newConnection, this, [this] {
@@ -30,7 +30,8 @@ void Dispatcher::take(QTcpSocket *socket)
 void Dispatcher::close()
 {
     m_server.close();
-    qDeleteAll(findChildren<Connection *>());
+    for (Connection *connection : findChildren<Connection *>(Qt::FindDirectChildrenOnly))
+        m_traffic.pass("break " + laneOf(connection->request()), [target = QPointer(connection)] { delete target; });
 }
 
 Rule &Dispatcher::addRule(const QString &method, const QString &pattern)
@@ -49,12 +50,6 @@ QList<Request> Dispatcher::requests(const QString &method, const QString &patter
     return found;
 }
 
-int Dispatcher::heldCount() const
-{
-    const auto connections = findChildren<Connection *>(Qt::FindDirectChildrenOnly);
-    return int(std::count_if(connections.begin(), connections.end(), [](const Connection *c) { return c->isHeld; }));
-}
-
 Rule *Dispatcher::findRule(Request head)
 {
     head.user = userOf(head);
@@ -70,15 +65,33 @@ void Dispatcher::note(Request &request)
     m_requests << request;
 }
 
+// The same in every run: without what is drawn anew each time.
+QString Dispatcher::laneOf(const Request &request) const
+{
+    static const QRegularExpression keys(R"([0-9a-f]{8}-[0-9a-f-]{27}|\d{4,}\.\d{4,})");
+    const QString body = QString::fromUtf8(request.body.left(1000)).remove(keys);
+    return QString("%1 %2 %3?%4 %5").arg(sessionOf(request)).arg(request.method, request.path, request.query.query(), body);
+}
+
 void Dispatcher::arrive(Connection &connection, Request request)
 {
     note(request);
-    if (connection.rule)
-        return obey(*connection.rule, connection, request);
-    Delivery delivery;
+    m_traffic.pass(laneOf(request), [this, request, rule = connection.rule, target = QPointer(&connection)] {
+        if (rule)
+            obey(*rule, target, request);
+        else
+            answer(target, request, act(request), {});
+    });
+}
+
+void Dispatcher::answer(const QPointer<Connection> &connection, const Request &request, const Answer &answer, Delivery delivery)
+{
     delivery.isHeadOnly = request.method == u"HEAD";
-    connection.send(act(request), delivery);
-    answered(request);
+    m_traffic.pass(laneOf(request), [=, this] {
+        if (connection)
+            connection->send(answer, delivery);
+        answered(request);
+    });
 }
 
 void Dispatcher::upgrade(QTcpSocket *socket, Request request)
@@ -94,10 +107,14 @@ void Dispatcher::upgrade(QTcpSocket *socket, Request request)
         socket->disconnectFromHost();
 }
 
-void Dispatcher::obey(Rule &rule, Connection &connection, const Request &request)
+void Dispatcher::obey(Rule &rule, const QPointer<Connection> &connection, const Request &request)
 {
+    const auto breakOff = [&connection] {
+        if (connection)
+            connection->breakOff();
+    };
     if (rule.m_dropsConnection)
-        return connection.breakOff();
+        return breakOff();
     Answer answer;
     if (!rule.m_answer || rule.m_actsFirst)
         answer = act(request);
@@ -108,24 +125,19 @@ void Dispatcher::obey(Rule &rule, Connection &connection, const Request &request
     if (rule.m_then)
         rule.m_then();
     if (rule.m_dropsAnswer)
-        return connection.breakOff();
+        return breakOff();
 
-    Delivery delivery = rule.m_delivery;
-    delivery.isHeadOnly = request.method == u"HEAD";
-    const auto send = [this, &rule, request, answer, delivery, target = QPointer<Connection>(&connection)] {
-        if (!target)
+    const auto send = [=, this, &rule] {
+        if (!connection)
             return;
-        target->isHeld = false;
-        if (delivery.pauseAfter >= 0)
-            rule.m_waiting << [target] { if (target) target->resume(); };
-        target->send(answer, delivery);
-        answered(request);
+        if (rule.m_delivery.pauseAfter >= 0)
+            rule.m_waiting << [connection] { if (connection) connection->resume(); };
+        this->answer(connection, request, answer, rule.m_delivery);
     };
-    connection.isHeld = rule.m_holds;
     if (rule.m_holds)
         rule.m_waiting << send;
-    else if (rule.m_delay > 0)
-        QTimer::singleShot(rule.m_delay, &connection, send);
+    else if (rule.m_delay > 0 && connection)
+        QTimer::singleShot(rule.m_delay, connection, send);
     else
         send();
 }

@@ -1,6 +1,7 @@
 #include "hub.h"
 
 #include <QMessageAuthenticationCode>
+#include <QPointer>
 #include <QRandomGenerator>
 #include <QTcpSocket>
 #include <QWebSocket>
@@ -20,8 +21,8 @@ QString compact(const QJsonObject &object)
 
 }
 
-Hub::Hub(Home &home)
-    : m_home(home), m_server("service", QWebSocketServer::NonSecureMode)
+Hub::Hub(Home &home, Traffic &traffic)
+    : m_home(home), m_traffic(traffic), m_server("service", QWebSocketServer::NonSecureMode)
 {
     for (int i = 0; i < 4; ++i)
         m_secret += QByteArray::number(QRandomGenerator::system()->generate64(), 16);
@@ -48,6 +49,7 @@ void Hub::take(QWebSocket *socket)
 {
     auto client = std::make_unique<Client>();
     client->socket = socket;
+    client->lane = m_traffic.laneOf(socket->peerPort());
     client->id = QString("%1.%2").arg(QRandomGenerator::global()->bounded(1000, 1'000'000))
                                  .arg(QRandomGenerator::global()->bounded(1000, 1'000'000'000));
     client->key = socket->requestUrl().path().section('/', 2, 2);
@@ -150,7 +152,15 @@ void Hub::write(const Client &client, const QString &event, const QString &chann
     QJsonObject frame{{"event", event}, {"data", compact(data)}};
     if (!channel.isEmpty())
         frame["channel"] = channel;
-    client.socket->sendTextMessage(compact(frame));
+    writeText(client, compact(frame));
+}
+
+void Hub::writeText(const Client &client, const QString &text)
+{
+    m_traffic.pass(client.lane, [socket = QPointer(client.socket), text] {
+        if (socket)
+            socket->sendTextMessage(text);
+    });
 }
 
 void Hub::toChat(const Chat &chat, const QString &name, const QJsonObject &data, const Event *event, const QString &except)
@@ -212,7 +222,7 @@ void Hub::sendText(Id user, const QString &text)
 {
     for (const auto &client : m_clients) {
         if (client->user == user)
-            client->socket->sendTextMessage(text);
+            writeText(*client, text);
     }
 }
 
@@ -230,13 +240,17 @@ void Hub::answered(qint64 request)
 
 void Hub::cut(Id user)
 {
-    QList<QWebSocket *> sockets;
+    QList<std::pair<QString, QPointer<QWebSocket>>> sockets;
     for (const auto &client : m_clients) {
         if (user == 0 || client->user == user)
-            sockets << client->socket;
+            sockets.append({client->lane, client->socket});
     }
-    for (QWebSocket *socket : sockets)
-        socket->abort();
+    for (const auto &[lane, socket] : sockets) {
+        m_traffic.pass(lane, [socket = socket] {
+            if (socket)
+                socket->abort();
+        });
+    }
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "event_rule.h"
+#include "service/traffic.h"
 #include "service/world/journal.h"
 
 #include <QWebSocketServer>
@@ -16,6 +17,7 @@ namespace standin {
 struct Client
 {
     QWebSocket *socket = nullptr;
+    QString lane;
     QString id;
     QString key;
     Id user = 0;
@@ -28,7 +30,7 @@ class Hub : public QObject
 {
     Q_OBJECT
 public:
-    explicit Hub(Home &home);
+    Hub(Home &home, Traffic &traffic);
     ~Hub() override;
 
     void open(QTcpSocket *socket);
@@ -66,10 +68,12 @@ private:
     void subscribe(Client &client, const QJsonObject &data);
     void drop(QWebSocket *socket);
     QString sign(const Client &client, const QString &channel, const QString &channelData) const;
+    void writeText(const Client &client, const QString &text);
     void write(const Client &client, const QString &event, const QString &channel, const QJsonObject &data);
     void publish(Frame frame, const Event *event);
 
     Home &m_home;
+    Traffic &m_traffic;
     QWebSocketServer m_server;
     QByteArray m_secret;                                // signs the channels; a new one in every run
     std::vector<std::unique_ptr<Client>> m_clients;

@@ -33,7 +33,7 @@
 namespace standin {
 
 World::World(Home &home)
-    : hub(home), dispatcher(home)
+    : hub(home, traffic), dispatcher(home, traffic)
 {
     accounts = std::make_unique<Accounts>(*this);
     contacts = std::make_unique<Contacts>(*this);
@@ -66,6 +66,7 @@ World::World(Home &home)
     outside = std::make_unique<Outside>(*this);
 
     dispatcher.userOf = [this](const Request &request) { return accounts->userOf(request.token()); };
+    dispatcher.sessionOf = [this](const Request &request) { return accounts->sessionOf(request.token()); };
     dispatcher.act = [this](const Request &request) {
         hub.setCause(request.number);
         accounts->touch(request.token());

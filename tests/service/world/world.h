@@ -58,6 +58,7 @@ public:
     Deadlines deadlines;
     Journal journal{deadlines};
     Router router;
+    Traffic traffic;
     Hub hub;
     Dispatcher dispatcher;
 

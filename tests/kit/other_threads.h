@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QtGlobal>
+
+#include <vector>
+
+// The threads of this process beside the main one.
+class OtherThreads
+{
+public:
+    OtherThreads() = default;
+    ~OtherThreads() { forget(); }
+    Q_DISABLE_COPY_MOVE(OtherThreads)
+
+    bool areAsleep();
+    static long naps();                                     // how often any thread has gone to sleep
+
+private:
+    void find();
+    void forget();
+
+    std::vector<int> m_states;                              // their files in /proc, kept open
+    qint64 m_count = 0;
+};
