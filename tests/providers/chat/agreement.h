@@ -28,15 +28,15 @@ public:
             if (message->editedAt.has_value() != m_edited.contains(message->id))
                 tell(QString("is wrong about whether %1 was edited").arg(message->id));
         }
-        return rowDifferences();
+        compareRow();
+        compareCounts();
+        return m_found;
     }
 
-    // Of what is known without opening the chat.
+    // Of what the list shows of a chat that nobody has opened since.
     QStringList rowDifferences()
     {
         compareRow();
-        if (m_client.engine->pins.getPinnedMessageIds(m_chat) != m_pins)
-            tell("has other pins");
         return m_found;
     }
 
@@ -66,6 +66,7 @@ private:
         m_isPersonal = chat.isPersonal();
         m_unread = standin::unreadCount(chat, m_client.user);
         m_hearts = int(chat.member(m_client.user)->unseenReactions.size());
+        m_readUpTo = chat.member(m_client.user)->readUpTo;
         m_pins = chat.pins;
         for (const auto &[id, message] : chat.messages) {
             if (!chat.member(m_client.user)->sees(message))
@@ -130,13 +131,22 @@ private:
             return;
         if (preview != m_preview)
             tell(QString("lists \"%1\" in place of \"%2\"").arg(preview, m_preview));
-        else if (last)
-            compareStatus("lists", *last);
         const QList<qint64> unseen = m_client.chats().reactions().getUnseenReactionIds(m_chat);
         if (m_hearts == 0 && (chat->unseenReactionsCount > 0 || !unseen.isEmpty()))
             tell("shows a heart for reactions that were seen or are gone");
+    }
+
+    void compareCounts()
+    {
+        const ChatPtr chat = m_client.chats().list().getChat(m_chat);
+        if (!chat)
+            return;
+        if (const auto &last = chat->lastMessage; last && !last->isTemporary())
+            compareStatus("lists", *last);
         if (chat->unreadCount != m_unread)
-            tell(QString("counts %1 unread in place of %2").arg(chat->unreadCount).arg(m_unread));
+            tell(QString("counts %1 unread in place of %2, those after %3").arg(chat->unreadCount).arg(m_unread).arg(m_readUpTo));
+        if (m_client.engine->pins.getPinnedMessageIds(m_chat) != m_pins)
+            tell("has other pins");
     }
 
     TestAccount &m_client;
@@ -148,6 +158,7 @@ private:
     QSet<standin::Id> m_edited;
     QString m_preview;
     int m_unread = 0;
+    standin::Id m_readUpTo = 0;
     int m_hearts = 0;                               // reactions that the person hasn't seen
     QList<standin::Id> m_pins;
     QStringList m_found;
