@@ -58,8 +58,8 @@ public:
         QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
         openMenu(message);
         driver().click(item);
-        QTest::qWaitFor([this] { return !m_kolta.driver.find(u"messageMenu"_s); });
-        QTest::qWait(50);                                   // what was chosen happens when the menu has gone
+        if (item == u"editItem"_s || item == u"answerItem"_s)
+            driver().item(u"closeBannerButton"_s);          // it begins when the menu has gone
     }
     void clickAtRest(const QString &name, Qt::MouseButton button = Qt::LeftButton)     // messages move as others come and go
     {
