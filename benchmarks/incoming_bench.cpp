@@ -3,6 +3,7 @@
 #include "database/sql_query.h"
 #include "kit/test_account.h"
 #include "platform/time_zone.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_list_model.h"
 #include "providers/chat/messages/message_list_model.h"
 #include "providers/chat/messages/message_loader.h"

@@ -6,6 +6,7 @@ namespace {
 
 constexpr qint64 mostPixels = 64'000'000;
 constexpr int mostSurplus = 4;              // times what is seen of a longer picture
+const QByteArray siteIcon("\0\0\1\0", 4);
 
 bool isTurned(const QImageReader &picture)
 {
@@ -50,7 +51,8 @@ QByteArray pictureFormat(const QByteArray &start)
 std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit)
 {
     QFile file(path);
-    const QByteArray format = file.open(QIODevice::ReadOnly) ? pictureFormat(file.read(12)) : QByteArray();
+    const QByteArray start = file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
+    const QByteArray format = start.startsWith(siteIcon) ? "ico" : pictureFormat(start);
     if (format.isNull())
         return nullptr;
     auto picture = std::make_unique<QImageReader>(path, format);

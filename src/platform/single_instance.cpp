@@ -10,10 +10,7 @@ constexpr milliseconds watchInterval{700};
 
 QString folderOr(const QString &homeFolder)
 {
-    for (const char *variable : {"LOCALAPPDATA", "TEMP"})
-        if (qEnvironmentVariableIsSet(variable))
-            return qEnvironmentVariable(variable);
-    return homeFolder;
+    return qEnvironmentVariableIsSet("LOCALAPPDATA") ? qEnvironmentVariable("LOCALAPPDATA") : homeFolder;
 }
 
 QByteArray processId()

@@ -2,6 +2,7 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QQuickWindow>
 
 #include <utility>
 
@@ -16,4 +17,5 @@ void loadFonts()
     QFont font(QStringLiteral("Kolta"));
     font.setPixelSize(14);
     QGuiApplication::setFont(font);
+    QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);     // firmer, and without coloured fringes
 }

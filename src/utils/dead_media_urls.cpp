@@ -16,12 +16,12 @@ QHash<QString, QDateTime> &deadUntil()
     return paths;
 }
 
-// Null unless the address names a file.
+// Null unless the address names a file. With its host: many have a "/favicon.ico".
 QString filePathOf(const QString &url)
 {
     const QUrl address(url);
     const QString path = address.path();
-    return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : path;
+    return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : address.host() + path;
 }
 
 } // namespace

@@ -71,3 +71,23 @@ QUrl addressOf(const QString &link)
     const auto begins = [&address](QLatin1String scheme) { return address.startsWith(scheme, Qt::CaseInsensitive); };
     return QUrl(begins("http://"_L1) || begins("https://"_L1) ? address : "https://"_L1 + address);
 }
+
+QString firstPageIn(const QString &text)
+{
+    for (const TextRun &run : withLinks(plainRuns(text).first())) {
+        const auto begins = [&link = run.link](QLatin1String start) { return link.startsWith(start, Qt::CaseInsensitive); };
+        if (run.link.contains(u'@') && !run.link.contains(u'/'))
+            continue;                                                           // mail
+        if (begins("www."_L1))
+            return "https://"_L1 + run.link;
+        if (begins("http://"_L1) || begins("https://"_L1))
+            return run.link;
+    }
+    return {};
+}
+
+QString siteOf(const QUrl &page)
+{
+    const QString host = page.host();
+    return host.startsWith("www."_L1) ? host.mid(4) : host;
+}

@@ -12,3 +12,9 @@ TextRuns withLinks(const TextRun &run);
 
 // What opens when an address in a text is clicked; invalid when that is nothing.
 QUrl addressOf(const QString &link);
+
+// The first address of a page that a text spells out: with a scheme, or from "www." on. Null when there is none.
+QString firstPageIn(const QString &text);
+
+// The host of a page as people say it, without "www."; empty when the address has none.
+QString siteOf(const QUrl &page);

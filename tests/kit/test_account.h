@@ -6,9 +6,6 @@
 #include "kit/test_media.h"
 #include "kit/waiting.h"
 #include "providers/chat/chat_engine.h"
-#include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/message_store.h"
-#include "providers/chat/sending/text_sender.h"
 #include "service/service.h"
 
 // One installation of the program with somebody signed in, up to the state that screens read. A process may hold
@@ -35,41 +32,13 @@ public:
     }
     ~TestAccount() { close(); }
 
-    // Waits until the list has come and the socket has joined its channels.
-    void open()
-    {
-        show();
-        waitUntil([this] { return isOnline() && !chats().list().isLoadingChats() && chats().list().selfChat(); });
-    }
-
-    // The same without waiting for the service.
-    void show()
-    {
-        if (!engine)
-            build();
-        resultOf(engine->start());
-        resultOf(engine->open(user));
-    }
-
+    void open();                                            // waits until the list has come and all channels are joined
+    void show();                                            // the same without waiting for the service
     void close() { engine.reset(); }
-
-    bool isOnline() const                                   // and hears of all that happens in its chats
-    {
-        const QStringList joined = m_service.channels(user);
-        const QSet<QString> channels(joined.begin(), joined.end());
-        const auto hears = [&](const ChatPtr &chat) { return channels.contains(QString("private-chat.%1").arg(chat->id)); };
-        const QList<ChatPtr> chats = engine->chats.list().chats();
-        return channels.contains(QString("private-user.%1").arg(user)) && std::all_of(chats.begin(), chats.end(), hears);
-    }
+    bool isOnline() const;                                  // and hears of all that happens in its chats
 
     ChatProvider &chats() { return engine->chats; }
-    QStringList texts(standin::Id chat)                     // as the chat shows them, oldest first
-    {
-        QStringList texts;
-        for (const MessagePtr &message : chats().messages().getMessages(chat))
-            texts.append(message->text);
-        return texts;
-    }
+    QStringList texts(standin::Id chat);                    // as the chat shows them, oldest first
 
     const standin::Id user;
     ScriptedMachine machine;

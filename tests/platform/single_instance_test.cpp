@@ -45,8 +45,7 @@ private slots:
 
     void init()
     {
-        for (const char *variable : {"LOCALAPPDATA", "TEMP"})
-            qunsetenv(variable);
+        qunsetenv("LOCALAPPDATA");
     }
 
     void aSecondStartWakesTheFirst()
@@ -70,10 +69,10 @@ private slots:
     void theEnvironmentNamesTheFolder()
     {
         QTemporaryDir home, temp, local;
-        qputenv("TEMP", temp.path().toUtf8());
+        qputenv("TEMP", temp.path().toUtf8());              // all users of a machine may share it
         SingleInstance first(home.path());
         QVERIFY(first.begin());
-        QVERIFY(QFile::exists(temp.filePath("kolta_messenger.lock")));
+        QVERIFY(QFile::exists(home.filePath("kolta_messenger.lock")));
         qputenv("LOCALAPPDATA", local.filePath("new").toUtf8());
         SingleInstance second(home.path());
         QVERIFY(second.begin());

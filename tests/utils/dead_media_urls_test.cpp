@@ -26,6 +26,13 @@ private slots:
         QVERIFY(!DeadMediaUrls::shouldSkip(avatar));
     }
 
+    void otherHostsMayHaveIt()
+    {
+        ManualClock clock;
+        DeadMediaUrls::markDead("https://a.example/favicon.ico");
+        QVERIFY(DeadMediaUrls::shouldSkip("https://a.example/favicon.ico") && !DeadMediaUrls::shouldSkip("https://b.example/favicon.ico"));
+    }
+
     void addressesWithoutAFile()
     {
         for (const char *url : {"", "https://a.example", "https://a.example/media/", "http://[bad/x.jpg"})

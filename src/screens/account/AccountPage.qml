@@ -4,7 +4,7 @@ import Kolta.Screens
 
 // The frame of the signed-out pages: a column in the middle that scrolls when the window is low, and for pages that
 // lead back a row with the arrow and the title.
-Item {
+FocusScope {
     id: page
 
     property string title
@@ -42,6 +42,12 @@ Item {
         return null
     }
 
+    focus: true
+    Keys.onEscapePressed: event => {
+        event.accepted = title !== ""
+        if (event.accepted)
+            Navigator.pop()
+    }
     Window.onActiveFocusItemChanged: showFocused()
     onRefusalChanged: if (refusal !== "") view.contentY = 0
 

@@ -25,8 +25,8 @@ Item {
     Rectangle {
         anchors.fill: parent
         radius: 20
-        color: Qt.alpha("white", 0.07)
-        border { width: 1; color: Qt.alpha("white", 0.1) }
+        color: Qt.alpha("white", Theme.dark ? 0.07 : 0.6)
+        border { width: 1; color: Theme.dark ? Qt.alpha("white", 0.1) : Theme.dividerColor }
     }
     Column {
         id: column

@@ -11,5 +11,5 @@ Button {
     height: 48
     opacity: 1
     color: Qt.alpha(Theme.accentColor, isDim ? 0.4 : 1)
-    textColor: isDim ? Qt.alpha(Theme.foregroundColor, 0.5) : "white"
+    textColor: isDim ? Qt.alpha(Theme.foregroundColor, 0.5) : Theme.onAccentColor
 }

@@ -7,6 +7,36 @@ Item {
 
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
+    signal entered()                        // a chat was opened by the keyboard
+
+    function show(top) {
+        const fading = 40                   // at the lower end
+        view.contentY = Math.max(top + rows.rowHeight + fading - view.height, Math.min(view.contentY, top - 4))
+    }
+
+    activeFocusOnTab: home.chats.count > 0
+    Accessible.role: Accessible.List
+    onActiveFocusChanged: {
+        rows.currentId = 0
+        if (activeFocus)
+            rows.step(0)                    // to the open chat, or the first one
+    }
+    Keys.onPressed: event => {
+        const page = Math.max(1, Math.floor(view.height / rows.rowHeight) - 1)
+        const steps = { [Qt.Key_Up]: -1, [Qt.Key_Down]: 1, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page,
+                        [Qt.Key_Home]: -rows.chats.count, [Qt.Key_End]: rows.chats.count }
+        event.accepted = event.key in steps
+        if (event.accepted && !rows.step(steps[event.key]) && event.key === Qt.Key_Up)
+            KeyboardFocus.step(false)
+    }
+    Keys.onReturnPressed: enter()
+    Keys.onEnterPressed: enter()
+    Keys.onSpacePressed: enter()
+
+    function enter() {
+        home.openChat.select(rows.currentId)
+        entered()
+    }
 
     Flickable {
         id: view
@@ -27,6 +57,7 @@ Item {
             viewHeight: view.height
             rowHeight: list.isCompact ? 62.5 : 78.5
             row: list.isCompact ? compactRow : wholeRow
+            onCurrentIdChanged: if (currentId !== 0) list.show(currentTop)
 
             property real lastRowHeight: rowHeight
             onRowHeightChanged: {           // the same chats stay in sight
@@ -36,6 +67,15 @@ Item {
         }
         ScrollBar {
             target: view
+        }
+    }
+    Rectangle {                             // chats go softly out of sight, also at the top
+        width: parent.width
+        height: 16
+        opacity: Math.min(1, view.contentY / height)
+        gradient: Gradient {
+            GradientStop { position: 0; color: Theme.sidebarColor }
+            GradientStop { position: 1; color: Qt.alpha(Theme.sidebarColor, 0) }
         }
     }
     Component {

@@ -18,6 +18,8 @@ Item {
                                              textScale: 0.95 })
     }
 
+    function takeFocus() { screen.forceActiveFocus() }
+
     onConversationChanged: show()
 
     Connections {

@@ -25,6 +25,7 @@ ChatRowItem {
         anchors { fill: parent; leftMargin: 4; rightMargin: 4; topMargin: 1; bottomMargin: 1 }
         radius: 10
         color: row.isSelected ? Theme.selectedColor : row.chat.isPinned ? Theme.pinnedColor : "transparent"
+        border { width: row.isCurrent && KeyboardFocus.isShown ? 2 : 0; color: Theme.accentColor }
     }
     Rectangle {
         anchors.fill: box
@@ -104,7 +105,8 @@ ChatRowItem {
         }
         Label {
             id: time
-            anchors { right: parent.right; baseline: title.baseline }
+            anchors.right: parent.right
+            y: Math.round(title.baselineOffset) - Math.round(baselineOffset)        // as letters are drawn: on whole pixels
             text: row.chat.time
             color: Theme.textSecondaryColor
             font.pixelSize: 13
@@ -149,6 +151,7 @@ ChatRowItem {
                     size: 14
                     color: Qt.alpha(Theme.textSecondaryColor, 0.55)
                     rotation: 34.4
+                    renderType: Text.QtRendering        // the system draws upright letters only
                 }
                 Icon {
                     anchors.verticalCenter: parent.verticalCenter

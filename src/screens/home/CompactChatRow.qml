@@ -15,8 +15,8 @@ ChatRowItem {
 
     Rectangle {
         anchors.fill: parent
-        visible: row.isSelected || row.isHovered
-        color: row.isSelected ? Theme.selectedColor : Theme.hoverColor
+        color: row.isSelected ? Theme.selectedColor : row.isHovered ? Theme.hoverColor : "transparent"
+        border { width: row.isCurrent && KeyboardFocus.isShown ? 2 : 0; color: Theme.accentColor }
     }
     MouseArea {
         id: area
@@ -51,6 +51,7 @@ ChatRowItem {
     }
     Tip {
         text: row.chat.title
+        isBeside: true
     }
     Divider {
         anchors { top: parent.bottom; left: parent.left; right: parent.right; leftMargin: 12; rightMargin: 12 }

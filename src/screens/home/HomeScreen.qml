@@ -8,6 +8,7 @@ FocusScope {
 
     property alias conversation: pane.conversation
     readonly property bool isWide: width >= 600
+    readonly property real narrowestChat: handle.lineWidth + (Window.window?.minimumWidth ?? 0)
 
     Home {
         id: home
@@ -17,37 +18,39 @@ FocusScope {
         anchors.fill: parent
         color: Theme.scaffoldBackgroundColor
     }
+    Sidebar {
+        id: sidebar
+        objectName: "sidebar"
+        width: screen.isWide ? Math.min(home.sidebar.value, Math.max(0, parent.width - screen.narrowestChat)) : parent.width
+        height: parent.height
+        topPadding: titleBar.height
+        visible: screen.isWide || !pane.isOpen
+        home: home
+        onEntered: pane.takeFocus()
+    }
+    ChatPane {
+        id: pane
+        objectName: "chatPane"
+        x: screen.isWide ? sidebar.width + handle.lineWidth : 0
+        y: titleBar.height
+        width: parent.width - x
+        height: parent.height - y
+        visible: screen.isWide || isOpen
+        home: home
+        isAlone: !screen.isWide
+    }
+    SidebarHandle {
+        id: handle
+        objectName: "sidebarHandle"
+        anchors.left: sidebar.right
+        height: parent.height
+        visible: screen.isWide
+        sidebarWidth: sidebar.width
+        onDragged: (from, distance) => home.sidebar.drag(from, distance)
+    }
     CustomTitleBar {
         id: titleBar
         width: parent.width
-    }
-    Item {
-        anchors { top: titleBar.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
-
-        Sidebar {
-            id: sidebar
-            objectName: "sidebar"
-            width: screen.isWide ? home.sidebar.value : parent.width
-            height: parent.height
-            visible: screen.isWide || !pane.isOpen
-            home: home
-        }
-        SidebarHandle {
-            id: handle
-            objectName: "sidebarHandle"
-            anchors.left: sidebar.right
-            height: parent.height
-            visible: screen.isWide
-            onDragged: dx => home.sidebar.drag(dx)
-        }
-        ChatPane {
-            id: pane
-            objectName: "chatPane"
-            anchors { left: screen.isWide ? handle.right : parent.left; right: parent.right }
-            height: parent.height
-            visible: screen.isWide || isOpen
-            home: home
-            isAlone: !screen.isWide
-        }
+        transparent: true
     }
 }

@@ -13,7 +13,7 @@ Item {
     implicitHeight: 19
     visible: implicitWidth > 0
 
-    Icon {
+    OutlinedIcon {
         anchors.verticalCenter: parent.verticalCenter
         visible: !mark.hasPicture
         name: mark.chat.mediaIcon

@@ -24,12 +24,13 @@ Pressable {
     }
     Rectangle {
         id: circle
-        x: row.isCompact ? (row.width - width) / 2 : 16
+        x: row.isCompact ? (row.width - width) / 2 : 10
         anchors.verticalCenter: parent.verticalCenter
         width: row.isCompact ? 54 : 42
         height: width
         radius: width / 2
-        color: Theme.cardColor
+        color: Qt.tint(Theme.cardColor, row.home.openChat.isSelfChat ? Theme.selectedColor
+                                      : row.isHovered ? Theme.hoverColor : "transparent")
 
         Icon {
             anchors.centerIn: parent
@@ -73,5 +74,6 @@ Pressable {
     }
     Tip {
         text: row.isCompact ? row.chat.title : ""
+        isBeside: true
     }
 }

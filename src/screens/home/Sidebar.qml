@@ -7,11 +7,14 @@ Rectangle {
 
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
+    signal entered()                        // a chat was opened by the keyboard
+    property real topPadding: 0             // the title bar lies there
 
     color: Theme.sidebarColor
 
     SidebarHeader {
         id: header
+        y: sidebar.topPadding
         width: parent.width
         home: sidebar.home
     }
@@ -20,10 +23,13 @@ Rectangle {
         objectName: "selfChat"
         anchors { top: header.bottom; left: parent.left; right: parent.right; margins: sidebar.isCompact ? 0 : 4; topMargin: 0 }
         home: sidebar.home
+        Keys.onDownPressed: KeyboardFocus.step(true)
     }
     ChatList {
+        objectName: "chats"
         anchors { top: selfChat.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
         home: sidebar.home
+        onEntered: sidebar.entered()
     }
     Rectangle {                             // the list ends softly
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }

@@ -1,33 +1,32 @@
 import QtQuick
 import Kolta.Ui
 
-// Drags the edge of the sidebar.
+// The edge between the sidebar and what stands beside it. It can be dragged.
 Item {
     id: handle
 
-    signal dragged(real dx)
+    required property real sidebarWidth
+    readonly property alias lineWidth: line.width
+    signal dragged(real from, real distance)
 
     width: 8
 
-    Rectangle {
-        anchors.horizontalCenter: parent.horizontalCenter
-        width: 1
+    Divider {
+        id: line
+        width: thickness
         height: parent.height
-        color: Theme.hoverColor
     }
     MouseArea {
         property real grabbedAt
+        property real widthBefore
 
         anchors.fill: parent
         cursorShape: Qt.SizeHorCursor
         preventStealing: true
-        onPressed: mouse => grabbedAt = mapToItem(null, mouse.x, 0).x
-        onPositionChanged: mouse => {
-            const x = mapToItem(null, mouse.x, 0).x
-            const dx = x - grabbedAt
-            grabbedAt = x
-            if (dx !== 0)
-                handle.dragged(dx)
+        onPressed: mouse => {
+            grabbedAt = mapToItem(null, mouse.x, 0).x
+            widthBefore = handle.sidebarWidth
         }
+        onPositionChanged: mouse => handle.dragged(widthBefore, mapToItem(null, mouse.x, 0).x - grabbedAt)
     }
 }

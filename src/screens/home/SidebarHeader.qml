@@ -19,7 +19,7 @@ Item {
         color: Theme.textSecondaryColor
     }
     Row {
-        anchors { fill: parent; leftMargin: 12; rightMargin: 4 }
+        anchors { fill: parent; leftMargin: 14; rightMargin: 4 }
         visible: !header.isCompact && header.me.isKnown
 
         AvatarCircle {

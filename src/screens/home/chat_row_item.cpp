@@ -6,6 +6,12 @@ void ChatRowItem::setSelected(bool isSelected)
         emit selectedChanged();
 }
 
+void ChatRowItem::setCurrent(bool isCurrent)
+{
+    if (std::exchange(m_isCurrent, isCurrent) != isCurrent)
+        emit currentChanged();
+}
+
 void ChatRowItem::setLast(bool isLast)
 {
     if (std::exchange(m_isLast, isLast) != isLast)

@@ -26,6 +26,30 @@ void ChatRows::setSelectedId(qint64 chatId)
     emit selectedIdChanged();
 }
 
+void ChatRows::setCurrentId(qint64 chatId)
+{
+    if (std::exchange(m_currentId, chatId) == chatId)
+        return;
+    for (const Row &row : m_rows)
+        row.item->setCurrent(row.item->chatId() == chatId);
+    emit currentIdChanged();
+}
+
+int ChatRows::indexOfCurrent() const
+{
+    return m_chats->order().indexOf(m_currentId != 0 ? m_currentId : m_selectedId).value_or(0);
+}
+
+bool ChatRows::step(int rows)
+{
+    const ChatListModel &chats = m_chats->model();
+    const int index = indexOfCurrent(), next = std::clamp(index + rows, 0, std::max(0, chats.rowCount() - 1));
+    if (next >= chats.rowCount() || (next == index && m_currentId != 0))
+        return false;
+    setCurrentId(chats.at(next)->id);
+    return true;
+}
+
 void ChatRows::setRow(QQmlComponent *row)
 {
     if (std::exchange(m_row, row) == row)
@@ -188,6 +212,7 @@ void ChatRows::show(Row &row)
 {
     row.item->chat()->show(m_chats->lookOf(*m_chats->model().at(row.index)));
     row.item->setSelected(row.item->chatId() == m_selectedId);
+    row.item->setCurrent(row.item->chatId() == m_currentId);
 }
 
 void ChatRows::travel()

@@ -16,6 +16,8 @@ class ChatRows : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(ListedChats *chats READ chats WRITE setChats NOTIFY chatsChanged REQUIRED)
     Q_PROPERTY(qint64 selectedId READ selectedId WRITE setSelectedId NOTIFY selectedIdChanged)
+    Q_PROPERTY(qint64 currentId READ currentId WRITE setCurrentId NOTIFY currentIdChanged)  // the keyboard's; 0 none
+    Q_PROPERTY(qreal currentTop READ currentTop NOTIFY currentIdChanged)
     Q_PROPERTY(QQmlComponent *row READ row WRITE setRow NOTIFY rowChanged REQUIRED)     // makes a ChatRowItem
     Q_PROPERTY(qreal rowHeight READ rowHeight WRITE setRowHeight NOTIFY rowHeightChanged REQUIRED)  // with its line
     Q_PROPERTY(qreal viewTop READ viewTop WRITE setViewTop NOTIFY viewChanged)          // the part that can be seen
@@ -28,6 +30,10 @@ public:
     void setChats(ListedChats *chats);
     qint64 selectedId() const { return m_selectedId; }
     void setSelectedId(qint64 chatId);
+    qint64 currentId() const { return m_currentId; }
+    void setCurrentId(qint64 chatId);
+    qreal currentTop() const { return placeOf(indexOfCurrent()); }
+    Q_INVOKABLE bool step(int rows);                    // false: there is no row that way
     QQmlComponent *row() const { return m_row; }
     void setRow(QQmlComponent *row);
     qreal rowHeight() const { return m_rowHeight; }
@@ -40,6 +46,7 @@ public:
 signals:
     void chatsChanged();
     void selectedIdChanged();
+    void currentIdChanged();
     void rowChanged();
     void rowHeightChanged();
     void viewChanged();
@@ -84,10 +91,12 @@ private:
     void travel();
     void place(const Row &row);
     qreal placeOf(int index) const;
+    int indexOfCurrent() const;
     bool canBeSeen(const Row &row) const;
 
     QPointer<ListedChats> m_chats;
     qint64 m_selectedId = 0;
+    qint64 m_currentId = 0;
     QQmlComponent *m_row = nullptr;
     qreal m_rowHeight = 0;
     qreal m_viewTop = 0;

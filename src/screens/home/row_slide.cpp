@@ -26,7 +26,7 @@ void RowSlide::begin(qreal offset)
     constexpr qreal longestWay = 600;
     m_since = Clock::current().elapsed();
     m_start = offset;
-    if (qFuzzyIsNull(offset) || Motion::ms(400) == 0)
+    if (qFuzzyIsNull(offset) || Motion::isStill() || Motion::ms(400) == 0)
         set(State::Resting, 0);
     else if (std::abs(offset) > longestWay)
         set(State::Fading, 0, 0);

@@ -21,13 +21,11 @@ SidebarWidth::SidebarWidth(Preferences &preferences) : m_preferences(preferences
         m_value = *stored > collapsed ? withinBounds(*stored) : collapsed;
 }
 
-void SidebarWidth::drag(qreal dx)
+void SidebarWidth::drag(qreal from, qreal distance)
 {
-    const qreal width = m_value + dx;
-    if (!isCollapsed())
-        m_value = width >= 200 ? withinBounds(width) : collapsed;
-    else if (dx > 0)
-        m_value = withinBounds(0);
+    const qreal width = from + distance;
+    const bool opens = from <= collapsed && distance > 0;
+    m_value = opens || width >= 200 ? withinBounds(width) : collapsed;
     m_saving.start(400ms, [this] { m_preferences.setDouble(storedAs, m_value); });
     emit changed();
 }

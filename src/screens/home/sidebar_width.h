@@ -20,7 +20,7 @@ public:
 
     qreal value() const { return m_value; }
     bool isCollapsed() const { return m_value <= collapsed; }
-    Q_INVOKABLE void drag(qreal dx);
+    Q_INVOKABLE void drag(qreal from, qreal distance);      // from how wide it was when the drag began
 
 signals:
     void changed();

@@ -3,6 +3,8 @@
 #include "database/media_dims_cache.h"
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
+#include "platform/patient_secure_store.h"
+#include "providers/account/auth_provider.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/transport/media_cache_proxy.h"
@@ -14,11 +16,12 @@ using namespace std::chrono_literals;
 Program::Program(Machine machine)
     : m_machine(std::move(machine)),
       m_preferences(m_machine.folders.support + "/preferences.json"),
+      m_secrets(PatientSecureStore::before(m_machine.secrets, m_preferences)),
       m_accounts(m_preferences),
       m_media(m_machine.folders),
       m_mediaTools(m_machine.folders),
       m_look(m_preferences, *m_machine.appearance),
-      m_engine({*m_machine.secrets, m_preferences, m_accounts, *m_machine.addressBook, m_media, m_mediaTools,
+      m_engine({m_secrets, m_preferences, m_accounts, *m_machine.addressBook, m_media, m_mediaTools,
                 m_machine.folders}),
       m_providers({m_machine, m_preferences, m_accounts, m_media, m_log, m_engine,
                    [this](bool isLite) { m_look.theme.setLite(isLite); }}),
@@ -43,8 +46,10 @@ void Program::connectParts()
     const auto followMotion = [this] { Motion::setStill(m_machine.appearance->prefersStillness()); };
     QObject::connect(m_machine.appearance.get(), &SystemAppearance::changed, m_machine.appearance.get(), followMotion);
     followMotion();
-    if (auto *keyring = dynamic_cast<KeyringSecureStore *>(m_machine.secrets.get()))
+    if (auto *keyring = dynamic_cast<KeyringSecureStore *>(&m_secrets.keyring()))
         keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.get<"noKeyring">(), {.duration = 8s}); };
+    m_secrets.isSomebodyIn = [this] { return m_providers.auth.state() == AuthState::authenticated; };
+    m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
 
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();

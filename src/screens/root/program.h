@@ -19,6 +19,8 @@
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
 
+class PatientSecureStore;
+
 // The whole program: every object, in the order in which they build on each other. A process may hold several,
 // each with a home of its own. Needs the application object.
 class Program
@@ -41,6 +43,7 @@ private:
     Machine m_machine;
     FileLogger m_log;
     Preferences m_preferences;
+    PatientSecureStore &m_secrets;              // the machine's
     AccountRegistry m_accounts;
     AppCacheManager m_media;
     DesktopMediaTools m_mediaTools;

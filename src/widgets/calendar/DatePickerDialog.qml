@@ -127,7 +127,7 @@ Dialog {
                     Label {
                         anchors.centerIn: parent
                         text: cell.modelData.day > 0 ? cell.modelData.day : ""
-                        color: cell.modelData.isChosen ? "white" : Theme.foregroundColor
+                        color: cell.modelData.isChosen ? Theme.onAccentColor : Theme.foregroundColor
                         opacity: cell.enabled ? 1 : 0.3
                         font { pixelSize: 14; weight: cell.modelData.isChosen ? 600 : 400 }
                     }
@@ -172,7 +172,7 @@ Dialog {
                     Label {
                         anchors.centerIn: parent
                         text: place.year
-                        color: place.isShown ? "white" : Theme.foregroundColor
+                        color: place.isShown ? Theme.onAccentColor : Theme.foregroundColor
                         font { pixelSize: 14; weight: place.isShown ? 600 : 400 }
                     }
                 }

@@ -28,7 +28,7 @@ Pressable {
             visible: box.checked
             name: "check"
             size: 16
-            color: "white"
+            color: Theme.onAccentColor
         }
     }
 }

@@ -8,7 +8,7 @@ Item {
     property string icon
     property string label                   // what it does, for those who can't see the icon
     property bool isPrimary: false
-    property color iconColor: !isPrimary ? Theme.composerIconColor : Theme.dark ? Theme.listFadeColor : "white"
+    property color iconColor: isPrimary ? Theme.onAccentColor : Theme.composerIconColor
     property alias holdDelay: area.holdDelay
     signal tapped()
     signal holdStarted()
@@ -50,6 +50,6 @@ Item {
         onHoldEnded: button.holdEnded()
     }
     FocusRing {
-        radius: button.width / 2 + 2
+        radius: button.width / 2 + reach
     }
 }

@@ -1,9 +1,12 @@
 import QtQuick
 import Kolta.Ui
 
-// A line half a pixel strong: on coarse screens a whole one, half as visible.
+// A line half a pixel strong: whole pixels of the screen, fainter where they are coarse.
 Rectangle {
-    implicitHeight: 1 / Math.max(1, Math.floor(Screen.devicePixelRatio))
+    readonly property real density: Screen.devicePixelRatio
+    readonly property real thickness: Math.max(1, Math.floor(density / 2)) / density
+
+    implicitHeight: thickness
     color: Theme.dividerColor
-    opacity: Screen.devicePixelRatio >= 2 ? 1 : 0.5
+    opacity: Math.min(1, density / 2)
 }

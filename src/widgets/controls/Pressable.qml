@@ -58,7 +58,7 @@ Item {
 
         readonly property bool isMissing: !pressable.hasFocusRing && KeyboardFocus.isShown
 
-        radius: pressable.radius + 2
+        radius: pressable.radius + reach
         opacity: pressable.hasFocusRing ? 1 : 0
     }
 }

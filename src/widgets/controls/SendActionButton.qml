@@ -8,7 +8,7 @@ PressFeedback {
     property alias text: label.text
     property bool isBusy: false             // shows a loader in place of the text and can't be pressed
     property color color: Theme.accentColor
-    property color textColor: "#1A1A1E"
+    property color textColor: Theme.onAccentColor
 
     implicitWidth: label.implicitWidth + 40
     implicitHeight: 50

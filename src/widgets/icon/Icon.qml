@@ -12,6 +12,7 @@ Text {
     color: Theme.foregroundColor
     font.family: "Kolta Pictures"
     font.pixelSize: size
+    font.hintingPreference: Font.PreferNoHinting        // it would press small pictures into whole pixels
     lineHeight: size
     lineHeightMode: Text.FixedHeight
     horizontalAlignment: Text.AlignHCenter

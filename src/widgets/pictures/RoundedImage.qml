@@ -5,6 +5,7 @@ Item {
     id: rounded
 
     property alias url: picture.url             // of the service
+    property alias cacheKey: picture.cacheKey
     property alias source: picture.source       // or any other
     property alias sourceSize: picture.sourceSize
     property alias status: picture.status

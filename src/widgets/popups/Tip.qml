@@ -7,6 +7,7 @@ Item {
 
     property string text
     property bool isWanted: parent.isHovered
+    property bool isBeside: false           // else below
 
     Timer {
         id: rest
@@ -27,8 +28,10 @@ Item {
             readonly property real below: place.y + tip.parent.height + 4
 
             parent: tip.Window.window.popupLayer
-            x: Math.max(4, Math.min(place.x + (tip.parent.width - width) / 2, parent.width - width - 4))
-            y: below + height > parent.height - 4 ? place.y - height - 4 : below
+            x: tip.isBeside ? place.x + tip.parent.width + 4
+                            : Math.max(4, Math.min(place.x + (tip.parent.width - width) / 2, parent.width - width - 4))
+            y: tip.isBeside ? place.y + (tip.parent.height - height) / 2
+                            : below + height > parent.height - 4 ? place.y - height - 4 : below
             width: Math.min(label.implicitWidth, 320) + 20
             height: label.implicitHeight + 12
             radius: 8

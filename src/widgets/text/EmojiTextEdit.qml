@@ -8,6 +8,7 @@ TextEdit {
     property alias emojis: emojis
     property alias hint: hint.text
 
+    activeFocusOnTab: true
     color: Theme.foregroundColor
     selectionColor: Theme.selectionColor
     selectedTextColor: Theme.foregroundColor
@@ -34,7 +35,7 @@ TextEdit {
     }
     Label {
         id: hint
-        x: edit.leftPadding
+        x: edit.leftPadding + 3             // beside the text cursor
         y: edit.topPadding
         width: parent.width - x - edit.rightPadding
         visible: edit.length === 0 && edit.preeditText === ""

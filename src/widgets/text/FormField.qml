@@ -52,7 +52,7 @@ Column {
             Behavior on font.pixelSize { NumberAnimation { duration: Motion.ms(120) } }
         }
         Label {
-            x: 42                           // beside the text cursor
+            x: 43                           // beside the text cursor
             anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: 8 }
             width: label.width
             visible: line.input.activeFocus && field.isEmpty

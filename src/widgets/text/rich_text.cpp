@@ -331,7 +331,8 @@ void RichText::cutTo(int lines)
         cursor.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
         cursor.insertText(ellipsis, formatOf(cursor.charFormat().intProperty(RunProperty)));
         cursor.movePosition(QTextCursor::Left);
-        while (layout.lineCount() > lines && cursor.positionInBlock() > start)
+        // The block may be another one by now: what was cut at its beginning has taken it along.
+        while (cursor.block().layout()->lineCount() > lines && cursor.positionInBlock() > start)
             cursor.deletePreviousChar();                    // the shorter text breaks elsewhere
         m_isCut = true;
         return;

@@ -71,6 +71,7 @@ RoundedBox {
 
             anchors.verticalCenter: parent.verticalCenter
             width: Math.min(implicitWidth, toast.parent.width - 24 - 20 - beside)
+            objectName: "toastText"
             text: toast.entry.message
             color: "white"
             font.pixelSize: 16

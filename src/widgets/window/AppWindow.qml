@@ -44,6 +44,12 @@ Window {
         id: diagnosticLayer
         anchors.fill: parent
     }
+    Rectangle {                             // keeps it apart from windows of its own colour
+        anchors.fill: parent
+        visible: window.visibility === Window.Windowed
+        color: "transparent"
+        border { width: 1 / Screen.devicePixelRatio; pixelAligned: false; color: Theme.dividerColor }
+    }
     ResizeEdges {
         anchors.fill: parent
         visible: window.visibility === Window.Windowed

@@ -4,14 +4,15 @@
 #include <QQuickWindow>
 
 namespace {
-void collectStops(QQuickItem *item, QList<QQuickItem *> &stops)
+// In the order of Tab; also the place where the focus is, whatever has it.
+void collectStops(QQuickItem *item, const QQuickItem *focused, QList<QQuickItem *> &stops)
 {
     if (!item->isVisible() || !item->isEnabled())
         return;
-    if (item->activeFocusOnTab())
+    if (item->activeFocusOnTab() || item == focused)
         stops.append(item);
     for (QQuickItem *child : item->childItems())
-        collectStops(child, stops);
+        collectStops(child, focused, stops);
 }
 }
 
@@ -29,9 +30,8 @@ void KeyboardFocus::setCover(QQuickItem *cover)
     m_cover = cover;
     if (cover)
         keepCovered();
-    else if (m_focusBelow)
-        m_focusBelow->forceActiveFocus();
-    m_focusBelow.clear();
+    else if (QQuickItem *below = std::exchange(m_focusBelow, nullptr))
+        below->forceActiveFocus();
     emit coverChanged();
 }
 
@@ -50,7 +50,7 @@ void KeyboardFocus::step(bool forward)
 {
     setShown(true);
     QList<QQuickItem *> stops;
-    collectStops(enclosure(), stops);
+    collectStops(enclosure(), m_window->activeFocusItem(), stops);
     if (stops.isEmpty())
         return;
     const int count = int(stops.size()), current = int(stops.indexOf(m_window->activeFocusItem()));
@@ -83,10 +83,11 @@ void KeyboardFocus::keepCovered()
     if (!m_cover || !m_window)
         return;
     QQuickItem *focused = m_window->activeFocusItem();
-    if (focused && (focused == m_cover || m_cover->isAncestorOf(focused)))
+    if (!focused || focused == m_cover || m_cover->isAncestorOf(focused))
         return;
-    m_focusBelow = focused;
+    const QPointer<QQuickItem> below = focused->isAncestorOf(m_cover) ? m_focusBelow.data() : focused;
     m_cover->forceActiveFocus();
+    m_focusBelow = below;                   // and not what had the focus on its way
 }
 
 QQuickItem *KeyboardFocus::enclosure()

@@ -1,4 +1,5 @@
 #include "kit/test_account.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"

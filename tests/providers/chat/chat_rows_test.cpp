@@ -1,8 +1,11 @@
 #include "kit/passing_time.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_table.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
 #include "service/world/records.h"
 

@@ -1,9 +1,12 @@
 #include "kit/passing_time.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_table.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
 #include "service/world/world.h"
 
 #include <QSignalSpy>

@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"

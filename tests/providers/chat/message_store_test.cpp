@@ -1,5 +1,6 @@
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "signed_in.h"
 
 using namespace std::chrono_literals;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/test_account.h"
+#include "providers/chat/messages/message_order.h"
 
 // An account whose conversation state works on what is stored and asks the service only when it is told to.
 struct SignedIn : TestAccount

@@ -32,6 +32,20 @@ private slots:
         QVERIFY(!window.security.isLocked());
     }
 
+    void theKeyboardIsWhereItWasAfterTheLock()
+    {
+        AccountWindow window("RegisterScreen");
+        resultOf(window.security.setPin("1234"));
+        window.reach(*window.stage.driver.item("emailField").property("input").value<QQuickItem *>());
+        const QPointer<QQuickItem> field = window.stage.window->activeFocusItem();
+        window.security.lock();
+        window.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
+        window.stage.driver.type("1234");
+        QVERIFY(!window.security.isLocked());
+        window.stage.window->setProperty("cover", QUrl());
+        QCOMPARE(window.stage.window->activeFocusItem(), field.data());
+    }
+
     void onlyTheStartAsksForAFinger()
     {
         AccountWindow window("PinScreen");

@@ -39,6 +39,16 @@ class SignInScreensTest : public QObject
     Q_OBJECT
 
 private slots:
+    void escapeLeadsBack()
+    {
+        AccountWindow window("LoginScreen");
+        window.click("registerButton");
+        window.settle();
+        window.stage.driver.press(Qt::Key_Escape);
+        window.settle();
+        QVERIFY(window.stage.driver.find("registerButton"));
+    }
+
     void refusalsAreTold_data()
     {
         QTest::addColumn<int>("status");        // 0: no connection; 200: the service's own answer

@@ -209,6 +209,44 @@ private slots:
         QVERIFY(home.security.isLocked());
     }
 
+    void theKeyboardAloneOpensAChatAndWrites()
+    {
+        const QList<standin::Id> groups = addGroups(3);
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        QVERIFY(waitUntil([&] { return home.rowOf(groups[0]); }));
+        for (int tabs = 0; !home.driver().item("chats").hasActiveFocus(); ++tabs) {
+            QVERIFY(tabs < 5);
+            home.driver().press(Qt::Key_Tab);
+        }
+        home.driver().press(Qt::Key_Down);
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return home.driver().item("composerInput").hasActiveFocus(); }));
+        QCOMPARE(home.driver().item("chatScreen").property("record").value<ChatPtr>()->id, groups[1]);
+    }
+
+    void theSidebarFollowsTheHandle()
+    {
+        HomeWindow home(*m_service, m_anna, {1000, 640});
+        home.openAndLoad();
+        const QQuickItem &sidebar = home.driver().item("sidebar");
+        const auto drag = [&](int distance) {                           // as slowly as a hand does
+            const QPointF grip = home.driver().item("sidebarHandle").mapToScene({4, 300});
+            QTest::mousePress(home.stage.window.get(), Qt::LeftButton, {}, grip.toPoint());
+            for (int way = 0; way != distance; way += distance > 0 ? 5 : -5)
+                QTest::mouseMove(home.stage.window.get(), (grip + QPointF(way, 0)).toPoint());
+            QTest::mouseRelease(home.stage.window.get(), Qt::LeftButton, {}, (grip + QPointF(distance, 0)).toPoint());
+        };
+        drag(-100);
+        QCOMPARE(sidebar.width(), 72.0);
+        drag(400);
+        QVERIFY(sidebar.width() > 450);
+        resize(home, 700);
+        QVERIFY(home.driver().item("chatPane").width() >= home.stage.window->minimumWidth());
+        drag(-20);
+        QVERIFY(sidebar.width() < 310);                                 // from where it was seen
+    }
+
     void theSidebarKeepsItsWidth_data()
     {
         QTest::addColumn<double>("stored");                 // 0 = nothing
@@ -236,7 +274,7 @@ private slots:
         ManualClock clock;
         SidebarWidth sidebar(preferences);
         QTEST(sidebar.value(), "read");
-        sidebar.drag(dragged);
+        sidebar.drag(sidebar.value(), dragged);
         QTEST(sidebar.value(), "width");
         clock.advance(399ms);
         QCOMPARE(preferences.getDouble(key).value_or(0), stored);

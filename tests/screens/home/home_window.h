@@ -5,6 +5,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "screens/root/screen_objects.h"
 
 // The signed-in screen of one account, in a window of its own.

@@ -1,6 +1,7 @@
 #include "kit/manual_clock.h"
 #include "screens/home/chat_order.h"
 #include "screens/home/row_slide.h"
+#include "theme/motion.h"
 
 #include <QTest>
 
@@ -94,6 +95,15 @@ private slots:
         pass(900ms);
         move(2);
         QCOMPARE(m_row.offset(), 2 * pitch);
+    }
+
+    void jumpsWhereTheDesktopAsksForStillness()
+    {
+        Motion::setStill(true);
+        move(2);
+        Motion::setStill(false);
+        QCOMPARE(m_row.offset(), 0.0);
+        QVERIFY(!pass(16ms));
     }
 
     void knowsWhoMovedJustNow()

@@ -31,6 +31,41 @@ class ProgramTest : public QObject
 private slots:
     void initTestCase() { Motion::setSlowness(0); }
 
+    void aKeyringThatRefusesKeepsNobodyOut_data()
+    {
+        QTest::addColumn<bool>("atTheStart");
+        QTest::newRow("from the start") << true;
+        QTest::newRow("at the sign-in") << false;
+    }
+
+    void aKeyringThatRefusesKeepsNobodyOut()
+    {
+        QFETCH(bool, atTheStart);
+        standin::Service service;
+        service.start();
+        service.addUser("Анна", "anna@example.org");
+        service.addUser("Борис", "boris@example.org");
+        auto kolta = std::make_unique<ProgramWindow>(service.origin());
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item("sidebar");
+        ScriptedMachine machine = close(std::move(kolta));
+        if (!atTheStart)
+            resultOf(machine.secrets.remove(AccountScope(0).tokenKey()));
+        machine.secrets.failing = atTheStart;
+        kolta = std::make_unique<ProgramWindow>(service.origin(), std::move(machine));
+        kolta->driver.item("loginField");
+        QCOMPARE(kolta->driver.find("toastText") != nullptr, atTheStart);
+        kolta->machine.secrets.failing = true;
+        signIn(*kolta, "boris@example.org");
+        kolta->driver.item("toastText");                        // it is said, and Boris is in
+        kolta->driver.item("sidebar");
+
+        ScriptedMachine opened = close(std::move(kolta));       // Anna's token is still there, Boris' is not
+        opened.secrets.failing = false;
+        ProgramWindow again(service.origin(), std::move(opened));
+        again.driver.item("loginField");
+    }
+
     void severalRunSideBySide()
     {
         ScriptedMachine night;

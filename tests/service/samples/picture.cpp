@@ -89,7 +89,7 @@ QByteArray badge(int number, int size)
     return png(size, size, [=](double x, double y) {
         const bool isHead = std::hypot(x - 0.5, y - 0.38) < 0.17;
         const bool isBody = std::hypot((x - 0.5) * 0.9, y - 1.0) < 0.36;
-        return isHead || isBody ? Colour{1, 1, 1} : ground.mixed({1, 1, 1}, 0.25 * (1 - y));
+        return ground.mixed({1, 1, 1}, isHead || isBody ? 0.75 : 0.25 * (1 - y));      // never white, as a window may be
     });
 }
 

@@ -241,6 +241,19 @@ private slots:
         }
     }
 
+    // A window on its way to another layout may leave a text no room at all.
+    void cutsWhereThereIsNoRoom()
+    {
+        Scene scene("RichText { objectName: 'text'; width: 300; maximumLineCount: 2; font.pixelSize: 15 }");
+        RichText &text = scene.text("text");
+        text.setText("1\ntwo words\nthree");
+        const qreal height = text.implicitHeight();
+        for (int width = 40; width >= -40; --width)
+            text.setWidth(width);
+        text.setWidth(300);
+        QCOMPARE(text.implicitHeight(), height);
+    }
+
     // One request serves all texts; a picture that failed is asked for again, but not at once.
     void asksOnceForAPicture()
     {

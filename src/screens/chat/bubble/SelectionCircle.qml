@@ -26,6 +26,6 @@ Rectangle {
         visible: circle.isSelected
         name: "check"
         size: 16
-        color: "white"
+        color: Theme.onAccentColor
     }
 }

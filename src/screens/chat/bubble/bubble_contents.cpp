@@ -1,6 +1,7 @@
 #include "bubble_contents.h"
 
 #include "forward_badge.h"
+#include "link_card.h"
 #include "message_sender.h"
 #include "quoted_message.h"
 #include "texts/interface_text.h"
@@ -69,6 +70,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         addFiles(contents, message);
     for (const MessagePtr &member : around.album)
         addFiles(contents, *member);
+    contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
     addTextAndTime(contents, message, around, layout);
     return contents;
 }

@@ -12,7 +12,7 @@ Item {
     property Component idleButton: null             // in place of the send button while nothing is written
     property bool isGliding: false                  // new messages glide into the list: the banner moves along
     property alias textScale: input.textScale
-    readonly property real settledHeight: (banner.isShown ? 44 : 0) + (plate.visible ? plate.height : input.wanted) + 14
+    readonly property real settledHeight: (banner.isShown ? 44 : 0) + (page.isShown ? 44 : 0) + (plate.visible ? plate.height : input.wanted) + 14
 
     implicitHeight: box.height + 14
 
@@ -35,16 +35,16 @@ Item {
     RoundedBox {
         id: box
         anchors { left: leadingRow.right; right: sendPlace.left; bottom: parent.bottom; bottomMargin: 10 }
-        height: banner.height + (plate.visible ? plate.height : input.height)
+        height: banner.height + page.height + (plate.visible ? plate.height : input.height)
         radius: 23
         color: Theme.cardColor
         borderColor: Theme.dividerColor
         borderWidth: 0.5
 
-        Item {
-            id: banner
-            width: parent.width
-            height: row.composer.banner.isShown ? 44 : 0
+        component Strip: Item {
+            property bool isShown
+            width: box.width
+            height: isShown ? 44 : 0
             clip: true
             Behavior on height {
                 NumberAnimation {
@@ -53,17 +53,31 @@ Item {
                     easing.bezierCurve: [0.1992, 0.0106, 0.2792, 0.9103, 1, 1]
                 }
             }
+        }
+        Strip {
+            id: banner
+            isShown: row.composer.banner.isShown
             ComposerBannerRow {
                 width: parent.width
                 visible: banner.isShown
                 banner: row.composer.banner
                 onClosed: row.composer.banner.isEdit ? row.composer.cancelEdit() : row.composer.cancelReply()
             }
-            readonly property bool isShown: row.composer.banner.isShown
+        }
+        Strip {
+            id: page
+            anchors.top: banner.bottom
+            isShown: row.composer.link.plate.isShown
+            ComposerPageRow {
+                width: parent.width
+                visible: page.isShown
+                plate: row.composer.link.plate
+                onClosed: row.composer.link.dismiss()
+            }
         }
         ComposerInput {
             id: input
-            anchors { left: parent.left; right: parent.right; top: banner.bottom }
+            anchors { left: parent.left; right: parent.right; top: page.bottom }
             height: implicitHeight
             visible: !plate.visible
             enabled: !row.composer.limiter.isBlocked        // nobody types into what can't be seen
@@ -72,7 +86,7 @@ Item {
         BlockedPlate {
             id: plate
             objectName: "blockedPlate"
-            anchors { left: parent.left; right: parent.right; top: banner.bottom }
+            anchors { left: parent.left; right: parent.right; top: page.bottom }
             visible: row.composer.limiter.isBlocked
             secondsLeft: row.composer.limiter.secondsLeft
             onClicked: limitDialog.open()

@@ -27,9 +27,10 @@ qsizetype tokensIn(const QString &text)
 
 } // namespace
 
-Composer::Composer(ChatProvider &chats, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent)
-    : QObject(parent), m_chats(chats), m_limiter(limiter), m_toast(toast), m_chatId(chatId)
+Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent)
+    : QObject(parent), m_chats(chats), m_limiter(limiter), m_toast(toast), m_chatId(chatId), m_link(api)
 {
+    connect(this, &Composer::textChanged, &m_link, [this] { m_link.watch(m_editing ? QString() : m_text); });
     replaceText(chats.memory().getDraft(chatId));
 }
 
@@ -108,13 +109,17 @@ void Composer::sendNew(const EncodedText &message)
     TextSender::Options options{.replyTo = m_replyTo};
     if (m_replyTo)
         options.replyToId = m_replyTo->id;
+    QJsonObject meta = m_link.metaFor(m_text);
     if (!message.entities.isEmpty())
-        options.meta = QJsonObject{{"custom_emoji"_L1, customEmojiJson(message.entities)}};
+        meta.insert("custom_emoji"_L1, customEmojiJson(message.entities));
+    if (!meta.isEmpty())
+        options.meta = meta;
     inBackground(m_chats.sender().sendMessage(m_chatId, message.text, options));
 
     m_hold.start(400ms, [this] { emit heldChanged(); });
     emit heldChanged();
     clearText();
+    m_link.forget();
     m_chats.memory().saveDraft(m_chatId, {});
     cancelReply();
     emit focusWanted();

@@ -3,6 +3,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/message_order.h"
 #include "providers/chat/sending/send_limiter.h"
+#include "screens/chat/composer/composer_link.h"
 #include "screens/chat/quote/quote_preview.h"
 #include "utils/custom_emoji_text.h"
 #include "widgets/toast/app_toast.h"
@@ -38,10 +39,11 @@ class Composer : public QObject
     Q_PROPERTY(bool hasText READ hasText NOTIFY textChanged)                        // more than white space
     Q_PROPERTY(bool isHeld READ isHeld NOTIFY heldChanged)      // keeps its shape for a moment after a message has gone
     Q_PROPERTY(ComposerBanner banner READ banner NOTIFY bannerChanged)
+    Q_PROPERTY(ComposerLink *link READ link CONSTANT)
     Q_PROPERTY(SendLimiter *limiter READ limiter CONSTANT)
 
 public:
-    Composer(ChatProvider &chats, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent = nullptr);
+    Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, AppToast &toast, qint64 chatId, QObject *parent = nullptr);
     ~Composer() override;
 
     const QString &text() const { return m_text; }
@@ -50,6 +52,7 @@ public:
     const KnownEmoji &knownEmoji() const { return m_knownEmoji; }
     bool isHeld() const { return m_hold.isActive(); }
     ComposerBanner banner() const;
+    ComposerLink *link() { return &m_link; }
     SendLimiter *limiter() const { return &m_limiter; }
 
     void saveDraft() const;                                     // for the next time that the chat is opened
@@ -96,5 +99,6 @@ private:
     MessagePtr m_replyTo;
     MessagePtr m_editing;
     QHash<qint64, EncodedText> m_refusedEdits;                  // by message, until the user goes on with them
+    ComposerLink m_link;
     Timer m_hold;
 };

@@ -12,6 +12,8 @@ FocusScope {
     readonly property real pinnedHeight: pinned.visible ? 58 : 0
     readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
 
+    Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
+
     Binding {
         target: layers.list
         property: "bottomBarHeight"
@@ -80,6 +82,7 @@ FocusScope {
         list: layers.list
     }
     ChatLockCover {
+        id: cover
         anchors.fill: parent
         record: layers.screen.record
         canGoBack: layers.canGoBack

@@ -94,7 +94,7 @@ void ChatScreenItem::makeParts()
         inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
     });
 
-    m_composer = std::make_unique<Composer>(chats(), m_screens->sendLimiter, toast, chatId());
+    m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
@@ -121,7 +121,7 @@ void ChatScreenItem::connectHooks()
         tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
         if (chatId == this->chatId()) {
-            m_session = {};
+            m_session = {};                     // nothing is read here while the page goes
             m_screens->choose();
         }
     });

@@ -22,6 +22,6 @@ Rectangle {
         visible: sign.isChosen
         name: "check"
         size: 16
-        color: "#1A1A1E"
+        color: Theme.onAccentColor
     }
 }

@@ -183,7 +183,7 @@ FocusScope {
         enabled: isReady && !isBusy
         isBusy: picker.isBusy
         color: isReady ? Theme.accentColor : Theme.cardColor
-        textColor: isReady ? "#1A1A1E" : Theme.textSecondaryColor
+        textColor: isReady ? Theme.onAccentColor : Theme.textSecondaryColor
         text: isReady ? picker.actionLabel + " · " + picker.choice.count : Texts.chooseRecipient
         onClicked: picker.submit()
     }

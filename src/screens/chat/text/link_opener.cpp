@@ -5,7 +5,11 @@
 
 void LinkOpener::open(const QString &link)
 {
-    const QUrl address = addressOf(link);
+    openPage(addressOf(link));
+}
+
+void LinkOpener::openPage(const QUrl &address)
+{
     if (address.isValid() && Opener::canOpen(address))
         inBackground(m_opener.openAddress(address));
 }

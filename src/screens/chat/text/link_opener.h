@@ -15,6 +15,7 @@ public:
     static LinkOpener *create(QQmlEngine *engine, QJSEngine *) { return engineObject<LinkOpener>(engine); }
 
     Q_INVOKABLE void open(const QString &link);         // as it stands in the text
+    Q_INVOKABLE void openPage(const QUrl &address);
 
 private:
     Opener &m_opener;

@@ -8,6 +8,7 @@
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/text/link_opener.h"
 #include "screens/media/media_image_provider.h"
+#include "service/samples/picture.h"
 
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const screensModule)() = qml_register_types_Kolta_Screens;      // or the linker drops it
@@ -140,6 +141,84 @@ private slots:
         failed.status = MessageStatus::failed;
         chat.show(messages);
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
+    }
+
+    void showsThePagesOfLinks_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << 900 << true;
+        QTest::newRow("light") << 900 << false;
+        QTest::newRow("dark-narrow") << 380 << true;
+        QTest::newRow("light-narrow") << 380 << false;
+    }
+
+    void showsThePagesOfLinks()
+    {
+        QFETCH(int, width);
+        QFETCH(bool, isDark);
+        Conversation chat("personal", {width, 1000}, isDark);
+        standin::Service &service = chat.given.service;
+        const auto file = [&](const QString &name, QSize size) {
+            const QString path = "/media/" + name;
+            service.with([&](standin::World &world) { world.files->put(path, standin::picture(3, size.width(), size.height()), "image/png"); });
+            return service.origin() + path;
+        };
+        const QString photo = file("page.png", {600, 320}), logo = file("logo.png", {200, 200}), icon = file("icon.png", {32, 32});
+        QList<Message> messages;
+        const auto add = [&](qint64 author, const QString &text, const QJsonObject &page) {
+            messages.append(chat.message(author, text));
+            messages.last().meta = QJsonObject{{"link_preview", page}};
+        };
+        const qint64 anna = chat.given.anna, boris = chat.given.boris;
+        const QString title = "Как выбрать велосипед для города и не пожалеть об этом в первый же дождливый день",
+                      description = "Рассказываем, чем отличаются рамы, зачем нужны крылья и сколько стоит хороший замок. А ещё о том, "
+                                    "где велосипед живёт зимой, кто его чинит и почему первый всё равно украдут.";
+        add(boris, "https://www.example.org/news/1", {{"url", "https://www.example.org/news/1"}, {"title", title}, {"description", description},
+            {"image_url", photo}, {"image_width", 600}, {"image_height", 320}, {"favicon_url", icon}});
+        add(anna, "Ого: https://shop.example.org", {{"url", "https://shop.example.org"}, {"title", title}, {"description", description},
+            {"image_url", logo}, {"image_width", 200}, {"image_height", 200}, {"favicon_url", icon}});
+        add(boris, "example.org", {{"url", "file:///etc/passwd"}, {"title", "Пример"}, {"site_name", "Example"}});
+        add(anna, "https://example.org/lost", {{"url", "https://example.org/lost"}, {"title", "Без картинки"},
+            {"image_url", service.origin() + "/media/lost.png"}, {"image_width", 600}, {"image_height", 320}, {"favicon_url", icon}});
+
+        standin::Rule &slow = service.on("GET", "/media/**").hold();
+        chat.show(messages);
+        const auto height = [&](const Message &message) { return chat.stage.driver.item("bubble" + QString::number(message.id)).height(); };
+        const qreal before = height(messages.first());
+        chat.stage.driver.picture("pages-loading-" + QString(QTest::currentDataTag()));
+        slow.remove();
+        slow.release();
+        QTest::qWait(500);
+        chat.stage.driver.picture("pages-" + QString(QTest::currentDataTag()));
+        QCOMPARE(height(messages.first()), before);
+
+        const auto click = [&](const Message &message) {
+            chat.stage.driver.clickAt(chat.stage.driver.item("bubble" + QString::number(message.id)).mapToScene({40, 30}));
+        };
+        click(messages[2]);
+        click(messages[1]);
+        QCOMPARE(chat.opener.opened, QStringList{"https://shop.example.org"});
+
+        Message edited = messages[2];                       // one card fades into the other
+        edited.editedAt = chat.clock.now();
+        edited.meta = messages[1].meta;
+        QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(edited.id));
+        const auto cards = [&] {
+            const QList<QQuickItem *> items = bubble.findChildren<QQuickItem *>();
+            return std::count_if(items.begin(), items.end(), [](QQuickItem *item) {
+                return QByteArray(item->metaObject()->className()).startsWith("PageCard");
+            });
+        };
+        MessageRowItem &row = *bubble.findChild<ContentItem *>()->property("row").value<MessageRowItem *>();
+        row.setMessage(std::make_shared<Message>(edited));
+        QCOMPARE(cards(), 2);
+        QTRY_COMPARE(cards(), 1);
+        edited.meta = QJsonObject{{"link_preview", QJsonObject{{"url", "https://shop.example.org"}, {"title", "Короче"}}}};
+        row.setMessage(std::make_shared<Message>(edited));
+        QCOMPARE(cards(), 1);                               // the same page
+        QTest::qWait(300);
+        chat.stage.driver.picture("pages-edited-" + QString(QTest::currentDataTag()));
     }
 
     // A player in a bubble would stop if its item were made anew.

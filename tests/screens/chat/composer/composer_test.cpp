@@ -32,7 +32,7 @@ struct Writing
         anna->open();
         begin();
     }
-    void begin() { composer.emplace(anna->chats(), limiter, toast, chat); }
+    void begin() { composer.emplace(anna->chats(), anna->engine->api, limiter, toast, chat); }
     MessagePtr last() { return anna->chats().messages().getMessages(chat).last(); }
     MessagePtr send(const QString &text)                    // answers it once the service has taken it
     {
@@ -155,6 +155,21 @@ private slots:
         QVERIFY(anna.known(message).meta.value("custom_emoji").toArray().isEmpty());
     }
 
+    void sendsThePreviewOfAPage()
+    {
+        ManualClock clock;
+        Writing anna;
+        anna.composer->setText("see https://example.org :ce7:");
+        clock.advance(450ms);
+        QTRY_COMPARE(anna.composer->link()->plate().title, "example.org");
+        const MessagePtr message = anna.send(anna.composer->text());
+        QCOMPARE(anna.known(message).meta["link_preview"].toObject()["url"], "https://example.org");
+        QVERIFY(!anna.composer->link()->plate().isShown);
+        anna.composer->setEditMessage(message);             // keeps the preview that it has
+        clock.advance(450ms);
+        QVERIFY(!anna.composer->link()->plate().isShown);
+    }
+
     // A draft keeps its custom emoji, though only ordinary ones stand in its text.
     void leavesADraft()
     {
@@ -227,6 +242,12 @@ private slots:
         composer.setText(QString("long text\n").repeated(20));
         picture("reply");
         QCOMPARE(row.height(), 500 / 4 + 44 + 14);
+        composer.setText("Смотри: https://example.org");
+        stage.driver.item("closePageButton");
+        picture("page");
+        QCOMPARE(row.height(), 46 + 2 * 44 + 14);
+        stage.driver.click("closePageButton");
+        composer.setText(QString("long text\n").repeated(20));
         stage.driver.click("closeBannerButton");
         composer.setText("");
         while (composer.takeSend()) {}

@@ -1,0 +1,35 @@
+#include "test_account.h"
+
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+
+void TestAccount::open()
+{
+    show();
+    waitUntil([this] { return isOnline() && !chats().list().isLoadingChats() && chats().list().selfChat(); });
+}
+
+void TestAccount::show()
+{
+    if (!engine)
+        build();
+    resultOf(engine->start());
+    resultOf(engine->open(user));
+}
+
+bool TestAccount::isOnline() const
+{
+    const QStringList joined = m_service.channels(user);
+    const QSet<QString> channels(joined.begin(), joined.end());
+    const auto hears = [&](const ChatPtr &chat) { return channels.contains(QString("private-chat.%1").arg(chat->id)); };
+    const QList<ChatPtr> chats = engine->chats.list().chats();
+    return channels.contains(QString("private-user.%1").arg(user)) && std::all_of(chats.begin(), chats.end(), hears);
+}
+
+QStringList TestAccount::texts(standin::Id chat)
+{
+    QStringList texts;
+    for (const MessagePtr &message : chats().messages().getMessages(chat))
+        texts.append(message->text);
+    return texts;
+}
