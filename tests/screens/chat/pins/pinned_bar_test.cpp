@@ -174,6 +174,7 @@ private slots:
     {
         for (int i = 0; i < 20; ++i)
             pin(m_messages[i]);
+        m_messages.append(m_service->write(m_boris, m_chat, u"Ещё одно"_s));
         HomeWindow home(*m_service, m_anna, {1100, 500});
         open(home);
         openSheet(home);
