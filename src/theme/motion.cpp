@@ -33,6 +33,11 @@ MotionStyle Motion::menuStyle()
     return style(QEasingCurve::OutQuint, 220, lateLine(0.4), 150);
 }
 
+MotionStyle Motion::pointerMenuStyle()
+{
+    return style(QEasingCurve::Linear, 100, QEasingCurve::Linear, 0);
+}
+
 MotionStyle Motion::sheetStyle()
 {
     const QEasingCurve decelerate = bezier({0, 0}, {0.2, 1});

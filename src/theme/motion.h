@@ -9,6 +9,7 @@ class Motion : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(MotionStyle menuStyle READ menuStyle CONSTANT)
+    Q_PROPERTY(MotionStyle pointerMenuStyle READ pointerMenuStyle CONSTANT)
     Q_PROPERTY(MotionStyle sheetStyle READ sheetStyle CONSTANT)
     Q_PROPERTY(MotionStyle pageStyle READ pageStyle CONSTANT)
     Q_PROPERTY(MotionStyle toastStyle READ toastStyle CONSTANT)
@@ -19,6 +20,7 @@ public:
     static constexpr int themeChange = 200;
 
     static MotionStyle menuStyle();
+    static MotionStyle pointerMenuStyle();          // gone at once
     static MotionStyle sheetStyle();
     static MotionStyle pageStyle();
     static MotionStyle toastStyle();

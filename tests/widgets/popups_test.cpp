@@ -73,6 +73,48 @@ private slots:
         QCOMPARE(page->property("answers").toInt(), 1);
     }
 
+    // Only a press beside it closes a dialog, with whichever button.
+    void dialogStaysUnderThePointer()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent; Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: dialog.open() }\n"
+            "  ConfirmDialog { id: dialog; title: Texts.deleteChat; message: Texts.deleteAllMessagesQuestion; confirmText: Texts.delete } }"),
+            {500, 500});
+        stage.driver.click("ask");
+        stage.driver.item("cancelButton");
+        stage.driver.clickAt({250, 250}, Qt::RightButton);
+        stage.driver.click("cancelButton", Qt::RightButton);
+        QVERIFY(stage.driver.item("cancelButton").isEnabled());
+        stage.driver.clickAt({250, 20}, Qt::RightButton);
+        QTRY_VERIFY(!stage.driver.find("cancelButton"));
+    }
+
+    void sheetIsPulledDown()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; property int answers; anchors.fill: parent\n"
+            "  Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: sheet.open() }\n"
+            "  Sheet { id: sheet; MenuItem { objectName: 'first'; text: 'One'; onClicked: page.answers++ }\n"
+            "    MenuItem { text: 'Two' } MenuItem { text: 'Three' } } }"), {500, 500});
+        QQuickItem *page = stage.driver.item("ask").parentItem();
+        const auto pull = [&](int distance) {
+            const QQuickItem &row = stage.driver.item("first");
+            const QPoint from = row.mapToScene({100, 20}).toPoint();
+            QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, from);
+            for (int step = 1; step <= 5; ++step)
+                QTest::mouseMove(stage.window.get(), from + QPoint(0, distance * step / 5), 50);
+            QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, from + QPoint(0, distance));
+        };
+        stage.driver.click("ask");
+        QTest::qWait(400);
+        const qreal place = stage.driver.item("first").mapToScene({}).y();
+        pull(30);
+        QTRY_COMPARE(stage.driver.item("first").mapToScene({}).y(), place);
+        pull(130);
+        QTRY_VERIFY(!stage.driver.find("first"));
+        QCOMPARE(page->property("answers").toInt(), 0);
+    }
+
     // A dialog that opens while the window is locked gets neither keys nor clicks.
     void coverKeepsEverythingOut()
     {

@@ -48,6 +48,7 @@ signals:
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
     void deleteFailed(qint64 chatId);
+    void reactionFailed(qint64 chatId);
     void editFailed(qint64 chatId, qint64 messageId, const EncodedText &text);      // the text that was refused
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);

@@ -10,6 +10,7 @@ Rectangle {
     property string icon                    // in place of the letter
     property real size: 40
     property real letterSize: 0.42 * size
+    property alias letterColor: letter.color
     property real iconSize: 0.48 * size
     readonly property bool hasPicture: picture.status === Image.Ready
 
@@ -18,6 +19,7 @@ Rectangle {
     color: Theme.cardColor
 
     Label {
+        id: letter
         anchors.centerIn: parent
         visible: !avatar.hasPicture && avatar.icon === ""
         text: Names.initial(avatar.name)

@@ -7,6 +7,7 @@ Popup {
 
     property string title
     property color titleColor: Theme.foregroundColor
+    property real titleSize: 18
     property color color: Theme.surfaceColor
     property real maximumWidth: 400
     property real radius: 16
@@ -34,7 +35,7 @@ Popup {
 
         readonly property real answers: actionRow.implicitHeight > 0 ? actionRow.implicitHeight + 16 : 0
 
-        MouseArea {
+        PointerShield {
             anchors.fill: parent
         }
         Flickable {
@@ -55,7 +56,7 @@ Popup {
                     visible: text !== ""
                     text: dialog.title
                     color: dialog.titleColor
-                    font { pixelSize: 18; weight: 600 }
+                    font { pixelSize: dialog.titleSize; weight: 600 }
                     wrapMode: Text.Wrap
                 }
                 Column {

@@ -39,7 +39,7 @@ Popup {
         shadowOffset: 6
         shadowBlur: 24
 
-        MouseArea {                         // the rim does not count as outside
+        PointerShield {                     // the rim does not count as outside
             anchors.fill: parent
         }
         Flickable {

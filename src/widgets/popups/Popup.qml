@@ -27,7 +27,7 @@ FocusScope {
         isOpen = true
         KeyboardFocus.enclose(popup)
         forceActiveFocus()
-        motion.restart()
+        move()
         opened()
     }
 
@@ -38,8 +38,19 @@ FocusScope {
         KeyboardFocus.release(popup)
         if (focusBefore)
             focusBefore.forceActiveFocus()
-        motion.restart()
+        move()
         closed()
+    }
+
+    function move() {
+        motion.stop()
+        if (motion.duration > 0) {
+            motion.start()
+            return
+        }
+        shown = motion.to                   // an animation without a duration doesn't say that it has finished
+        if (!isOpen)
+            gone()
     }
 
     anchors.fill: parent

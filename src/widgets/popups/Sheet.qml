@@ -16,7 +16,7 @@ Popup {
     RoundedBox {
         id: panel
         anchors.horizontalCenter: parent.horizontalCenter
-        y: sheet.height - height * sheet.shown
+        y: sheet.height - height * sheet.shown + pull.distance
         width: Math.min(sheet.maximumWidth, sheet.width)
         height: Math.min(column.implicitHeight + 2 * sheet.padding + 12, sheet.height - 48)
         radius: sheet.radius
@@ -24,8 +24,14 @@ Popup {
         bottomRightRadius: 0
         color: Theme.sheetBackgroundColor
 
-        MouseArea {
+        PointerShield {
             anchors.fill: parent
+        }
+        SheetPull {
+            id: pull
+            sheet: sheet
+            panel: panel
+            enabled: sheet.isOpen && !view.interactive
         }
         Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter

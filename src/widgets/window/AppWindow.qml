@@ -6,6 +6,7 @@ Window {
     id: window
 
     default property alias first: pageLayer.first               // the screen below all pages
+    readonly property Item pageLayer: pageLayer                 // what dialogs and menus lie over
     readonly property Item popupLayer: popupLayer               // dialogs and menus
     readonly property Item toastLayer: toastLayer
     property alias cover: coverLayer.source                     // the page that hides all of these; empty: none

@@ -69,6 +69,8 @@ QCoro::Task<> ReactionState::askService(qint64 chatId, qint64 messageId, QString
         m_parts.notify();
     } catch (const std::exception &failure) {
         qWarning("[ChatProvider] toggleReaction channel error: %s", failure.what());
+        if (generation.isCurrent())
+            emit m_parts.provider.reactionFailed(chatId);
     }
 }
 
@@ -117,6 +119,7 @@ QCoro::Task<> ReactionState::takeBack(qint64 chatId, qint64 messageId, QString e
         return message;
     });
     m_parts.notify();
+    emit m_parts.provider.reactionFailed(chatId);
     const auto server = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
     if (!generation.isCurrent() || !server || m_parts.services.reactionGuard.isRemembered(messageId))
         co_return;

@@ -17,7 +17,7 @@ ContentItem {
     property bool hasBeenSelecting: false
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
-    implicitHeight: place.height + 6
+    implicitHeight: place.height + 6 + reactions.gap + reactions.height
     onLookChanged: if (look.isSelecting) hasBeenSelecting = true
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
@@ -53,10 +53,7 @@ ContentItem {
             TapHandler {
                 acceptedButtons: Qt.RightButton
                 enabled: !bubble.look.isSelecting
-                onTapped: point => {
-                    menu.active = true
-                    menu.item.openAt(frame, point.position.x, point.position.y)
-                }
+                onTapped: point => bubble.row.messages.commands.menuWanted(bubble.row, place, frame.mapToItem(null, point.position))
             }
             ContentColumn {
                 id: column
@@ -68,6 +65,17 @@ ContentItem {
                 contents: bubble.look.bubble
             }
         }
+    }
+    MessageReactions {                      // to large emoji: below their time
+        id: reactions
+
+        readonly property real gap: Math.min(4, height / 5)     // grows with them
+
+        x: bubble.look.isMine ? place.x + place.width - width : place.x
+        y: place.y + place.height + gap
+        row: bubble.row
+        isWanted: bubble.look.layout.isJumbo
+        origin: bubble.look.isMine ? Item.TopRight : Item.TopLeft
     }
     Loader {
         id: card
@@ -96,14 +104,6 @@ ContentItem {
             isShown: isReady && bubble.look.isSelecting
             isSelected: bubble.look.isSelected
             Component.onCompleted: isReady = true
-        }
-    }
-    Loader {
-        id: menu
-        active: false
-        sourceComponent: MessageMenu {
-            row: bubble.row
-            onGone: menu.active = false
         }
     }
 }

@@ -4,7 +4,7 @@ import Kolta.Screens
 
 // A text with the time on its last line, where there is room.
 ContentItem {
-    id: item
+    id: line
 
     property messageText content
 
@@ -13,15 +13,16 @@ ContentItem {
 
     TextWithTrailing {
         id: both
-        width: item.width
-        maximumInlineWidth: item.maximumWidth
+        width: line.width
+        maximumInlineWidth: line.maximumWidth
         text: MessageText {
             objectName: "messageText"
-            maximumWidth: item.maximumWidth
-            content: item.content
-            isRevealed: item.row.isRevealed
-            onRevealedChanged: item.row.isRevealed = isRevealed
+            maximumWidth: line.maximumWidth
+            content: line.content
+            isRevealed: line.row.isRevealed
+            onRevealedChanged: line.row.isRevealed = isRevealed
         }
-        trailing: MessageTime { row: item.row }
+        trailing: MessageTime { row: line.row }
+        below: MessageReactions { row: line.row }
     }
 }

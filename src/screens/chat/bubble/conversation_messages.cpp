@@ -9,6 +9,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
 #include "screens/chat/list/conversation_list.h"
+#include "screens/chat/menu/message_commands.h"
 #include "services/chat/chat_service.h"
 #include "utils/background.h"
 
@@ -31,7 +32,8 @@ bool continues(const Message &newer, const Message &message)
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened))
+      m_opened(std::make_shared<const Chat>(opened)),
+      m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
 {
     index();
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
@@ -41,6 +43,8 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
 }
+
+ConversationMessages::~ConversationMessages() = default;
 
 void ConversationMessages::index()
 {
@@ -60,11 +64,6 @@ ChatPtr ConversationMessages::chat() const
 bool ConversationMessages::isMine(const Message &message) const
 {
     return m_providers.chat.session().currentUserId == message.userId;
-}
-
-bool ConversationMessages::isPinned(qint64 messageId) const
-{
-    return m_providers.pinnedMessages.isPinned(m_opened->id, messageId);
 }
 
 MessageSurroundings ConversationMessages::around(const Message &message) const
@@ -88,6 +87,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         around.quoted = m_providers.chat.messages().findLoadedMessage(message.chatId, message.replyTo->id);
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
+    if (!message.reactions.isEmpty())
+        around.reactingAvatars = reactingAvatars(message, *chat);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
     around.textScale = m_textScale;
@@ -120,6 +121,17 @@ QList<qint64> ConversationMessages::siblings(qint64 messageId) const
             ids.append(message->id);
     }
     return ids;
+}
+
+QHash<qint64, QString> ConversationMessages::reactingAvatars(const Message &message, const Chat &chat) const
+{
+    QHash<qint64, QString> avatars;
+    for (const User &member : chat.members) {
+        const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == member.id || reaction.userId == 0; };
+        if (!member.avatar.isEmpty() && std::any_of(message.reactions.begin(), message.reactions.end(), isTheirs))
+            avatars.insert(member.id, member.avatar);
+    }
+    return avatars;
 }
 
 void ConversationMessages::takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const

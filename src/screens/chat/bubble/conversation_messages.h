@@ -9,6 +9,7 @@
 #include <QCoroTask>
 
 class ConversationList;
+class MessageCommands;
 class SessionProviders;
 class Texts;
 
@@ -18,17 +19,20 @@ class ConversationMessages : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("belongs to an open chat")
+    Q_MOC_INCLUDE("screens/chat/menu/message_commands.h")
+    Q_PROPERTY(MessageCommands *commands READ commands CONSTANT)
 
 public:
     // `opened` is the chat as it was when the user opened it.
     ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationList &list,
                          const Chat &opened, QObject *parent = nullptr);
+    ~ConversationMessages() override;
 
+    ChatPtr chat() const;                                   // as it is known now
+    MessageCommands *commands() const { return m_commands.get(); }
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
-    Q_INVOKABLE bool canPin() const { return !chat()->isChannel() && !chat()->isRemovedFromGroup; }
-    Q_INVOKABLE bool isPinned(qint64 messageId) const;
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
     void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
@@ -59,9 +63,9 @@ signals:
     void forwardWanted(const QList<qint64> &messageIds);
 
 private:
-    ChatPtr chat() const;
     bool isMine(const Message &message) const;
     MessageList albumAt(qsizetype place) const;
+    QHash<qint64, QString> reactingAvatars(const Message &message, const Chat &chat) const;
     void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;
     void index();
     QCoro::Task<> openAuthorChat(qint64 userId);
@@ -78,4 +82,5 @@ private:
     QString m_query;
     qint64 m_currentHit = 0;
     Turns m_life;
+    const std::unique_ptr<MessageCommands> m_commands;
 };

@@ -38,14 +38,12 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     look.isLastInRun = around.isLastInRun;
     look.hasAvatar = around.isGroup && !look.isMine;
     look.sender = MessageSender::of(message, around);
-    look.hasText = !message.text.isEmpty();
     look.time = time_text::hourAndMinute(message.createdAt);
     look.isEdited = message.editedAt.has_value();
     if (look.isMine)
         look.status = DeliveryStatus::of(message, around.isGroup, around.showsRead);
+    look.reactions = ReactionChips::of(message.reactions, around.myUserId.value_or(0), around.reactingAvatars);
     look.isSelecting = around.isSelecting;
     look.isSelected = around.isSelected;
-    look.canAnswer = !around.isRemoved;
-    look.canEdit = !around.isRemoved && look.isMine && look.hasText;
     return look;
 }

@@ -4,6 +4,7 @@
 #include "contents.h"
 #include "delivery_status.h"
 #include "message_sender.h"
+#include "screens/chat/reactions/reaction_chip.h"
 
 class Texts;
 
@@ -19,14 +20,12 @@ struct MessageLook
     Q_PROPERTY(bool isLastInRun MEMBER isLastInRun CONSTANT)
     Q_PROPERTY(bool hasAvatar MEMBER hasAvatar CONSTANT)
     Q_PROPERTY(MessageSender sender MEMBER sender CONSTANT)
-    Q_PROPERTY(bool hasText MEMBER hasText CONSTANT)
     Q_PROPERTY(QString time MEMBER time CONSTANT)
     Q_PROPERTY(bool isEdited MEMBER isEdited CONSTANT)
     Q_PROPERTY(DeliveryStatus status MEMBER status CONSTANT)
+    Q_PROPERTY(ReactionChips reactions MEMBER reactions CONSTANT)
     Q_PROPERTY(bool isSelecting MEMBER isSelecting CONSTANT)
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
-    Q_PROPERTY(bool canAnswer MEMBER canAnswer CONSTANT)
-    Q_PROPERTY(bool canEdit MEMBER canEdit CONSTANT)
 
 public:
     Contents row;                           // the bubble, or a line in its place; nothing where an older row shows the album
@@ -38,14 +37,12 @@ public:
     bool isLastInRun = true;
     bool hasAvatar = false;                 // the author's, beside the bubble
     MessageSender sender;
-    bool hasText = false;
     QString time;
     bool isEdited = false;
     DeliveryStatus status;                  // None for other people's
+    ReactionChips reactions;
     bool isSelecting = false;
     bool isSelected = false;
-    bool canAnswer = false;
-    bool canEdit = false;
 
     static MessageLook loading();           // the sign that more messages are being fetched
 };

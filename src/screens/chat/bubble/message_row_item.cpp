@@ -56,18 +56,6 @@ QString MessageRowItem::cardText() const
     return u"📎 "_s + (name.isEmpty() ? u"file"_s : name);
 }
 
-void MessageRowItem::answer()
-{
-    if (m_messages && m_message && m_look.canAnswer)
-        emit m_messages->answerWanted(m_message);
-}
-
-void MessageRowItem::edit()
-{
-    if (m_messages && m_message && m_look.canEdit)
-        emit m_messages->editWanted(m_message);
-}
-
 void MessageRowItem::copy()
 {
     TextSelectionArea *area = TextSelectionArea::around(*this);
@@ -92,6 +80,10 @@ void MessageRowItem::rebuild()
         m_look = messageLook(*m_message, m_around, m_messages->texts());
     } else {
         m_look = MessageLook::loading();
+    }
+    if (!m_hasReactions && !m_look.reactions.list.isEmpty()) {
+        m_hasReactions = true;
+        m_gotReactions = isComponentComplete();
     }
     const auto wait = m_message ? untilClock(*m_message) : std::nullopt;
     if (wait && m_look.isMine)

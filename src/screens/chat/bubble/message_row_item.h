@@ -20,6 +20,9 @@ class MessageRowItem : public QQuickItem
     Q_PROPERTY(bool isRevealed MEMBER m_isRevealed NOTIFY revealedChanged)          // what its text's spoilers hide
     Q_PROPERTY(bool isJustEdited READ isJustEdited NOTIFY justEditedChanged)        // for a moment after each edit
 
+    Q_PROPERTY(bool hasReactions READ hasReactions NOTIFY lookChanged)              // or had some since the row was made
+    Q_PROPERTY(bool gotReactions READ gotReactions NOTIFY lookChanged)              // the first came after that
+
     // How the message came in; settled when the row is made
     Q_PROPERTY(bool appears READ appears NOTIFY entranceChanged)
     Q_PROPERTY(bool fadesAsItAppears READ fadesAsItAppears NOTIFY entranceChanged)
@@ -34,12 +37,12 @@ public:
     QString writtenText() const { return m_message ? m_message->text : QString(); }
     QString cardText() const;
     bool isJustEdited() const { return m_editing.isActive(); }
+    bool hasReactions() const { return m_hasReactions; }
+    bool gotReactions() const { return m_gotReactions; }
     bool appears() const { return m_entrance.appears; }
     bool fadesAsItAppears() const { return m_entrance.fade == ConversationMessages::Entrance::AsItAppears; }
     bool fadesAlone() const { return m_entrance.fade == ConversationMessages::Entrance::Alone; }
 
-    Q_INVOKABLE void answer();
-    Q_INVOKABLE void edit();
     Q_INVOKABLE void copy();                                // what is selected in it, else all of its text
 
 signals:
@@ -64,6 +67,8 @@ private:
     MessageSurroundings m_around;
     MessageLook m_look;
     bool m_isRevealed = false;
+    bool m_hasReactions = false;
+    bool m_gotReactions = false;
     ConversationMessages::Entrance m_entrance;
     Timer m_editing;
     Timer m_clock;                                          // until a slow message says that it is slow

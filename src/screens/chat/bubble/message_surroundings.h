@@ -21,6 +21,8 @@ struct MessageSurroundings
     QString senderAvatarUrl;
     std::optional<MemberRole> senderRole;
 
+    QHash<qint64, QString> reactingAvatars; // of the members who reacted, by id
+
     qreal textScale = 1;
     TextSearch search;
     bool isSelecting = false;               // the user marks messages

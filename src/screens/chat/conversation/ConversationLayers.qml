@@ -81,6 +81,9 @@ FocusScope {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
     }
+    MessagePopups {
+        messages: layers.screen.messages
+    }
     ChatLockCover {
         id: cover
         anchors.fill: parent

@@ -117,6 +117,7 @@ void ChatScreenItem::connectHooks()
         if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
             m_composer->takeBackEdit(messageId, text);
     });
+    connect(&chats(), &ChatProvider::reactionFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
         tell(chatId, texts().get<"removedFromGroup">());
         engineObject<Navigator>(qmlEngine(this))->popToFirst();

@@ -9,6 +9,7 @@
 #include "providers/session_providers.h"
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
+#include "utils/background.h"
 
 using namespace std::chrono_literals;
 
@@ -33,7 +34,8 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
     connect(&m_source, &MessageSource::changed, this, qOverload<>(&ConversationList::merge));
     connect(&providers.chat, &ChatProvider::changed, this, [this] {
         updateContent();
-        if (m_source.hasOlder() != m_hadOlder)
+        const bool hasLost = m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts());
+        if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
     connect(&providers.socket, &WebSocketService::connectionChanged, this, &ConversationList::updateContent);
@@ -121,6 +123,8 @@ void ConversationList::merge()
 void ConversationList::merge(const MessageList &incoming)
 {
     apply(m_displayed.sync(incoming, facts()));
+    if (m_displayed.anchorMessageId())
+        inBackground(refreshAnchor());
 }
 
 void ConversationList::showSent(const QString &text)

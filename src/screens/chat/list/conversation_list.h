@@ -87,6 +87,7 @@ private:
     QCoro::Task<> loadMoreMessages();
     QCoro::Task<> enterAnchor(qint64 id);
     QCoro::Task<> anchorLoadMore(bool isOlder);
+    QCoro::Task<> refreshAnchor();
     void comeNear(qint64 id);
 
     SessionProviders &m_providers;

@@ -100,6 +100,15 @@ QCoro::Task<> ConversationList::enterAnchor(qint64 id)
     setShowsScrollDown(true);
 }
 
+// The surroundings of an old message aren't among the latest: what was done with them is read by itself.
+QCoro::Task<> ConversationList::refreshAnchor()
+{
+    const Turn anchor = m_anchors.current();
+    const MessageList stored = co_await m_source.loadAgain(m_displayed.around());
+    if (anchor.isCurrent() && m_displayed.refreshAnchor(stored, facts()))
+        showRows();
+}
+
 void ConversationList::exitAnchor()
 {
     if (!m_displayed.anchorMessageId())

@@ -251,18 +251,42 @@ void DisplayedMessages::enterAnchor(qint64 id, const MessageList &around)
     if (!m_anchorMessageId)
         m_parked = m_messages;
     m_anchorMessageId = id;
+    m_around = around;
+    m_goneIds.clear();
     show(around);
 }
 
 void DisplayedMessages::extendAnchor(const MessageList &page, bool isOlder)
 {
+    m_around = isOlder ? page + m_around : m_around + page;
     show(isOlder ? page + m_messages : m_messages + page);
+}
+
+bool DisplayedMessages::refreshAnchor(const MessageList &stored, const MergeFacts &facts)
+{
+    QHash<qint64, MessagePtr> latest;
+    for (const MessagePtr &message : stored)
+        latest.insert(message->id, message);
+    for (MessagePtr &message : m_around) {
+        if (facts.isRecentlyDeleted(message->id))
+            m_goneIds.insert(message->id);
+        else if (latest.contains(message->id))
+            m_goneIds.remove(message->id);
+        message = latest.value(message->id, message);
+    }
+    MessageList merged = withoutRemoved(m_around, facts);
+    merged.removeIf([this](const MessagePtr &message) { return m_goneIds.contains(message->id); });
+    if (merged.size() == m_messages.size() && looksTheSame(merged))
+        return false;
+    show(merged);
+    return true;
 }
 
 void DisplayedMessages::exitAnchor()
 {
     if (!std::exchange(m_anchorMessageId, {}))
         return;
+    m_around.clear();
     const MessageList parked = std::exchange(m_parked, {});
     if (!parked.isEmpty())
         show(parked);

@@ -48,6 +48,9 @@ public:
     std::optional<qint64> anchorMessageId() const { return m_anchorMessageId; }
     void enterAnchor(qint64 id, const MessageList &around);
     void extendAnchor(const MessageList &page, bool isOlder);
+    const MessageList &around() const { return m_around; }                  // also those that were deleted meanwhile
+    // Takes in how some of them are stored now, and what was deleted. Answers whether the list must be shown anew.
+    bool refreshAnchor(const MessageList &stored, const MergeFacts &facts);
     void exitAnchor();
     bool reachesParked() const;                 // its newest message is the chat's newest
 
@@ -78,4 +81,6 @@ private:
 
     std::optional<qint64> m_anchorMessageId;
     MessageList m_parked;
+    MessageList m_around;
+    QSet<qint64> m_goneIds;                     // of those around; a refused deletion brings them back
 };

@@ -100,6 +100,25 @@ QCoro::Task<MessageList> MessageSource::loadBeside(MessagePtr message, bool isOl
     co_return shared(page);
 }
 
+QCoro::Task<MessageList> MessageSource::loadAgain(MessageList messages)
+{
+    const Turn life = m_life.current();
+    const Turn account = m_stack.account();
+    MessageList stored;
+    if (messages.isEmpty())
+        co_return stored;
+    Message last = *messages.constFirst();
+    last.createdAt = last.createdAt.addSecs(-1);            // so that the first is among them
+    while (last.createdAt <= messages.constLast()->createdAt) {
+        const QList<Message> page = co_await m_stack.messages().loadNewerThan(m_chatId, last);
+        if (page.isEmpty() || !life.isCurrent() || !account.isCurrent())
+            break;
+        stored += shared(page);
+        last = page.constLast();
+    }
+    co_return account.isCurrent() ? stored : MessageList();
+}
+
 // A whole page, or all there are: from the service until the stored messages begin.
 QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
 {

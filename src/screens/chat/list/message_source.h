@@ -31,6 +31,7 @@ public:
     // Stored messages around and beside one, oldest first. What isn't stored is fetched, and stays unstored.
     QCoro::Task<MessageList> loadAround(qint64 messageId);                  // empty: there is none
     QCoro::Task<MessageList> loadBeside(MessagePtr message, bool isOlder);
+    QCoro::Task<MessageList> loadAgain(MessageList messages);               // as they are stored now
 
 signals:
     void changed();

@@ -20,6 +20,8 @@ Rectangle {
             list: page.list
             topInset: 10
             delegate: MessageRow { messages: page.messages }
+
+            MessagePopups { messages: page.messages }
         }
     }
     DropArea {

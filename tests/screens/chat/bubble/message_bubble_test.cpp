@@ -139,6 +139,18 @@ private slots:
         Message &failed = add(anna, "Не ушло");
         failed.id = -chat.clock.now().toMSecsSinceEpoch();
         failed.status = MessageStatus::failed;
+        const auto react = [&](Message &message, const QStringList &emoji, int people) {
+            for (const QString &one : emoji) {
+                for (int i = 0; i < people; ++i)
+                    message.reactions.append(Reaction{.emoji = one, .userId = i == 0 ? anna : 100 + i, .userName = QString(QChar('A' + i))});
+            }
+        };
+        react(messages[1], {"👍", "❤", "🎉", "😀", "📍"}, 4);
+        react(messages[4], {"❤"}, 1);
+        react(messages[8], {"👍", "🎉"}, 2);
+        messages[2].reactions = {Reaction{.emoji = "🎉", .count = 128, .reacted = true}};
+        messages.insert(5, chat.message(other, "❤"));
+        react(messages[5], {"👍"}, 1);
         chat.show(messages);
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
     }

@@ -48,13 +48,34 @@ public:
         type(text);
         driver().press(Qt::Key_Return);
     }
+    void openMenu(standin::Id message)
+    {
+        clickAtRest(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().item(u"messageMenu"_s);
+    }
     void choose(standin::Id message, const QString &item)   // from its menu
     {
-        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
+        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
+        openMenu(message);
         driver().click(item);
+    }
+    void clickAtRest(const QString &name, Qt::MouseButton button = Qt::LeftButton)     // messages move as others come and go
+    {
+        const QQuickItem &item = driver().item(name);
+        QPointF place;
+        do {
+            place = item.mapToScene({});
+            QTest::qWait(100);
+        } while (place != item.mapToScene({}));
+        driver().click(name, button);
     }
 
     // What can be seen
+    QString toast() const
+    {
+        const QVariantMap *shown = engineObject<AppToast>(qmlEngine(&m_kolta.program.window()))->toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
     QString presence() const
     {
         const QQuickItem *line = m_kolta.driver.find(u"presenceText"_s);
@@ -109,7 +130,94 @@ class TwoPeopleTest : public QObject
         keepPicture(both, u"two-people-"_s + name);
     }
 
+    // What there is to be seen of a message's reactions: "👍*" is the user's own.
+    static QString reactions(const Person &person, standin::Id message)
+    {
+        QStringList chips;
+        if (const MessageLook *bubble = person.bubble(message)) {
+            for (const ReactionChip &chip : bubble->reactions.list)
+                chips += chip.emoji + (chip.isMine ? u"*"_s : QString());
+        }
+        chips.sort();
+        return chips.join(u' ');
+    }
+
 private slots:
+    void actOnMessages()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s);
+        const standin::Id boris = service.addUser(u"Boris"_s, u"boris@example.org"_s);
+        service.makeContacts(anna, boris);
+        const standin::Id chat = service.personalChat(anna, boris);
+        const standin::Id question = service.write(boris, chat, u"Едем в субботу?"_s);
+        const standin::Id answer = service.write(anna, chat, u"Да! Беру палатку"_s);
+        const standin::Id mistake = service.write(anna, chat, u"Ой, это не сюда"_s);
+        Person left(origin, u"anna@example.org"_s, {0, 0}, u"dark"_s, u"ru"_s);
+        Person right(origin, u"boris@example.org"_s, {800, 0}, u"light"_s, u"en"_s);
+        for (const standin::Id user : {anna, boris})
+            QTRY_VERIFY(service.channels(user).contains(u"private-chat.%1"_s.arg(chat)));
+        left.open(chat);
+        right.open(chat);
+        QTRY_VERIFY(left.bubble(mistake) && right.bubble(mistake));
+
+        // Reactions: from the menu, by a press on one that is there, and taken back
+        left.choose(question, u"react0"_s);
+        QTRY_COMPARE(reactions(right, question), u"👍"_s);
+        QCOMPARE(reactions(left, question), u"👍*"_s);
+        right.choose(question, u"react1"_s);
+        QTRY_COMPARE(reactions(left, question), u"❤️ 👍*"_s);
+        right.choose(answer, u"react2"_s);
+        QTRY_COMPARE(reactions(left, answer), u"🔥"_s);
+        picture(left, right, u"6-reactions"_s);
+        left.clickAtRest(u"reaction🔥"_s);
+        QTRY_COMPARE(reactions(right, answer), u"🔥*"_s);
+        QTRY_COMPARE(right.bubble(answer)->reactions.list.first().faces.size(), 2);
+        right.clickAtRest(u"reaction❤️"_s);
+        QTRY_COMPARE(reactions(right, question), u"👍"_s);
+        QTRY_COMPARE(reactions(left, question), u"👍*"_s);
+
+        // A pin
+        left.choose(question, u"pinItem"_s);
+        picture(left, right, u"7-pin"_s);
+        left.driver().click(u"confirmButton"_s);
+        QTRY_COMPARE(service.requests(u"POST"_s, u"/chats/*/pin"_s).size(), 1);
+        const auto isPinnedAtRight = [&] {
+            right.openMenu(question);
+            const bool isPinned = right.driver().find(u"unpinItem"_s);
+            right.driver().press(Qt::Key_Escape);
+            return isPinned;
+        };
+        QTRY_VERIFY(isPinnedAtRight());
+
+        // A refusal leaves everything as it was, and is told
+        standin::Rule &noReaction = service.on(u"POST"_s, u"/v2/messages/*/reactions"_s).answer(403);
+        left.choose(answer, u"react3"_s);
+        QTRY_COMPARE(left.toast(), u"Не удалось отправить реакцию"_s);
+        QTRY_COMPARE(reactions(left, answer), u"🔥*"_s);
+        noReaction.remove();
+        standin::Rule &refusal = service.on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
+        left.choose(mistake, u"deleteItem"_s);
+        picture(left, right, u"8-delete"_s);
+        left.driver().click(u"deleteForEveryoneButton"_s);
+        QTRY_COMPARE(left.toast(), u"Не удалось удалить"_s);
+        QTRY_VERIFY(left.bubble(mistake));
+        refusal.remove();
+
+        // Deleted for both
+        left.choose(mistake, u"deleteItem"_s);
+        left.driver().click(u"deleteForEveryoneButton"_s);
+        QTRY_VERIFY(!left.bubble(mistake) && !right.bubble(mistake));
+
+        // A report is for the service alone
+        right.choose(answer, u"reportItem"_s);
+        right.clickAtRest(u"otherReason"_s);
+        QTRY_COMPARE(right.toast(), u"Report sent"_s);
+        picture(left, right, u"9-deleted"_s);
+        QVERIFY(left.driver().find(u"reaction👍"_s) && right.driver().find(u"reaction👍"_s));
+    }
+
     void talk()
     {
         standin::Service service;

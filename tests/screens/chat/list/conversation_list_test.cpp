@@ -65,6 +65,9 @@ private slots:
         chat.store({chat.textMessage(3001, chat.clock.now(), "new")});
         QTest::qWait(50);
         QVERIFY(!chat.shows(3001));
+        const auto target = [&] { return chat.list->displayed().messages()[chat.list->displayed().indexOf(40)]; };
+        chat.store({chat.textMessage(40, target()->createdAt, "edited")});
+        QTRY_COMPARE(target()->text, "edited");
         chat.list->scrollToBottom();
         QTRY_VERIFY(chat.sees(3001));
         QCOMPARE(chat.view().offset(), 0.0);

@@ -255,6 +255,22 @@ private slots:
         QVERIFY(m_list->sync(others(500, 512), m_facts).gliding == Ids{512});
     }
 
+    void keepsUpWithWhatIsDoneToOldMessages()
+    {
+        m_list->sync(others(500, 510), m_facts);
+        m_list->enterAnchor(50, others(40, 60));
+        QVERIFY(!m_list->refreshAnchor(others(40, 50), m_facts));
+        QVERIFY(m_list->refreshAnchor({message(45, other, QStringLiteral("edited"))}, m_facts));
+        QCOMPARE(m_list->messages()[5]->text, "edited");
+        m_facts.isRecentlyDeleted = [](qint64 id) { return id == 46; };
+        QVERIFY(m_list->refreshAnchor({}, m_facts));
+        QCOMPARE(idsOf(m_list->messages()), idsOf(others(40, 45) + others(47, 60)));
+        m_facts.isRecentlyDeleted = [](qint64) { return false; };
+        QVERIFY(!m_list->refreshAnchor({}, m_facts));
+        QVERIFY(m_list->refreshAnchor({message(46)}, m_facts));         // the service has refused
+        QCOMPARE(idsOf(m_list->messages()), idsOf(others(40, 60)));
+    }
+
     void fillsInReplies()
     {
         m_list->sync({message(7, other, "seven")}, m_facts);

@@ -1,0 +1,86 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The menu of a message, and what is opened from there.
+Loader {
+    id: popups
+
+    required property ConversationMessages messages
+    readonly property MessageCommands commands: messages ? messages.commands : null
+    property MessageRowItem row             // whose menu it is; null once it is out of sight
+    property Item bubble
+    property var opened                     // the message, as it was then
+    property var items
+    property point pointer
+    property var choice                     // in the menu; runs when that has gone
+
+    function message() { return row ? row.message : opened }
+    function run(item) { commands.run(item, message(), row) }
+    function follow() {
+        const next = choice
+        choice = undefined
+        if (item !== null && !item.isOpen)
+            sourceComponent = undefined
+        if (next !== undefined)
+            run(next)
+    }
+    function show(popup) {
+        sourceComponent = popup
+        item.open()
+    }
+
+    Connections {
+        target: popups.item
+        function onGone() { Qt.callLater(popups.follow) }   // the popup may still be about to say what was chosen
+    }
+    Connections {
+        target: popups.commands
+        function onMenuWanted(row, bubble, pointer) {
+            popups.row = row
+            popups.bubble = bubble
+            popups.opened = row.message
+            popups.items = popups.commands.menuOf(row.message)
+            popups.pointer = pointer
+            popups.show(menu)
+        }
+        function onCopyWanted(text) { Clipboard.setText(text) }
+        function onReadersWanted() { popups.show(readers) }
+        function onDeletionWanted() { popups.show(deletion) }
+        function onReportWanted() { popups.show(report) }
+    }
+
+    Component {
+        id: menu
+        MessageMenu {
+            pointer: popups.pointer
+            items: popups.items
+            readers: popups.commands.readers
+            onReacted: emoji => popups.commands.react(popups.message(), emoji)
+            onChosen: item => {
+                if (item.runsAtOnce)
+                    popups.run(item)
+                else
+                    popups.choice = item
+            }
+        }
+    }
+    Component {
+        id: readers
+        ReadersSheet { readers: popups.commands.readers }
+    }
+    Component {
+        id: deletion
+        DeletionPopup {
+            choice: popups.commands.deletionOf(popups.opened)
+            bubble: popups.bubble
+            onChosen: forEveryone => popups.commands.remove(popups.message(), forEveryone)
+        }
+    }
+    Component {
+        id: report
+        ReportSheet {
+            onChosen: reason => popups.commands.report(popups.message(), reason)
+        }
+    }
+}

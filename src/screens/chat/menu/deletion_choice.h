@@ -1,0 +1,24 @@
+#pragma once
+
+#include "models/chat.h"
+
+#include <QtQml/qqmlregistration.h>
+
+// For whom a message can be deleted.
+struct DeletionChoice
+{
+    Q_GADGET
+    QML_VALUE_TYPE(deletionChoice)
+    Q_PROPERTY(bool isMine MEMBER isMine CONSTANT)
+    Q_PROPERTY(bool isSingle MEMBER isSingle CONSTANT)
+    Q_PROPERTY(bool isForEveryone MEMBER isForEveryone CONSTANT)
+    Q_PROPERTY(int photos MEMBER photos CONSTANT)
+
+public:
+    bool isMine = false;
+    bool isSingle = false;                  // nobody else has it: there is nothing to choose
+    bool isForEveryone = false;             // that, too, is offered
+    int photos = 1;                         // of its album
+
+    static DeletionChoice of(const Message &message, const Chat &chat, std::optional<qint64> myUserId, int photos);
+};

@@ -1,0 +1,149 @@
+#include "message_commands.h"
+
+#include "l10n/texts.h"
+#include "providers/account/auth_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
+#include "providers/session_providers.h"
+#include "screens/chat/bubble/message_row_item.h"
+#include "services/chat/chat_service.h"
+#include "services/transport/api_service.h"
+#include "utils/background.h"
+
+MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
+                                 qint64 chatId)
+    : m_providers(providers), m_toast(toast), m_texts(texts), m_messages(messages), m_chatId(chatId),
+      m_readers(providers.chat)
+{
+}
+
+QVariantList MessageCommands::menuOf(const MessagePtr &message)
+{
+    const bool isPinned = m_providers.pinnedMessages.isPinned(m_chatId, message->id);
+    const Language language = m_texts.isRussian() ? Language::Russian : Language::English;
+    QVariantList items;
+    for (const MessageMenuItem &item : messageMenu(*message, m_messages.around(*message), isPinned, language)) {
+        items.append(QVariant::fromValue(item));
+        if (item.action == MessageMenuItem::ShowReaders)
+            inBackground(m_readers.load(m_chatId, message->id));
+    }
+    return items;
+}
+
+void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message, MessageRowItem *row)
+{
+    const bool isRemoved = m_messages.around(*message).isRemoved;       // from the group: little can be done there
+    switch (item.action) {
+    case MessageMenuItem::ShowReaders:
+        if (m_readers.isLoaded())
+            emit readersWanted();
+        break;
+    case MessageMenuItem::SendAgain:
+        m_messages.retry(message->id);
+        break;
+    case MessageMenuItem::Answer:
+        if (!isRemoved)
+            emit m_messages.answerWanted(message);
+        break;
+    case MessageMenuItem::Pin:
+    case MessageMenuItem::Unpin:
+        emit m_messages.pinToggleWanted(message);
+        break;
+    case MessageMenuItem::Edit:
+        emit m_messages.editWanted(message);
+        break;
+    case MessageMenuItem::Copy:
+        copy(*message, row);
+        break;
+    case MessageMenuItem::Forward:
+        if (!isRemoved)
+            m_messages.forwardTo(message->id);
+        break;
+    case MessageMenuItem::Report:
+        emit reportWanted();
+        break;
+    case MessageMenuItem::Delete:
+        if (!isRemoved)
+            emit deletionWanted();
+        break;
+    default:
+        break;
+    }
+}
+
+void MessageCommands::copy(const Message &message, MessageRowItem *row)
+{
+    if (row)
+        row->copy();
+    else
+        emit copyWanted(message.text);
+    m_toast.show(m_texts.get<"copied">());
+}
+
+// Reactions
+
+void MessageCommands::react(const MessagePtr &message, const QString &emoji)
+{
+    if (m_messages.around(*message).isRemoved)
+        return;
+    const std::optional<User> &me = m_providers.auth.user();
+    inBackground(m_providers.chat.reactions().toggleReaction(message->id, emoji, me ? me->fullAvatarUrl() : QString(), me ? me->name : QString()));
+}
+
+// Deleting
+
+DeletionChoice MessageCommands::deletionOf(const MessagePtr &message) const
+{
+    const ChatPtr chat = m_messages.chat();
+    return DeletionChoice::of(*message, *chat, m_providers.chat.session().currentUserId, int(m_messages.siblings(message->id).size()));
+}
+
+void MessageCommands::remove(const MessagePtr &message, bool forEveryone)
+{
+    inBackground(removeAll(m_messages.siblings(message->id), forEveryone));
+}
+
+// A refusal brings the message back, and the chat's screen says so.
+QCoro::Task<> MessageCommands::removeAll(QList<qint64> ids, bool forEveryone)
+{
+    ChatProvider &chats = m_providers.chat;                 // it goes on when the chat is closed
+    const qint64 chatId = m_chatId;
+    const Turn session = chats.session().generation.current();
+    for (const qint64 id : ids) {
+        if (!session.isCurrent())
+            co_return;
+        co_await chats.actions().deleteMessage(chatId, id, forEveryone);
+    }
+}
+
+// Reporting
+
+void MessageCommands::report(const MessagePtr &message, const QString &reason)
+{
+    inBackground(sendReport(message->id, reason));
+}
+
+QCoro::Task<> MessageCommands::sendReport(qint64 messageId, QString reason)
+{
+    const Turn life = m_life.current();
+    bool isSent = false;
+    try {
+        co_await m_providers.chatService.reportMessage(messageId, reason);
+        isSent = true;
+    } catch (const std::exception &error) {
+        qWarning("the report on message %lld was refused: %s", static_cast<long long>(messageId), error.what());
+    }
+    if (!life.isCurrent())
+        co_return;
+    if (isSent)
+        m_toast.show(m_texts.get<"reportSent">());
+    else
+        showError(m_texts.get<"couldNotReport">());
+}
+
+void MessageCommands::showError(const QString &text)
+{
+    m_toast.show(text, {.isError = true});
+}

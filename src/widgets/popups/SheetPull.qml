@@ -1,0 +1,39 @@
+import QtQuick
+import Kolta.Ui
+
+// Lets the pointer pull a sheet down. Far or fast enough, and it closes; else it comes back.
+DragHandler {
+    id: pull
+
+    required property Popup sheet
+    required property Item panel
+    property real distance: 0               // that the panel is below its place
+    property real speed: 0
+
+    target: null
+    xAxis.enabled: false
+    enabled: sheet.isOpen
+    onActiveTranslationChanged: {
+        if (!active)
+            return
+        speed = centroid.velocity.y
+        distance = Math.max(0, activeTranslation.y)
+    }
+    onActiveChanged: {
+        back.stop()
+        if (active)
+            return
+        if (distance > panel.height / 2 || distance > 0 && speed > 700)
+            sheet.close()
+        else
+            back.start()
+    }
+
+    readonly property NumberAnimation back: NumberAnimation {
+        target: pull
+        property: "distance"
+        to: 0
+        duration: Motion.ms(200)
+        easing.type: Easing.OutCubic
+    }
+}

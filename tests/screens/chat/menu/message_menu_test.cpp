@@ -1,0 +1,172 @@
+#include "kit/emoji_host.h"
+#include "screens/chat/menu/message_readers.h"
+#include "screens/home/home_window.h"
+
+using namespace Qt::StringLiterals;
+
+// The menu of a message in an open chat, and what it opens.
+class MessageMenuTest : public QObject
+{
+    Q_OBJECT
+
+    EmojiHost m_emojis{"👍❤️🔥😂😮😢👎"};
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_clara = 0, m_group = 0;
+    standin::Id m_theirs = 0, m_mine = 0;                   // messages
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.look.localeProvider.setLocale(locale);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_group));
+        driver().item(u"bubble%1"_s.arg(m_mine));
+        QTest::qWait(700);                                  // the list has come
+    }
+    void openMenu(standin::Id message) { driver().click(u"bubble%1"_s.arg(message), Qt::RightButton); }
+    void choose(standin::Id message, const QString &item)
+    {
+        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
+        openMenu(message);
+        driver().click(item);
+    }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_clara = m_service->addUser(u"Clara"_s);
+        m_group = m_service->group(u"Походы"_s, m_boris, {m_anna, m_clara});
+        for (int i = 0; i < 8; ++i)
+            m_service->write(m_boris, m_group, u"Сообщение %1"_s.arg(i));
+        m_theirs = m_service->write(m_clara, m_group, u"Кто берёт палатку?"_s);
+        m_mine = m_service->write(m_anna, m_group, u"Я возьму, и котелок тоже"_s);
+        m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
+        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
+        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
+        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+    }
+
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        open(size, isDark, locale);
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(600);
+            driver().picture(u"message-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+        };
+        for (const standin::Id reader : {m_boris, m_clara})
+            m_service->call(reader, u"POST"_s, u"/messages/%1/react"_s.arg(m_mine), {{"emoji", "👍"}});
+        m_service->call(m_boris, u"POST"_s, u"/messages/%1/react"_s.arg(m_theirs), {{"emoji", "❤️"}});
+        openMenu(m_mine);                                   // at the lower right
+        picture(u"own"_s);
+        driver().click(u"readersItem"_s);
+        driver().item(u"readersSheet"_s);
+        picture(u"readers"_s);
+        driver().press(Qt::Key_Escape);
+        openMenu(m_theirs);
+        picture(u"other"_s);
+        driver().click(u"pinItem"_s);
+        picture(u"pin"_s);
+        driver().click(u"confirmButton"_s);
+        QTest::qWait(600);                                  // the service writes a line about it
+        choose(m_theirs, u"unpinItem"_s);
+        picture(u"unpin"_s);
+        driver().press(Qt::Key_Escape);
+        choose(m_theirs, u"reportItem"_s);
+        picture(u"report"_s);
+        driver().press(Qt::Key_Escape);
+        choose(m_mine, u"deleteItem"_s);
+        picture(u"delete"_s);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"deleteForMeButton"_s));
+        QVERIFY(driver().find(u"bubble%1"_s.arg(m_mine)));
+    }
+
+    void followsTheKeyboard()
+    {
+        open();
+        driver().click(u"composerInput"_s);
+        const QQuickItem *input = m_home->stage.window->activeFocusItem();
+        openMenu(m_theirs);
+        driver().item(u"answerItem"_s);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"answerItem"_s));
+        QCOMPARE(m_home->stage.window->activeFocusItem(), input);
+
+        openMenu(m_theirs);
+        driver().press(Qt::Key_Down);
+        QVERIFY(driver().item(u"answerItem"_s).hasActiveFocus());
+        driver().press(Qt::Key_Up);
+        QVERIFY(driver().item(u"react0"_s).hasActiveFocus());
+        driver().press(Qt::Key_Right);
+        driver().press(Qt::Key_Return);
+        driver().item(u"reaction❤️"_s);
+        QVERIFY(!driver().find(u"answerItem"_s));
+        QCOMPARE(m_home->stage.window->activeFocusItem(), input);
+    }
+
+    // Only what the service took is called sent.
+    void reports()
+    {
+        open();
+        const auto report = [this] {
+            choose(m_theirs, u"reportItem"_s);
+            const QQuickItem &reason = driver().item(u"inappropriateReason"_s);
+            QPointF place;
+            do {                                            // the sheet rises
+                place = reason.mapToScene({});
+                QTest::qWait(100);
+            } while (place != reason.mapToScene({}));
+            driver().click(u"inappropriateReason"_s);
+        };
+        m_service->on(u"POST"_s, u"/messages/*/report"_s).once().answer(500);
+        report();
+        QTRY_COMPARE(toast(), u"Не удалось отправить жалобу"_s);
+        report();
+        QTRY_COMPARE(toast(), u"Жалоба отправлена"_s);
+        const QList<standin::Request> sent = m_service->requests(u"POST"_s, u"/messages/%1/report"_s.arg(m_theirs));
+        QCOMPARE(sent.last().json()["reason"].toString(), u"inappropriate"_s);
+    }
+
+    void namesReaders()
+    {
+        const QDateTime now(QDate(2026, 3, 5), QTime(15, 0));
+        const auto readBefore = [&](qint64 user, qint64 seconds) { return ReadReceipt{.userId = user, .userName = u"Reader"_s, .readAt = now.addSecs(-seconds)}; };
+        ReadReceiptInfo info;
+        info.reads = {readBefore(2, -60), readBefore(3, 45), readBefore(4, 59 * 60), readBefore(5, 3 * 3600), readBefore(6, 2 * 86400)};
+        QStringList texts;
+        for (const MessageReader &reader : MessageReader::of(info, {User{.id = 1}, User{.id = 2}, User{.id = 9}}, 1, now))
+            texts += reader.text;
+        QCOMPARE(texts, (QStringList{u"только что"_s, u"только что"_s, u"59 мин назад"_s, u"12:00"_s, u"3.03 15:00"_s, u"Не просмотрено"_s}));
+    }
+};
+
+QTEST_MAIN(MessageMenuTest)
+#include "message_menu_test.moc"
