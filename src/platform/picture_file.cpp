@@ -6,7 +6,7 @@ namespace {
 
 constexpr qint64 mostPixels = 64'000'000;
 constexpr int mostSurplus = 4;              // times what is seen of a longer picture
-const QByteArray siteIcon("\0\0\1\0", 4);
+const QByteArray s_siteIcon("\0\0\1\0", 4);
 
 bool isTurned(const QImageReader &picture)
 {
@@ -52,7 +52,7 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
 {
     QFile file(path);
     const QByteArray start = file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
-    const QByteArray format = start.startsWith(siteIcon) ? "ico" : pictureFormat(start);
+    const QByteArray format = start.startsWith(s_siteIcon) ? "ico" : pictureFormat(start);
     if (format.isNull())
         return nullptr;
     auto picture = std::make_unique<QImageReader>(path, format);
