@@ -29,6 +29,14 @@ QString withoutInvisible(QString text)
     return text.remove(invisible);
 }
 
+// What ends the sentence doesn't belong to the address.
+QString withoutSentenceEnd(QString link)
+{
+    while (!link.isEmpty() && u".,:;!?)"_s.contains(link.back()))
+        link.chop(1);
+    return link;
+}
+
 } // namespace
 
 TextRuns withLinks(const TextRun &run)
@@ -61,9 +69,7 @@ TextRuns withLinks(const TextRun &run)
 QUrl addressOf(const QString &link)
 {
     static const QRegularExpression mail(u"^[a-zA-Z0-9._%+-]+@[a-zA-Z0-9.-]+\\.[a-zA-Z]{2,}$"_s);
-    QString address = link.trimmed();
-    while (!address.isEmpty() && u".,:;!?)"_s.contains(address.back()))
-        address.chop(1);
+    const QString address = withoutSentenceEnd(link.trimmed());
     if (address.isEmpty())
         return {};
     if (mail.match(address).hasMatch())
@@ -75,13 +81,14 @@ QUrl addressOf(const QString &link)
 QString firstPageIn(const QString &text)
 {
     for (const TextRun &run : withLinks(plainRuns(text).first())) {
-        const auto begins = [&link = run.link](QLatin1String start) { return link.startsWith(start, Qt::CaseInsensitive); };
-        if (run.link.contains(u'@') && !run.link.contains(u'/'))
+        const QString link = withoutSentenceEnd(run.link);
+        const auto begins = [&link](QLatin1String start) { return link.startsWith(start, Qt::CaseInsensitive); };
+        if (link.contains(u'@') && !link.contains(u'/'))
             continue;                                                           // mail
         if (begins("www."_L1))
-            return "https://"_L1 + run.link;
+            return "https://"_L1 + link;
         if (begins("http://"_L1) || begins("https://"_L1))
-            return run.link;
+            return link;
     }
     return {};
 }

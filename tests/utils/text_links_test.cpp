@@ -16,6 +16,8 @@ private slots:
         row("HTTP://Example.org", "HTTP://Example.org");
         row("(www.example.org) and https://other.org", "https://www.example.org");
         row("example.org is no address with a scheme, http://a.org is", "http://a.org");
+        row("https://example.org/a, they say", "https://example.org/a");
+        row("www.example.org!", "https://www.example.org");
         row("me@www.example.org", "");
         row("https://me@example.org", "https://me@example.org");
         row("www.me@example.org", "");

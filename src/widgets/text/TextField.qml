@@ -19,6 +19,7 @@ FocusScope {
     property bool hasError: false
     property color color: Theme.inputFillColor
     property real radius: 12
+    property bool hasOutline: true              // where the keyboard is; an error has one anyway
     default property alias trailing: trailingRow.data
     signal textEdited()                         // by the user, not by the program
     signal accepted()                           // Enter
@@ -32,7 +33,7 @@ FocusScope {
         anchors.fill: parent
         radius: field.radius
         color: field.color
-        border { width: field.hasError || input.activeFocus ? 1 : 0; color: field.hasError ? Theme.errorColor : Theme.primaryColor }
+        border { width: field.hasError || field.hasOutline && input.activeFocus ? 1 : 0; color: field.hasError ? Theme.errorColor : Theme.primaryColor }
     }
     Icon {
         id: leading

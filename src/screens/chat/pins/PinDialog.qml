@@ -27,10 +27,22 @@ Dialog {
         width: parent.width
         spacing: 8
 
-        Icon {
-            name: "push_pin"
-            size: 18
-            color: Theme.accentColor
+        Item {
+            width: 18
+            height: 18
+
+            Icon {
+                visible: dialog.pins.isPinning
+                name: "push_pin"
+                size: 18
+                color: Theme.accentColor
+            }
+            OutlinedIcon {
+                visible: !dialog.pins.isPinning
+                name: "push_pin"
+                size: 18
+                color: Theme.accentColor
+            }
         }
         RichText {
             width: parent.width - 26

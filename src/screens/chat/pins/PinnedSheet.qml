@@ -18,6 +18,8 @@ Sheet {
         function onChanged() {
             if (sheet.pins.count === 0)
                 sheet.close()
+            else if (sheet.isOpen)
+                sheet.pins.loadAll()
         }
     }
     Label {
@@ -33,6 +35,7 @@ Sheet {
     }
     RowList {
         id: list
+        objectName: "pinnedList"
 
         function step(isDown) {
             if (isDown)
@@ -49,7 +52,7 @@ Sheet {
         delegate: PinnedRow {
             objectName: "pinned" + message.id
             width: list.width
-            message: modelData
+            message: model.message
             onClicked: {
                 sheet.close()
                 sheet.pins.open(index)

@@ -20,7 +20,6 @@ PinnedBar::PinnedBar(SessionProviders &providers, AppToast &toast, ConversationL
     });
     connect(&list, &ConversationList::shown, this, &PinnedBar::refresh);
     refresh();
-    loadShown();
 }
 
 void PinnedBar::refresh()
@@ -30,11 +29,11 @@ void PinnedBar::refresh()
     for (const qint64 id : ids)
         all.append(PinnedMessage::of(id, messageOf(id).get()));
     const int index = m_index < all.size() ? m_index : 0;
-    if (all == m_all && index == m_index)
+    const bool isOther = std::exchange(m_index, index) != index;
+    if (!m_all.show(all) && !isOther)
         return;
-    m_all = all;
-    m_index = index;
     emit changed();
+    loadShown();                                            // the list may have had it, and shows other messages now
 }
 
 MessagePtr PinnedBar::messageOf(qint64 id) const
@@ -50,7 +49,7 @@ MessagePtr PinnedBar::messageOf(qint64 id) const
 
 void PinnedBar::loadShown()
 {
-    if (!m_all.isEmpty())
+    if (count() > 0)
         load(shown().id);
 }
 
@@ -62,21 +61,13 @@ void PinnedBar::load(qint64 id)
 
 void PinnedBar::loadAll()
 {
-    for (const PinnedMessage &message : QList(m_all))
-        load(message.id);
-}
-
-QVariantList PinnedBar::all() const
-{
-    QVariantList all;
-    for (const PinnedMessage &message : m_all)
-        all.append(QVariant::fromValue(message));
-    return all;
+    for (int row = 0; row < count(); ++row)
+        load(m_all.message(row).id);
 }
 
 void PinnedBar::follow()
 {
-    if (m_all.isEmpty())
+    if (count() == 0)
         return;
     const qint64 id = shown().id;
     m_index = (m_index + 1) % count();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pinned_message.h"
+#include "pinned_rows.h"
 #include "models/chat.h"
 #include "providers/chat/messages/message_order.h"
 #include "utils/turns.h"
@@ -21,17 +21,17 @@ class PinnedBar : public QObject
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int index READ index NOTIFY changed)                         // of the one that is shown
     Q_PROPERTY(PinnedMessage shown READ shown NOTIFY changed)
-    Q_PROPERTY(QVariantList all READ all NOTIFY changed)                    // pinnedMessages, newest pin first
+    Q_PROPERTY(QAbstractItemModel *all READ all CONSTANT)
     Q_PROPERTY(bool isPinning READ isPinning NOTIFY asked)                  // else it asks whether to unpin
     Q_PROPERTY(QString questionText READ questionText NOTIFY asked)         // the message's
 
 public:
     PinnedBar(SessionProviders &providers, AppToast &toast, ConversationList &list, const Chat &opened);
 
-    int count() const { return int(m_all.size()); }
+    int count() const { return m_all.rowCount(); }
     int index() const { return m_index; }
-    PinnedMessage shown() const { return m_all.value(m_index); }
-    QVariantList all() const;
+    PinnedMessage shown() const { return m_all.message(m_index); }
+    QAbstractItemModel *all() { return &m_all; }
     bool isPinning() const { return m_question.isPinning; }
     QString questionText() const { return pinnedPreviewText(m_question.message.get()); }
 
@@ -68,7 +68,7 @@ private:
     ConversationList &m_list;
     const qint64 m_chatId;
     const bool m_isChannel;                                 // those show no pins
-    QList<PinnedMessage> m_all;
+    PinnedRows m_all;
     int m_index = 0;
     Question m_question;
     Turns m_life;

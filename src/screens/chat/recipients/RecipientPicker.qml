@@ -64,6 +64,7 @@ FocusScope {
         height: 42
         focus: true
         color: Theme.cardColor
+        hasOutline: false
         icon: "search"
         hint: Texts.searchRecipients
         onTextChanged: picker.choice.query = text
@@ -72,7 +73,7 @@ FocusScope {
             if (picker.choice.query === "") {
                 picker.submit()
             } else if (list.count > 0) {
-                picker.toggle(list.itemAtIndex(0).chatId)
+                picker.toggle(picker.choice.firstFound())
                 text = ""
             }
         }
@@ -148,8 +149,6 @@ FocusScope {
             }
         }
         delegate: RecipientRow {
-            readonly property var chatId: model.chatId
-
             objectName: "recipient" + model.chatId
             x: 16
             width: list.width - 32

@@ -14,6 +14,7 @@ public:
 
     void show(const QList<Recipient> &recipients, const QList<qint64> &chosen);
     void choose(const QList<qint64> &chosen);
+    qint64 chatId(int row) const { return m_recipients.at(row).chatId; }
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_recipients.size()); }
     QVariant data(const QModelIndex &index, int role) const override;

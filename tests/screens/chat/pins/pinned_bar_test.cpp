@@ -153,6 +153,38 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedSheet"_s) && !home.driver().find(u"pinnedCapsule"_s); }));
     }
 
+    // What the bar knows from the list alone must not be lost when the list shows another part of the chat.
+    void remembersWhatTheListHas()
+    {
+        for (int i = 0; i < 200; ++i)
+            m_messages.append(m_service->write(m_boris, m_chat, u"Сообщение %1"_s.arg(60 + i)));
+        pin(m_messages[20]);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        home.driver().click(u"pinnedTitle"_s);
+        QVERIFY(waitUntil([&] { return canBeSeen(home, m_messages[20]); }));
+        pin(m_messages[21]);
+        QTRY_COMPARE(text(home, u"pinnedText"_s), u"Сообщение 21"_s);
+        static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)).list()->scrollToBottom();
+        QVERIFY(waitUntil([&] { return canBeSeen(home, m_messages.last()); }));
+        QTRY_COMPARE(text(home, u"pinnedText"_s), u"Сообщение 21"_s);
+    }
+
+    void theSheetStaysWhereItIs()
+    {
+        for (int i = 0; i < 20; ++i)
+            pin(m_messages[i]);
+        m_messages.append(m_service->write(m_boris, m_chat, u"Ещё одно"_s));
+        HomeWindow home(*m_service, m_anna, {1100, 500});
+        open(home);
+        openSheet(home);
+        QQuickItem &list = home.driver().item(u"pinnedList"_s);
+        list.setProperty("contentY", 600);
+        m_service->call(m_boris, u"DELETE"_s, u"/chats/%1/pin/%2"_s.arg(m_chat).arg(m_messages[0]));
+        QTRY_COMPARE(text(home, u"pinnedSheetTitle"_s), u"Закреплённые сообщения · 19"_s);
+        QCOMPARE(list.property("contentY").toReal(), 600);
+    }
+
     void aChatHoldsTwentyPins()
     {
         for (int i = 0; i < 20; ++i)

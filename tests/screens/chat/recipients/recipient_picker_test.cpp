@@ -166,6 +166,19 @@ private slots:
         QCOMPARE(home.stage.window->activeFocusItem(), focused);
     }
 
+    void choosesTheFirstFound()
+    {
+        for (int i = 0; i < 20; ++i)
+            m_service->write(m_anna, m_service->personalChat(m_anna, m_service->addUser(u"Пётр %1"_s.arg(i))), u"-"_s);
+        HomeWindow home(*m_service, m_anna);
+        openPicker(home);
+        home.driver().type(u"пётр"_s);
+        QQuickItem &list = home.driver().item(u"recipients"_s);
+        QMetaObject::invokeMethod(&list, "positionViewAtEnd");
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
+    }
+
     void aRefusalIsTold()
     {
         HomeWindow home(*m_service, m_anna);
