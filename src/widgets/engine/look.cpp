@@ -5,6 +5,11 @@
 extern void qml_register_types_Kolta_Ui();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
 
+#ifdef KOLTA_READS_QML_AT_START
+// Qt keeps what it has read, and uses it further when a file that it builds on has changed: the next start crashes.
+static const bool s_readsAfresh = qputenv("QML_DISABLE_DISK_CACHE", "1");
+#endif
+
 Look::Look(Preferences &preferences, SystemAppearance &appearance)
     : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
       texts(localeProvider), toolkitTexts(localeProvider)

@@ -57,6 +57,7 @@ public:
     {
         QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
         openMenu(message);
+        image();                                            // its rows have their places once they were drawn
         driver().click(item);
         if (item == u"editItem"_s || item == u"answerItem"_s)
             driver().item(u"closeBannerButton"_s);          // it begins when the menu has gone

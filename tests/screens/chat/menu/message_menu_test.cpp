@@ -31,6 +31,8 @@ class MessageMenuTest : public QObject
     {
         QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
         openMenu(message);
+        driver().item(item);
+        m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
         driver().click(item);
     }
     QString toast()
