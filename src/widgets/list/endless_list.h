@@ -86,6 +86,7 @@ signals:
     void followsEndChanged();
     void offsetChanged();                           // or the length of the list
     void scrolled();                                // by whatever but a glide
+    void takingIn();                                // right before new rows are laid out that will glide
     void movingChanged();
     void dragStarted();
     void pointerDownChanged();
@@ -138,6 +139,7 @@ private:
     };
     std::optional<ShownRow> m_shownRow;             // for the next layout
     qreal m_lastHeight = -1;
+    qreal m_lastBottomLine = 0;
     std::pair<qreal, qreal> m_announced;
     bool m_hasScrolled = false;
 

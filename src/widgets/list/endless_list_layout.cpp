@@ -24,17 +24,22 @@ void EndlessList::updatePolish()
     const bool wasResized = m_lastHeight >= 0 && std::abs(height() - m_lastHeight) >= 0.5;
     const bool canGlide = armed > 0 && armed <= GlideInsertController::mostRows && firstNew > 0 && !wasResized;
     m_lastHeight = height();
+    if (canGlide)
+        emit takingIn();
+    const qreal lowered = canGlide ? bottomLine() - m_lastBottomLine : 0;
+    m_lastBottomLine = bottomLine();
     if (m_shownRow)
         placeShownRow();
     else if (m_followsEnd && m_offset < nearEnd)
         m_strip.hold({canGlide ? firstNew : m_strip.count(), m_strip.end()});
+    m_line += lowered;                          // what is there stays where it is on the screen
 
     layOut(canGlide ? firstNew : m_strip.count());
     if (armed > 0) {
         const RowDelegate *oldest = canGlide ? m_strip.delegateAt(firstNew) : nullptr;
         const qreal added = oldest ? m_strip.end() - oldest->y() : 0;
         if (added > 0.001)
-            m_glide.onCorrectionApplied(added);
+            m_glide.onCorrectionApplied(added - lowered);
         else
             m_glide.onSkippedInLayout();
     }
@@ -68,14 +73,16 @@ void EndlessList::layOut(int neededFrom)
         stop();
 }
 
-// Answers whether the list had to be moved. A glide may begin beyond the bounds of a list that is shorter than its room.
+// Answers whether the list had to be moved. A glide may begin beyond the bounds: of a list that is shorter than
+// its room, or when the bottom line went further than the new rows reach.
 bool EndlessList::keepInBounds(bool isTakingIn)
 {
-    const bool goesHome = isTakingIn || m_glide.isGliding() || (m_motion && m_motion->goal == ListMotion::Goal::End);
+    const bool isGliding = isTakingIn || m_glide.isGliding();
+    const bool goesHome = isGliding || (m_motion && m_motion->goal == ListMotion::Goal::End);
     qreal line = m_line;
     if (m_strip.reachesStart() && !goesHome)
         line = std::max(line, m_strip.start() - m_topInset + bottomLine());
-    if (m_strip.reachesEnd())
+    if (m_strip.reachesEnd() && !isGliding)
         line = std::min(line, m_strip.end());
     return std::exchange(m_line, line) != line;
 }

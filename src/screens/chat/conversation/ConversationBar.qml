@@ -9,14 +9,27 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    property real room: screen.isWritable ? composer.settledHeight + 4 : height
-    Behavior on room {
-        enabled: bar.screen.isWritable
-        NumberAnimation {
-            duration: Motion.ms(bar.screen.composer.isHeld ? 300 : 220)
-            easing.type: bar.screen.composer.isHeld ? Easing.BezierSpline : Easing.OutQuint
-            easing.bezierCurve: [0.1992, 0.0106, 0.2792, 0.9103, 1, 1]
-        }
+    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 : height
+    property real room
+
+    onSettledRoomChanged: {
+        roomChange.stop()
+        roomChange.to = settledRoom
+        if (screen.isWritable && room > 0)
+            roomChange.start()
+        else
+            room = settledRoom
+    }
+    NumberAnimation {
+        id: roomChange
+        target: bar
+        property: "room"
+        duration: Motion.ms(220)
+        easing.type: Easing.OutQuint
+    }
+    Connections {
+        target: bar.screen.list.view
+        function onTakingIn() { roomChange.complete() }     // one movement for the new message and for the room
     }
 
     height: screen.isWritable ? composer.height + 4 : screen.plate !== "" ? 64 : 0

@@ -80,29 +80,42 @@ private slots:
     }
 
     // What was there stays in the first frame, then all of it goes up together, by the new message's height.
+    void newMessagesGlideIn_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<int>("repeats");
+        QTest::newRow("one line") << 1100 << 1;
+        QTest::newRow("several lines") << 1100 << 4;
+        QTest::newRow("many lines, narrow") << 900 << 7;
+    }
     void newMessagesGlideIn()
     {
+        QFETCH(int, width);
+        QFETCH(int, repeats);
         for (int i = 0; i < 30; ++i)
             m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i));
         HomeWindow home(*m_service, m_anna);
+        home.stage.window->resize(width, 800);
         home.openAndLoad();
         openChat(home, m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "message 29"; }));
-        write(home, "A text of several words, long enough for two lines in this window, or even for a third one if need be");
-        QTest::qWait(600);
         const EndlessList &view = *screenOf(home).list()->view();
+        const qreal empty = view.bottomLine();
+        write(home, QStringLiteral("A text of several words. ").repeated(repeats).trimmed());
+        QTest::qWait(600);
         const qint64 before = screenOf(home).list()->displayed().messages().last()->id;
-        const qreal start = view.rowRect(before).top(), line = view.bottomLine();
+        const qreal start = view.rowRect(before).top();
         QList<qreal> way;
         const auto watch = connect(home.stage.window.get(), &QQuickWindow::afterAnimating, this, [&] { way.append(start - view.rowRect(before).top()); });
         home.driver().press(Qt::Key_Return);
-        QTest::qWait(1500);
+        QVERIFY(waitUntil([&] { return lastText(home) != "message 29" && !view.isMoving() && view.bottomLine() == empty; }));
+        QTest::qWait(400);
         disconnect(watch);
-        const qreal height = view.rowRect(screenOf(home).list()->displayed().messages().last()->id).height();
+        const QRectF sent = view.rowRect(screenOf(home).list()->displayed().messages().last()->id);
+        QCOMPARE(sent.bottom(), empty);
         for (int i = 1; i < way.size(); ++i)
-            QVERIFY2(way[i] >= way[i - 1] - 6, qPrintable(QStringLiteral("back from %1 to %2").arg(way[i - 1]).arg(way[i])));
-        QVERIFY(height > 60 && view.bottomLine() > line);               // the place to write has become lower
-        QCOMPARE(way.last(), height + line - view.bottomLine());
+            QVERIFY2(way[i] >= way[i - 1], qPrintable(QStringLiteral("back from %1 to %2").arg(way[i - 1]).arg(way[i])));
+        QVERIFY(way.last() > 20);
     }
 
     void aChatIsFoundAsItWasLeft()
