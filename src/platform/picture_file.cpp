@@ -1,5 +1,6 @@
 #include "picture_file.h"
 
+#include <QBuffer>
 #include <QFile>
 
 namespace {
@@ -64,6 +65,18 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     if (!place.isEmpty())
         fitInto(*picture, isTurned(*picture) ? place.transposed() : place, fit);
     return picture;
+}
+
+QImage readTinyPicture(const QByteArray &bytes)
+{
+    constexpr qint64 mostTinyPixels = 400 * 400;
+    const QByteArray format = pictureFormat(bytes.left(12));
+    QBuffer buffer(const_cast<QByteArray *>(&bytes));
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader picture(&buffer, format);
+    picture.setAutoDetectImageFormat(false);
+    const QSize size = picture.size();
+    return format.isNull() || qint64(size.width()) * size.height() > mostTinyPixels ? QImage() : picture.read();
 }
 
 QSize uprightSize(const QImageReader &picture)

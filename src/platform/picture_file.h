@@ -17,6 +17,9 @@ enum class PictureFit {
 // takes its time.
 std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering);
 
+// One that came inside a message; null when it isn't a picture or isn't tiny.
+QImage readTinyPicture(const QByteArray &bytes);
+
 QSize uprightSize(const QImageReader &picture);
 
 // By the first bytes of a file: "jpeg", "png", "gif", "webp"; null for all that is not shown.

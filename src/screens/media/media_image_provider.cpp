@@ -8,6 +8,12 @@ QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id,
 {
     const QStringList parts = id.split(u'/');
     const auto part = [&](int i) { return QUrl::fromPercentEncoding(parts.value(i).toUtf8()); };
-    const DownloadKind kind = part(3) == u"emoji" ? DownloadKind::Emoji : DownloadKind::Picture;
-    return new MediaImageResponse(m_cache, {part(0), part(1), requestedSize, part(2).toDouble(), kind});
+    MediaImageRequest request{part(0), part(1), requestedSize, part(2).toDouble()};
+    if (part(3) == u"emoji")
+        request.kind = DownloadKind::Emoji;
+    else if (part(3) == u"file")
+        request.source = MediaImageRequest::File;
+    else if (part(3) == u"preview")
+        request.source = MediaImageRequest::Preview;
+    return new MediaImageResponse(m_cache, request);
 }

@@ -7,6 +7,8 @@
 #include <QThreadPool>
 #include <QUrl>
 
+#include <cmath>
+
 namespace {
 QString keyOf(const MediaImageRequest &request)
 {
@@ -32,10 +34,56 @@ QImage withRoundCorners(const QImage &picture, const QSize &wanted, qreal roundn
     painter.drawRoundedRect(rounded.rect(), 100 * roundness, 100 * roundness, Qt::RelativeSize);
     return rounded;
 }
+
+// One pass over the rows of pixels, which answers them as columns. Beyond the edges there is nothing.
+QImage averaged(const QImage &picture, int reach)
+{
+    QImage turned(picture.height(), picture.width(), picture.format());
+    const int width = picture.width(), count = 2 * reach + 1;
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto *line = reinterpret_cast<const QRgb *>(picture.constScanLine(y));
+        int sum[4] = {};
+        const auto take = [&](int x, int sign) {
+            if (x < 0 || x >= width)
+                return;
+            sum[0] += sign * qRed(line[x]);
+            sum[1] += sign * qGreen(line[x]);
+            sum[2] += sign * qBlue(line[x]);
+            sum[3] += sign * qAlpha(line[x]);
+        };
+        for (int x = 0; x < reach; ++x)
+            take(x, 1);
+        for (int x = 0; x < width; ++x) {
+            take(x + reach, 1);
+            take(x - reach - 1, -1);
+            reinterpret_cast<QRgb *>(turned.scanLine(x))[y] = qRgba(sum[0] / count, sum[1] / count, sum[2] / count, sum[3] / count);
+        }
+    }
+    return turned;
+}
+
+// The picture over the whole place, blurred. It is small: whoever draws it makes it larger.
+QImage softened(const QImage &tiny, const QSize &place)
+{
+    constexpr int smaller = 4, passes = 3;
+    constexpr double deviation = 20.0 / smaller;
+    const int reach = qRound((std::sqrt(12 * deviation * deviation / passes + 1) - 1) / 2);
+    const QSize size = (place / smaller).expandedTo({1, 1});
+    QImage soft = tiny.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    soft = soft.copy((soft.width() - size.width()) / 2, (soft.height() - size.height()) / 2, size.width(), size.height())
+               .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    for (int pass = 0; pass < passes; ++pass)
+        soft = averaged(averaged(soft, reach), reach);
+    return soft;
+}
 }
 
 MediaImageResponse::MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request) : m_request(request)
 {
+    if (request.source != MediaImageRequest::Service) {
+        QThreadPool::globalInstance()->start([this] { read(m_request.address); });
+        return;
+    }
     // The engine asks on a thread of its own; the cache lives on the program's.
     QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache] { load(&cache); });
 }
@@ -62,6 +110,15 @@ QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache)
 
 void MediaImageResponse::read(const QString &path)
 {
+    if (m_request.source == MediaImageRequest::Preview) {
+        const QImage tiny = readTinyPicture(QByteArray::fromBase64(path.toLatin1()));
+        if (tiny.isNull())
+            m_error = QStringLiteral("not a preview");
+        else
+            m_image = softened(tiny, m_request.size);
+        emit finished();
+        return;
+    }
     const auto picture = openPicture(path, m_request.size);
     if (!picture)
         m_error = QStringLiteral("not a picture that is shown");

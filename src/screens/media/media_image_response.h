@@ -7,11 +7,18 @@
 
 struct MediaImageRequest
 {
+    enum Source {
+        Service,
+        File,                               // the address is a path on this machine
+        Preview                             // the address is the picture itself, a tiny one in Base64
+    };
+
     QString address;
     QString key;                            // in the cache; "" = the address's path
     QSize size;
     qreal roundness = 0;                    // of the corners: 1 makes a square picture a circle
     DownloadKind kind = DownloadKind::Picture;
+    Source source = Service;
 };
 
 // One picture on its way from the media cache to an Image.

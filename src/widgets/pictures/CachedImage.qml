@@ -8,15 +8,21 @@ Image {
     property string cacheKey                // the address's path, unless given
     // 0 to 1, where 1 is a circle: the picture is read as a square with such corners. For places that keep their size.
     property real roundness: 0
-    property bool isPaused: false           // for a moment, when RecentPictures asks again
+    property string kind: ""                // "file": the url is a path on this machine; "preview": a tiny picture in Base64
+    property bool isPaused: false           // for a moment, when it is asked for again
 
-    source: url === "" || isPaused ? "" : "image://media/" + [url, cacheKey, roundness].map(encodeURIComponent).join("/")
+    function askAgain() {
+        isPaused = true
+        isPaused = false
+    }
+
+    source: url === "" || isPaused ? "" : "image://media/" + [url, cacheKey, roundness, kind].map(encodeURIComponent).join("/")
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
     onStatusChanged: {
         if (status === Image.Ready)
             RecentPictures.keep(this)
-        else if (status === Image.Error)
+        else if (status === Image.Error && kind === "")
             RecentPictures.miss(this)
     }
 }

@@ -6,11 +6,14 @@ Item {
 
     property alias url: picture.url             // of the service
     property alias cacheKey: picture.cacheKey
+    property alias kind: picture.kind
     property alias source: picture.source       // or any other
     property alias sourceSize: picture.sourceSize
     property alias status: picture.status
     property real radius: 0
     property vector4d corners: Qt.vector4d(radius, radius, radius, radius)
+
+    function askAgain() { picture.askAgain() }
 
     readonly property bool isRounded: (corners.x > 0 || corners.y > 0 || corners.z > 0 || corners.w > 0)
                                       && GraphicsInfo.api !== GraphicsInfo.Software

@@ -7,13 +7,16 @@ Item {
     id: sign
 
     property deliveryStatus status
-    readonly property color color: status.isFailed ? Theme.dangerColor : status.isRead ? Theme.accentColor : Theme.textSecondaryColor
+    property real size: 15
+    property color plainColor: Theme.textSecondaryColor
+    property bool canBePressed: true
+    readonly property color color: status.isFailed ? Theme.dangerColor : status.isRead ? Theme.accentColor : plainColor
     readonly property string key: status.icon + status.isRead
     property string shownKey
     signal retried()
 
-    implicitWidth: 15
-    implicitHeight: 15
+    implicitWidth: size
+    implicitHeight: size
     onKeyChanged: {
         if (shownKey !== "") {
             before.name = now.name
@@ -26,14 +29,14 @@ Item {
 
     Icon {
         id: before
-        size: 15
+        size: sign.size
         visible: opacity > 0
         opacity: 0
     }
     Icon {
         id: now
         objectName: "deliverySign"
-        size: 15
+        size: sign.size
         color: sign.color
     }
     ParallelAnimation {
@@ -43,7 +46,7 @@ Item {
     }
     Loader {
         anchors.centerIn: parent
-        active: sign.status.canRetry
+        active: sign.canBePressed && sign.status.canRetry
         sourceComponent: Pressable {
             objectName: "retryButton"
             width: 30

@@ -10,7 +10,7 @@ ContentItem {
 
     readonly property real lead: look.isMine ? 0 : look.hasAvatar ? 52 : 6
     readonly property real tail: look.isMine ? 6 : 0
-    readonly property real padding: look.layout.isJumbo ? 0 : 14
+    readonly property real padding: look.layout.isBare ? 0 : 14
     readonly property real limit: Math.min(width - lead - tail - 44, look.layout.maximumWidth(Window.width)) - 2 * padding
     readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
@@ -66,7 +66,7 @@ ContentItem {
             }
         }
     }
-    MessageReactions {                      // to large emoji: below their time
+    MessageReactions {                      // where they don't stand beside the time
         id: reactions
 
         readonly property real gap: Math.min(4, height / 5)     // grows with them
@@ -74,7 +74,7 @@ ContentItem {
         x: bubble.look.isMine ? place.x + place.width - width : place.x
         y: place.y + place.height + gap
         row: bubble.row
-        isWanted: bubble.look.layout.isJumbo
+        isWanted: bubble.look.layout.hasReactionsBelow
         origin: bubble.look.isMine ? Item.TopRight : Item.TopLeft
     }
     Loader {
@@ -93,7 +93,18 @@ ContentItem {
         objectName: "selectArea"
         anchors.fill: parent
         visible: bubble.look.isSelecting
-        onClicked: bubble.row.messages.toggleSelection(bubble.row.recordId)
+        onClicked: mouse => {
+            const picture = pictureAt(mouse.x, mouse.y)
+            if (picture)
+                bubble.row.messages.toggleSingle(picture)
+            else
+                bubble.row.messages.toggleSelection(bubble.row.recordId)
+        }
+        function pictureAt(x, y) {          // of an album
+            const inColumn = mapToItem(column, x, y)
+            const part = column.childAt(inColumn.x, inColumn.y) as MediaGrid
+            return part && part.content.isAlbum ? part.messageAt(mapToItem(part, x, y)) : 0
+        }
     }
     Loader {
         x: 4

@@ -1,7 +1,7 @@
 import QtQuick
 import Kolta.Screens
 
-// The time in a row of its own, beside the reactions. Those to large emoji lie below it.
+// The time in a row of its own, beside the reactions. Some lie below the bubble.
 ContentItem {
     id: line
 
@@ -14,7 +14,7 @@ ContentItem {
         id: reactions
         width: Math.min(implicitWidth, Math.max(0, line.width - time.width - 8))
         row: line.row
-        isWanted: !line.isJumbo
+        isWanted: !line.row.look.layout.hasReactionsBelow
     }
     MessageTime {
         id: time

@@ -4,13 +4,14 @@
 #include "link_card.h"
 #include "message_sender.h"
 #include "quoted_message.h"
+#include "screens/chat/media/media_tile.h"
 #include "texts/interface_text.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// Each file in one line, as a quote would name it.
+// Pictures and videos as themselves, each other file in one line, as a quote would name it.
 void addFiles(Contents &contents, const Message &message)
 {
     const auto add = [&](const QuotePreview &file) { contents.add("FileLine"_L1, file); };
@@ -22,6 +23,10 @@ void addFiles(Contents &contents, const Message &message)
         return;
     }
     for (const Attachment &attachment : message.attachments) {
+        if (attachment.kind() == Attachment::Image || attachment.isVideo()) {
+            contents.add("MediaBlock"_L1, MediaTiles{{MediaTile::of(message, attachment)}});
+            continue;
+        }
         if (attachment.isSticker()) {
             add({.label = fixedText<"sticker">(), .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
             continue;
@@ -57,11 +62,61 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
+// Nothing but pictures and videos; an album's text stands below them.
+Contents mediaContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
+{
+    MediaTiles tiles = MediaTiles::ofAlbum(around.album, around.selectedOfAlbum);
+    if (around.album.isEmpty()) {
+        tiles.isAlbum = false;
+        for (const Attachment &file : message.attachments)
+            tiles.list.append(MediaTile::of(message, file));
+    }
+    tiles.isAlone = message.text.isEmpty();
+    Contents contents;
+    contents.add("MediaBlock"_L1, tiles);
+    if (!tiles.isAlone)
+        addTextAndTime(contents, message, around, layout);
+    return contents;
+}
+
+// Beside pictures everything else keeps its distance from the bubble's edge by itself.
+void spaceAroundPictures(Contents &contents, bool isAlbum)
+{
+    struct Space
+    {
+        QLatin1StringView file;
+        qreal side, above, below;
+    };
+    static constexpr Space spaces[]{
+        {"SenderLine"_L1, 12, 8, 4}, {"ForwardLine"_L1, 12, 8, 4}, {"ReplyQuote"_L1, 12, 8, 6}, {"MediaBlock"_L1, 2, 2, 0},
+        {"LinkPreview"_L1, 12, 6, 0}, {"TimeLine"_L1, 10, 4, 6},
+    };
+    for (Content &content : contents.list) {
+        const auto space = std::find_if(std::begin(spaces), std::end(spaces), [&](const Space &space) { return space.file == content.file; });
+        const Space found = space == std::end(spaces) ? Space{{}, 12, isAlbum ? 8.0 : 6.0, isAlbum ? 2.0 : 0.0} : *space;
+        content.side = found.side;
+        content.above = found.above;
+        content.below = found.below;
+    }
+    if (contents.list.last().file == "MediaBlock"_L1)
+        contents.list.last().below = 2;
+    else if (isAlbum) {
+        contents.list.last().side = 12;
+        contents.list.last().above = 0;
+        contents.list.last().below = 8;
+    }
+}
+
 } // namespace
 
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
     Contents contents;
+    if (layout.kind == BubbleLayout::Media && layout.hasPictures) {
+        contents = mediaContents(message, around, layout);
+        spaceAroundPictures(contents, !around.album.isEmpty());
+        return contents;
+    }
     if (!around.senderName.isEmpty() && !layout.isJumbo())
         contents.add("SenderLine"_L1, MessageSender::of(message, around), 4);
     contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
@@ -72,5 +127,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         addFiles(contents, *member);
     contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
     addTextAndTime(contents, message, around, layout);
+    if (layout.hasPictures)
+        spaceAroundPictures(contents, false);
     return contents;
 }

@@ -40,6 +40,9 @@ BubbleLayout decide(const Message &message, bool isAlbum)
     BubbleLayout layout;
     layout.kind = kindOf(message, media, isAlbum);
     layout.hasMedia = media > 0;
+    const auto isPicture = [](const Attachment &file) { return isMedia(file) && !file.isSticker(); };
+    layout.hasPictures = (layout.kind == BubbleLayout::Media || layout.kind == BubbleLayout::General) && !message.honeycomb
+                         && std::any_of(message.attachments.begin(), message.attachments.end(), isPicture);
     layout.hasCard = media == 0 && namesPage && meta["no_link_preview"_L1] != true;
     layout.isTrailing = !message.text.isEmpty() && message.attachments.isEmpty() && !namesPage && !hasCodeBlock(message.text);
     return layout;
@@ -48,6 +51,8 @@ BubbleLayout decide(const Message &message, bool isAlbum)
 qreal BubbleLayout::maximumWidth(qreal windowWidth) const
 {
     const bool isWide = windowWidth > 600;
+    if (kind == Media)
+        return (isWide ? 350 : 0.7 * windowWidth) + 4;
     if (hasMedia)
         return isWide ? 400 : 0.75 * windowWidth;
     if (hasCard)

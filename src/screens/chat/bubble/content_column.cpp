@@ -45,7 +45,7 @@ public:
     void setMaximumWidth(qreal width)
     {
         if (m_item)
-            m_item->setMaximumWidth(width);
+            m_item->setMaximumWidth(width - 2 * m_content.side);
     }
     void remove()
     {
@@ -66,8 +66,9 @@ protected:
         m_item->setParent(&m_column);
         m_item->setParentItem(&m_column);
         m_item->setRow(m_column.m_row);
-        m_item->setWidth(m_column.m_maximumWidth);          // texts are wrapped once, unless they turn out narrower
-        m_item->setMaximumWidth(m_column.m_maximumWidth);
+        const qreal width = m_column.m_maximumWidth - 2 * m_content.side;
+        m_item->setWidth(width);                            // texts are wrapped once, unless they turn out narrower
+        m_item->setMaximumWidth(width);
         if (m_content.value.isValid())
             m_item->setProperty("content", m_content.value);
     }
@@ -155,13 +156,15 @@ void ContentColumn::layOut()
         return;
     qreal widest = 0, bottom = 0;
     for (const auto &part : m_parts)
-        widest = std::max(widest, part->item() ? part->item()->implicitWidth() : 0);
+        widest = std::max(widest, part->item() ? part->item()->implicitWidth() + 2 * part->content().side : 0);
     setImplicitWidth(std::ceil(widest));                    // which can change the width
     for (const auto &part : m_parts) {
         if (ContentItem *item = part->item()) {
-            item->setWidth(width());
-            item->setY(bottom);
-            bottom += item->height() + part->content().below;
+            const Content &content = part->content();
+            item->setX(content.side);
+            item->setWidth(width() - 2 * content.side);
+            item->setY(bottom + content.above);
+            bottom += content.above + item->height() + content.below;
         }
     }
     setImplicitHeight(bottom);

@@ -14,6 +14,7 @@ class ContentItem : public QQuickItem
 public:
     using QQuickItem::QQuickItem;
 
+    MessageRowItem *row() const { return m_row; }
     void setRow(MessageRowItem *row) { m_row = row; }       // before the file's bindings ask for it
     qreal maximumWidth() const { return m_maximumWidth; }
     void setMaximumWidth(qreal width)

@@ -11,6 +11,8 @@ struct Content
     QLatin1StringView file;                 // "FileLine": FileLine.qml draws it, a ContentItem
     QVariant value;                         // its `content`; invalid where the file needs none
     qreal below = 0;                        // the space under it
+    qreal above = 0;
+    qreal side = 0;                         // on its left and on its right
 
     bool operator==(const Content &) const = default;
 };
@@ -35,7 +37,7 @@ public:
         if (value)
             add(file, *value, below);
     }
-    void add(QLatin1StringView file) { list.append({file, {}, 0}); }
+    void add(QLatin1StringView file) { list.append({file, {}}); }
 
     bool operator==(const Contents &) const = default;
 };

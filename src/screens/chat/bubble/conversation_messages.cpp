@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/menu/message_commands.h"
@@ -32,7 +33,7 @@ bool continues(const Message &newer, const Message &message)
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened)),
+      m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
 {
     index();
@@ -91,6 +92,12 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         around.reactingAvatars = reactingAvatars(message, *chat);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
+    if (around.isSelecting) {
+        for (const MessagePtr &member : around.album) {
+            if (m_selection.contains({member->id}))
+                around.selectedOfAlbum.insert(member->id);
+        }
+    }
     around.textScale = m_textScale;
     around.search = {m_query, message.id == m_currentHit};
     return around;
@@ -181,6 +188,26 @@ void ConversationMessages::jumpTo(qint64 messageId)
 void ConversationMessages::retry(qint64 messageId)
 {
     inBackground(m_providers.chat.actions().retryMessage(m_opened->id, messageId));
+}
+
+void ConversationMessages::learnShape(const Attachment &file)
+{
+    m_list.shapes().learnOf(file);
+}
+
+UploadTask *ConversationMessages::uploadOf(qint64 messageId) const
+{
+    return messageId < 0 ? m_providers.chat.uploads().getUploadTask(messageId) : nullptr;
+}
+
+void ConversationMessages::retryUpload(qint64 messageId)
+{
+    inBackground(m_providers.chat.uploads().retryUpload(messageId));
+}
+
+void ConversationMessages::cancelUpload(qint64 messageId)
+{
+    m_providers.chat.uploads().cancelUpload(messageId);
 }
 
 void ConversationMessages::openAuthor(qint64 userId)

@@ -3,6 +3,7 @@
 #include "message_selection.h"
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
+#include "screens/chat/media/media_frames.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -11,6 +12,7 @@
 class ConversationList;
 class MessageCommands;
 class SessionProviders;
+class UploadTask;
 class Texts;
 
 // What the rows of an open chat know of it, and what they ask for.
@@ -34,6 +36,9 @@ public:
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
+    const MediaFrames &frames() const { return m_frames; }
+    void learnShape(const Attachment &file);
+    UploadTask *uploadOf(qint64 messageId) const;           // null when nothing of it is under way
     void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
     void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
 
@@ -46,9 +51,12 @@ public:
     Entrance takeEntrance(const Message &message);
 
     Q_INVOKABLE void toggleSelection(qint64 messageId) { m_selection.toggle(siblings(messageId)); }
+    Q_INVOKABLE void toggleSingle(qint64 messageId) { m_selection.toggle({messageId}); }           // not its album
     Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
     Q_INVOKABLE void retry(qint64 messageId);
+    Q_INVOKABLE void retryUpload(qint64 messageId);
+    Q_INVOKABLE void cancelUpload(qint64 messageId);
     Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none
     Q_INVOKABLE void openPerson(qint64 userId);             // only a chat that exists
     Q_INVOKABLE void openChat(qint64 chatId);
@@ -78,6 +86,7 @@ private:
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
+    const MediaFrames m_frames;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

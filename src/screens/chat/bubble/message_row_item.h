@@ -31,6 +31,7 @@ class MessageRowItem : public QQuickItem
 public:
     using QQuickItem::QQuickItem;
 
+    ConversationMessages *messages() const { return m_messages; }
     void setMessages(ConversationMessages *messages);
     void setMessage(const MessagePtr &message);
     const MessageLook &look() const { return m_look; }

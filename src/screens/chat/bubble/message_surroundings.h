@@ -27,6 +27,7 @@ struct MessageSurroundings
     TextSearch search;
     bool isSelecting = false;               // the user marks messages
     bool isSelected = false;
+    QSet<qint64> selectedOfAlbum;
     bool beginsDay = false;                 // the first message of its day
 
     bool operator==(const MessageSurroundings &) const = default;

@@ -45,6 +45,7 @@ public:
     bool isJumping() const { return m_isJumping; }
     bool showsScrollDown() const { return m_showsScrollDown; }
 
+    MediaShapes &shapes() { return m_shapes; }
     DisplayedMessages &displayed() { return m_displayed; }
 
     // What the screen tells

@@ -13,13 +13,17 @@ void MediaShapes::prefetch(const MessageList &messages)
 {
     constexpr qsizetype newest = 12;
     for (const MessagePtr &message : messages.last(std::min(newest, messages.size()))) {
-        for (const Attachment &file : message->attachments) {
-            if (file.isVideo() && !file.thumbnail.isEmpty())
-                learn(file.path.isEmpty() ? file.thumbnailUrl() : file.cacheKey(), {file.thumbnailUrl(), file.thumbnailCacheKey()});
-            else if (file.isImage() && !file.path.isEmpty())
-                learn(file.cacheKey(), {file.fullUrl(), file.cacheKey()});
-        }
+        for (const Attachment &file : message->attachments)
+            learnOf(file);
     }
+}
+
+void MediaShapes::learnOf(const Attachment &file)
+{
+    if (file.isVideo() && !file.thumbnail.isEmpty())
+        learn(file.path.isEmpty() ? file.thumbnailUrl() : file.cacheKey(), {file.thumbnailUrl(), file.thumbnailCacheKey()});
+    else if (file.isImage() && !file.path.isEmpty())
+        learn(file.cacheKey(), {file.fullUrl(), file.cacheKey()});
 }
 
 QCoro::Task<> MediaShapes::learn(QString key, MediaRequest picture)

@@ -16,6 +16,7 @@ public:
     MediaShapes(MediaFileCache &cache, MediaDimsCache &dims) : m_cache(cache), m_dims(dims) {}
 
     void prefetch(const MessageList &messages);     // of the newest ones
+    void learnOf(const Attachment &file);
 
 private:
     QCoro::Task<> learn(QString key, MediaRequest picture);

@@ -52,10 +52,10 @@ private slots:
         answer.replyTo = std::make_shared<Message>();
         row("an emoji as an answer", answer, BubbleLayout::General, true, anyWidth);
         photo.attachments = {file("image")};
-        row("a photo", photo, BubbleLayout::Media, false, 400);
+        row("a photo", photo, BubbleLayout::Media, false, 354);
         photo.text = "👍";
         row("a photo with an emoji", photo, BubbleLayout::General, false, 400);
-        row("an album with a text", photo, BubbleLayout::Media, false, 400, true);
+        row("an album with a text", photo, BubbleLayout::Media, false, 354, true);
         photo.attachments.append(file("location"));
         photo.attachments.last().latitude = photo.attachments.last().longitude = 1;
         row("a photo and a place", photo, BubbleLayout::Location, false, 400);
@@ -100,19 +100,19 @@ private slots:
         full.forwardedFrom = ForwardedFrom{.userId = 1, .userName = "Ann"};
         full.replyTo = std::make_shared<Message>();
         full.attachments = {file("image"), file("file")};
-        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote FileLine FileLine PlainText TimeLine", group);
+        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote MediaBlock FileLine PlainText TimeLine", group);
         text.text = "👍";
         row("an emoji", text, "MessageBubble: PlainText TimeLine", group);
         text.text = "```\ncode\n```";
         row("code", text, "MessageBubble: CodeText TimeLine");
         photo.attachments = {file("image")};
         album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(photo)};
-        row("an album", photo, "MessageBubble: FileLine FileLine TimeLine", album);
+        row("an album", photo, "MessageBubble: MediaBlock", album);
         album = {};
         album.isHidden = true;
         row("what an album shows", photo, ": ", album);
         group.isSelecting = group.beginsDay = true;
-        row("the first of a day", photo, "DateChip MessageBubble: SenderLine FileLine TimeLine", group);
+        row("the first of a day", photo, "DateChip MessageBubble: MediaBlock", group);
         row("what happened", withMeta("system", {}), "SystemLine: ", group);
     }
 

@@ -1,0 +1,75 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A picture of a message. Until it is there, a blurred preview keeps its place; without it, its smaller copy is tried,
+// and then the user can.
+Item {
+    id: lazy
+
+    property string url
+    property string fallbackUrl
+    property string cacheKey
+    property string localPath               // the same picture on this machine
+    property string preview                 // a tiny one in Base64
+    property vector4d corners
+    property bool isLocalLost: false
+    property bool usesFallback: false
+    readonly property bool isLocal: localPath !== "" && !isLocalLost
+    readonly property bool hasFailed: !isLocal && picture.status === Image.Error
+    signal seen()                           // as itself
+    signal retried()                        // before it is asked for again
+
+    onUrlChanged: usesFallback = false
+    onLocalPathChanged: isLocalLost = false
+
+    Loader {
+        anchors.fill: parent
+        active: picture.status !== Image.Ready
+        sourceComponent: RoundedBox {
+            color: tiny.status === Image.Ready ? "transparent" : Theme.cardColor
+            topLeftRadius: lazy.corners.x
+            topRightRadius: lazy.corners.y
+            bottomRightRadius: lazy.corners.z
+            bottomLeftRadius: lazy.corners.w
+
+            RoundedImage {
+                id: tiny
+                anchors.fill: parent
+                url: lazy.preview
+                kind: "preview"
+                corners: lazy.corners
+                sourceSize: Qt.size(width, height)
+            }
+        }
+    }
+    RoundedImage {
+        id: picture
+        anchors.fill: parent
+        url: lazy.isLocal ? lazy.localPath : lazy.usesFallback ? lazy.fallbackUrl : lazy.url
+        kind: lazy.isLocal ? "file" : ""
+        cacheKey: lazy.isLocal || lazy.usesFallback ? "" : lazy.cacheKey
+        corners: lazy.corners
+        sourceSize: Qt.size(width, height)
+        onStatusChanged: {
+            if (status === Image.Ready && !lazy.isLocal && !lazy.usesFallback)
+                lazy.seen()
+            else if (status === Image.Error && lazy.isLocal)
+                lazy.isLocalLost = true
+            else if (status === Image.Error && lazy.fallbackUrl !== "" && lazy.fallbackUrl !== lazy.url)
+                lazy.usesFallback = true
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: lazy.hasFailed && (lazy.usesFallback || lazy.fallbackUrl === "" || lazy.fallbackUrl === lazy.url)
+        sourceComponent: RefreshButton {
+            objectName: "loadAgain"
+            onClicked: {
+                lazy.retried()
+                lazy.usesFallback = false
+                picture.askAgain()
+            }
+        }
+    }
+}

@@ -1,0 +1,103 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// One picture or video in its place.
+Item {
+    id: view
+
+    required property MediaGrid grid
+    property mediaCell cell
+    readonly property mediaTile tile: cell.tile
+    readonly property bool isInAlbum: grid.content.isAlbum
+
+    x: cell.place.x
+    y: cell.place.y
+    width: cell.place.width
+    height: cell.place.height
+
+    LazyImage {
+        objectName: "picture" + view.tile.messageId
+        anchors.fill: parent
+        url: view.tile.url
+        fallbackUrl: view.tile.fallbackUrl
+        cacheKey: view.tile.cacheKey
+        localPath: view.tile.localPath
+        preview: view.tile.preview
+        corners: view.cell.corners
+        onSeen: view.grid.learnShape(view.tile)
+        onRetried: view.grid.forgetFailure(view.tile)
+    }
+    Loader {
+        x: 6
+        y: 6
+        active: view.tile.label !== "" && !watch.isUnderWay
+        sourceComponent: Rectangle {
+            width: label.width + 12
+            height: label.height + 4
+            radius: 8
+            color: Qt.alpha("black", 0.45)
+            Text {
+                id: label
+                anchors.centerIn: parent
+                text: view.tile.label
+                color: "white"
+                font.pixelSize: 11
+            }
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
+        sourceComponent: Rectangle {
+            width: 44
+            height: 44
+            radius: 22
+            color: Qt.alpha("black", 0.45)
+            Icon {
+                anchors.centerIn: parent
+                name: "play_arrow"
+                size: 28
+                color: "white"
+            }
+        }
+    }
+    UploadWatch {
+        id: watch
+        messages: view.grid.row.messages
+        messageId: view.tile.messageId
+    }
+    Loader {
+        anchors.fill: parent
+        active: watch.isUnderWay || watch.hasFailed
+        sourceComponent: UploadCover {
+            upload: watch
+            corners: view.cell.corners
+            isVideo: view.tile.isVideo && !view.isInAlbum
+            hasProgress: !view.isInAlbum && !view.grid.content.isAlone
+            iconSize: view.isInAlbum ? 28 : 36
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: view.cell.hiddenCount > 0
+        sourceComponent: RoundedBox {
+            color: Qt.alpha("black", 0.55)
+            topLeftRadius: view.cell.corners.x
+            topRightRadius: view.cell.corners.y
+            bottomRightRadius: view.cell.corners.z
+            bottomLeftRadius: view.cell.corners.w
+            Text {
+                anchors.centerIn: parent
+                text: "+" + view.cell.hiddenCount
+                color: "white"
+                font { pixelSize: 28; weight: 600 }
+            }
+        }
+    }
+    Loader {
+        anchors { right: parent.right; rightMargin: 6; top: parent.top; topMargin: 6 }
+        active: view.isInAlbum && view.grid.row.look.isSelecting
+        sourceComponent: PictureMark { isSelected: view.tile.isSelected }
+    }
+}

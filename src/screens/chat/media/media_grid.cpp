@@ -1,0 +1,107 @@
+#include "media_grid.h"
+
+#include "media_arrangement.h"
+#include "utils/dead_media_urls.h"
+
+namespace {
+constexpr qreal highestPicture = 400;       // of the service; the user's own is on this machine as a whole
+}
+
+void MediaGrid::setContent(const MediaTiles &content)
+{
+    if (content == m_content)
+        return;
+    m_content = content;
+    emit contentChanged();
+    arrange();
+}
+
+void MediaGrid::setCorners(const QVector4D &corners)
+{
+    if (std::exchange(m_corners, corners) == corners)
+        return;
+    emit cornersChanged();
+    arrange();
+}
+
+void MediaGrid::componentComplete()
+{
+    ContentItem::componentComplete();
+    MediaDimsCache &shapes = row()->messages()->frames().shapes;
+    connect(&shapes, &MediaDimsCache::changed, this, [this, &shapes] {
+        if (!shapes.holdLayout)
+            arrange();
+    });
+    arrange();
+}
+
+void MediaGrid::geometryChange(const QRectF &now, const QRectF &before)
+{
+    ContentItem::geometryChange(now, before);
+    if (now.width() != before.width())
+        arrange();
+}
+
+void MediaGrid::arrange()
+{
+    if (!isComponentComplete() || width() <= 0)
+        return;
+    const MediaFrames &frames = row()->messages()->frames();
+    const QList<MediaTile> &tiles = m_content.list;
+    const auto height = [&](int i, qreal width) {
+        const qreal natural = frames.height(tiles[i].file, width);
+        const bool isWhole = m_content.isAlbum || tiles[i].isVideo() || !tiles[i].localPath.isEmpty();
+        return isWhole ? natural : std::min(natural, highestPicture);
+    };
+    const auto arranged = m_content.isAlbum ? MediaArrangement::collage(int(tiles.size()), width(), height)
+                                            : MediaArrangement::stack(int(tiles.size()), width(), height);
+    QVariantList cells;
+    for (int i = 0; i < arranged.places.size(); ++i) {
+        const QRectF &place = arranged.places[i];
+        const bool isLast = i + 1 == arranged.places.size();
+        cells.append(QVariant::fromValue(MediaCell{place, cornersAt(place, arranged.size), tiles[i], isLast ? arranged.hiddenCount : 0}));
+    }
+    if (cells == m_cells && arranged.size.height() == m_blockHeight)
+        return;
+    const int count = int(cells.size());
+    if (count < m_count) {                  // their items go before their values do
+        m_count = count;
+        emit countChanged();
+    }
+    m_cells = cells;
+    m_blockHeight = arranged.size.height();
+    emit cellsChanged();
+    if (std::exchange(m_count, count) != count)
+        emit countChanged();
+}
+
+// Only where the tile lies in a corner of the block.
+QVector4D MediaGrid::cornersAt(const QRectF &place, const QSizeF &size) const
+{
+    const bool isLeft = place.left() < 1, isRight = place.right() > size.width() - 1;
+    const bool isTop = place.top() < 1, isBottom = place.bottom() > size.height() - 1;
+    const auto radius = [](float radius, bool isCorner) { return isCorner ? radius : 0; };
+    return {radius(m_corners.x(), isLeft && isTop), radius(m_corners.y(), isRight && isTop),
+            radius(m_corners.z(), isRight && isBottom), radius(m_corners.w(), isLeft && isBottom)};
+}
+
+void MediaGrid::learnShape(const MediaTile &tile)
+{
+    row()->messages()->learnShape(tile.file);
+}
+
+void MediaGrid::forgetFailure(const MediaTile &tile)
+{
+    DeadMediaUrls::forget(tile.url());
+    DeadMediaUrls::forget(tile.fallbackUrl());
+}
+
+qint64 MediaGrid::messageAt(const QPointF &point) const
+{
+    for (const QVariant &value : m_cells) {
+        const auto cell = value.value<MediaCell>();
+        if (cell.place.contains(point))
+            return cell.tile.messageId;
+    }
+    return 0;
+}
