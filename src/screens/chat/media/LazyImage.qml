@@ -16,6 +16,7 @@ Item {
     property bool isLocalLost: false
     property bool usesFallback: false
     readonly property bool isLocal: localPath !== "" && !isLocalLost
+    readonly property bool isWaiting: picture.status !== Image.Ready
     readonly property bool hasFailed: !isLocal && picture.status === Image.Error
     signal seen()                           // as itself
     signal retried()                        // before it is asked for again
@@ -25,7 +26,7 @@ Item {
 
     Loader {
         anchors.fill: parent
-        active: picture.status !== Image.Ready
+        active: lazy.isWaiting
         sourceComponent: RoundedBox {
             color: tiny.status === Image.Ready ? "transparent" : Theme.cardColor
             topLeftRadius: lazy.corners.x

@@ -1,0 +1,128 @@
+#include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/media/media_grid.h"
+#include "screens/home/home_window.h"
+#include "service/samples/picture.h"
+
+using namespace Qt::StringLiterals;
+
+// Pictures and videos as people see them in a chat.
+class MediaBlockTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    QTemporaryDir m_files;
+
+    MediaUploads::MediaDraft photo(int number, QSize size, const QString &album = {}, const QString &text = {})
+    {
+        const QString path = m_files.filePath(u"photo%1.png"_s.arg(number));
+        QFile file(path);
+        (void)file.open(QIODevice::WriteOnly);
+        file.write(standin::picture(number, size.width(), size.height()));
+        file.close();
+        return {.chatId = m_chat, .filePath = path, .localPreviewPath = path, .attachmentType = "image", .fileSize = file.size(),
+                .fileName = u"photo%1.png"_s.arg(number), .width = size.width(), .height = size.height(), .text = text,
+                .mediaGroupId = album};
+    }
+    void open(HomeWindow &home)
+    {
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(m_chat));
+        QVERIFY(waitUntil([&] {
+            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
+            return screen && screen->list()->isRevealed();
+        }));
+    }
+    static EndlessList &viewOf(HomeWindow &home)
+    {
+        return *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).list()->view();
+    }
+    static QList<qreal> heights(HomeWindow &home)
+    {
+        QList<qreal> heights;
+        for (const EndlessList::BuiltRow &row : viewOf(home).builtRows())
+            heights.append(row.rect.height());
+        return heights;
+    }
+    static bool isShown(HomeWindow &home, standin::Id message)
+    {
+        const QQuickItem *picture = home.driver().find(u"picture%1"_s.arg(message));
+        return picture && !picture->property("isWaiting").toBool();
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+    }
+    void cleanup() { m_service.reset(); }
+
+    void hasItsSizeBeforeThePictures_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void hasItsSizeBeforeThePictures()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.open();
+        MediaUploads &uploads = boris.chats().uploads();
+        const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
+        for (int i = 0; i < 5; ++i)
+            uploads.sendMediaInBubble(photo(i, sizes[i], u"77"_s));
+        uploads.sendMediaInBubble(photo(6, {1000, 700}, {}, u"Вид с перевала, погода держалась до вечера"_s));
+        uploads.sendMediaInBubble(photo(7, {600, 1000}));
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        QVERIFY(waitUntil([&] {
+            const MessageList all = messages();
+            return all.size() == 7 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
+        }));
+
+        auto &pictures = m_service->on("GET", "/media/**").hold();
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        QFETCH(bool, isDark);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        open(home);
+        QTest::qWait(300);
+        const QList<qreal> before = heights(home);
+        home.driver().picture(u"media-waiting-%1"_s.arg(QTest::currentDataTag()));
+        pictures.release();
+        for (const MessagePtr &message : messages())
+            QVERIFY(waitUntil([&] { return isShown(home, message->id); }));
+        QTest::qWait(300);
+        QCOMPARE(heights(home), before);
+        home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));
+    }
+
+    void showsHowFarItIs()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {700, 700});
+        open(home);
+        auto &uploading = m_service->on("POST", "/chats/*/media").answer(403);
+        home.account.chats().uploads().sendMediaInBubble(photo(1, {900, 600}));
+        home.account.chats().uploads().sendMediaInBubble(photo(2, {900, 600}, {}, u"With a text"_s));
+        QVERIFY(waitUntil([&] { return home.driver().find("uploadAgain"); }));
+        QTest::qWait(500);
+        const QList<qreal> before = heights(home);
+        home.driver().picture("media-refused");
+        uploading.remove();
+        while (home.driver().find("uploadAgain"))
+            home.driver().click("uploadAgain");
+        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat); };
+        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        QTest::qWait(300);
+        QCOMPARE(heights(home), before);
+        home.driver().picture("media-sent");
+    }
+};
+
+QTEST_MAIN(MediaBlockTest)
+#include "media_block_test.moc"
