@@ -4,13 +4,14 @@
 #include "link_card.h"
 #include "message_sender.h"
 #include "quoted_message.h"
+#include "screens/chat/files/file_card.h"
 #include "texts/interface_text.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// Each file in one line, as a quote would name it.
+// Documents can be opened; all else in one line, as a quote would name it.
 void addFiles(Contents &contents, const Message &message)
 {
     const auto add = [&](const QuotePreview &file) { contents.add("FileLine"_L1, file); };
@@ -24,6 +25,10 @@ void addFiles(Contents &contents, const Message &message)
     for (const Attachment &attachment : message.attachments) {
         if (attachment.isSticker()) {
             add({.label = fixedText<"sticker">(), .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
+            continue;
+        }
+        if (FileCard::isDocument(attachment)) {
+            contents.add("DocumentLine"_L1, FileCard::of(attachment, message), 6);
             continue;
         }
         Message file;
