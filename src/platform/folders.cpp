@@ -31,14 +31,16 @@ void removeOldFiles(const QString &folder)
 
 Folders Folders::ofThisUser()
 {
-    return below(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
-                 QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+    Folders folders = below(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
+                            QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+    folders.downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    return folders;
 }
 
 Folders Folders::below(const QString &dataFolder, const QString &cacheFolder)
 {
     const QString support = dataFolder + "/kolta", cache = cacheFolder + "/kolta";
-    return {support, support + "/files", cache, cache + "/temporary"};
+    return {support, support + "/files", cache, cache + "/temporary", dataFolder + "/downloads"};
 }
 
 void Folders::prepare() const

@@ -29,6 +29,7 @@ Machine Machine::ofDesktop(const Folders &folders)
         .tray = std::make_unique<DesktopTray>(),
         .opener = std::make_unique<DesktopOpener>(),
         .dialogs = std::make_unique<DesktopFileDialogs>(),
+        .share = std::make_unique<FileManagerShare>(),
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
         .addressBook = std::make_unique<DesktopAddressBook>(),

@@ -10,6 +10,7 @@
 #include "notifier.h"
 #include "opener.h"
 #include "secure_store.h"
+#include "share_target.h"
 #include "sound_player.h"
 #include "system_appearance.h"
 #include "tray_icon.h"
@@ -25,6 +26,7 @@ struct Machine
     std::unique_ptr<TrayIcon> tray;
     std::unique_ptr<Opener> opener;
     std::unique_ptr<FileDialogs> dialogs;
+    std::unique_ptr<ShareTarget> share;
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<AddressBook> addressBook;

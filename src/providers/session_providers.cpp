@@ -6,6 +6,7 @@
 #include "chat/chat_settings_provider.h"
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
+#include "media/attachment_files.h"
 #include "platform/machine.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
@@ -33,6 +34,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       stack(engine.sync.stack),
       chatLog(engine.debugLog),
       playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
+      downloads(own<FileDownloads>(api)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -40,6 +42,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
+      attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
@@ -57,5 +60,6 @@ SessionProviders::~SessionProviders()
 QCoro::Task<> SessionProviders::resetVolatile()
 {
     chatGroups.reset();
+    attachmentFiles.reset();
     co_return;
 }

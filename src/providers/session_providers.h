@@ -54,6 +54,7 @@ public:
     class V2Stack &stack;
     class ChatDebugLog &chatLog;
     class MediaCacheProxy &playback;
+    class FileDownloads &downloads;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -63,6 +64,7 @@ public:
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class CacheSettingsProvider &cacheSettings;
+    class AttachmentFiles &attachmentFiles;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;

@@ -119,7 +119,7 @@ void MediaImageResponse::read(const QString &path)
         emit finished();
         return;
     }
-    const auto picture = openPicture(path, m_request.size);
+    const auto picture = openPicture(path, m_request.size, m_request.isWhole ? PictureFit::Within : PictureFit::Covering);
     if (!picture)
         m_error = QStringLiteral("not a picture that is shown");
     else if (!picture->read(&m_image))

@@ -19,6 +19,7 @@ struct MediaImageRequest
     qreal roundness = 0;                    // of the corners: 1 makes a square picture a circle
     DownloadKind kind = DownloadKind::Picture;
     Source source = Service;
+    bool isWhole = false;                   // no part of it is cut off to cover its place
 };
 
 // One picture on its way from the media cache to an Image.

@@ -7,6 +7,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/media/file_downloads.h"
 #include "services/transport/media_cache_proxy.h"
 #include "theme/motion.h"
 #include "utils/background.h"
@@ -55,6 +56,7 @@ void Program::connectParts()
         m_engine.leaveConnections();
         m_media.leaveConnections();
         m_providers.playback.leaveConnections();
+        m_providers.downloads.leaveConnections();
     });
     m_engine.socket.addResubscribed([this] { m_look.recentPictures.askAgain(); });
 

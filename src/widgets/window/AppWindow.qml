@@ -36,6 +36,10 @@ Window {
             model: AppToast.toasts
             ToastView {}
         }
+        Repeater {
+            model: AppToast.revealed
+            LetterToast {}
+        }
     }
     CoverLayer {
         id: coverLayer

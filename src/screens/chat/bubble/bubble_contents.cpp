@@ -4,6 +4,7 @@
 #include "link_card.h"
 #include "message_sender.h"
 #include "quoted_message.h"
+#include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
 #include "texts/interface_text.h"
 
@@ -11,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Pictures and videos as themselves, each other file in one line, as a quote would name it.
+// Pictures and videos as themselves, documents as what can be opened; all else in one line, as a quote would name it.
 void addFiles(Contents &contents, const Message &message)
 {
     const auto add = [&](const QuotePreview &file) { contents.add("FileLine"_L1, file); };
@@ -29,6 +30,10 @@ void addFiles(Contents &contents, const Message &message)
         }
         if (attachment.isSticker()) {
             add({.label = fixedText<"sticker">(), .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
+            continue;
+        }
+        if (FileCard::isDocument(attachment)) {
+            contents.add("DocumentLine"_L1, FileCard::of(attachment, message), 6);
             continue;
         }
         Message file;

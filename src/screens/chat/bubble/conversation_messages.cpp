@@ -190,6 +190,18 @@ void ConversationMessages::retry(qint64 messageId)
     inBackground(m_providers.chat.actions().retryMessage(m_opened->id, messageId));
 }
 
+QList<MediaTile> ConversationMessages::pictures() const
+{
+    QList<MediaTile> pictures;
+    for (const MessagePtr &message : m_providers.chat.messages().getMessages(m_opened->id)) {
+        for (const Attachment &file : message->attachments) {
+            if (file.type == "image"_L1)
+                pictures.append(MediaTile::of(*message, file));
+        }
+    }
+    return pictures;
+}
+
 void ConversationMessages::learnShape(const Attachment &file)
 {
     m_list.shapes().learnOf(file);

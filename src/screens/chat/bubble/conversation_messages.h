@@ -4,6 +4,7 @@
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
 #include "screens/chat/media/media_frames.h"
+#include "screens/chat/media/media_tile.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -23,6 +24,7 @@ class ConversationMessages : public QObject
     QML_UNCREATABLE("belongs to an open chat")
     Q_MOC_INCLUDE("screens/chat/menu/message_commands.h")
     Q_PROPERTY(MessageCommands *commands READ commands CONSTANT)
+    Q_PROPERTY(QString viewedUrl MEMBER m_viewedUrl NOTIFY viewedUrlChanged)        // of the picture that fills the window
 
 public:
     // `opened` is the chat as it was when the user opened it.
@@ -37,6 +39,7 @@ public:
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     const MediaFrames &frames() const { return m_frames; }
+    QList<MediaTile> pictures() const;                      // all that are known of the chat, oldest first
     void learnShape(const Attachment &file);
     UploadTask *uploadOf(qint64 messageId) const;           // null when nothing of it is under way
     void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
@@ -64,6 +67,7 @@ public:
 signals:
     void changed();
     void languageChanged();
+    void viewedUrlChanged();
     void chatOpened(const Chat &chat);                      // it is to be shown
     void answerWanted(const MessagePtr &message);
     void editWanted(const MessagePtr &message);
@@ -87,6 +91,7 @@ private:
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
     const MediaFrames m_frames;
+    QString m_viewedUrl;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

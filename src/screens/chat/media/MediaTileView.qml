@@ -17,6 +17,7 @@ Item {
     height: cell.place.height
 
     LazyImage {
+        opacity: view.grid.row.messages.viewedUrl === view.tile.url && view.tile.url !== "" ? 0 : 1
         objectName: "picture" + view.tile.messageId
         anchors.fill: parent
         url: view.tile.url
@@ -27,6 +28,12 @@ Item {
         corners: view.cell.corners
         onSeen: view.grid.learnShape(view.tile)
         onRetried: view.grid.forgetFailure(view.tile)
+    }
+    MouseArea {
+        anchors.fill: parent
+        enabled: !view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
+        cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
+        onClicked: view.grid.open(view.tile)
     }
     Loader {
         x: 6

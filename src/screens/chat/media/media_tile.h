@@ -17,6 +17,7 @@ struct MediaTile
     Q_PROPERTY(QString preview READ preview CONSTANT)               // a tiny picture in Base64
     Q_PROPERTY(QString localPath MEMBER localPath CONSTANT)
     Q_PROPERTY(QString label READ label CONSTANT)                   // of a video: how long and how large it is
+    Q_PROPERTY(QString sizeText READ sizeText CONSTANT)             // null when nobody knows
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
 
 public:
@@ -33,6 +34,7 @@ public:
     QString cacheKey() const { return isVideo() ? file.thumbnailUrl() : file.cacheKey(); }
     QString preview() const { return file.blurHash.section(u',', -1); }
     QString label() const;
+    QString sizeText() const;
 
     bool operator==(const MediaTile &) const = default;
 };

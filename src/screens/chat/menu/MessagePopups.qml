@@ -30,6 +30,7 @@ Loader {
         item.open()
     }
 
+    FilePopups { files: popups.commands ? popups.commands.files : null }
     Connections {
         target: popups.item
         function onGone() { Qt.callLater(popups.follow) }   // the popup may still be about to say what was chosen

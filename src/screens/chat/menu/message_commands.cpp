@@ -15,7 +15,7 @@
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
                                  qint64 chatId)
     : m_providers(providers), m_toast(toast), m_texts(texts), m_messages(messages), m_chatId(chatId),
-      m_readers(providers.chat)
+      m_readers(providers.chat), m_files(providers, toast, texts)
 {
 }
 
@@ -61,6 +61,18 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
         if (!isRemoved)
             m_messages.forwardTo(message->id);
         break;
+    case MessageMenuItem::CopyMedia:
+        copyPictures(*message);
+        break;
+    case MessageMenuItem::Share:
+        m_files.share(*message);
+        break;
+    case MessageMenuItem::Save:
+        m_files.save(*message);
+        break;
+    case MessageMenuItem::Open:
+        m_files.openFirst(*message);
+        break;
     case MessageMenuItem::Report:
         emit reportWanted();
         break;
@@ -73,8 +85,17 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
     }
 }
 
+void MessageCommands::copyPictures(const Message &message)
+{
+    m_files.copyPictures(message, m_messages.around(message).album);
+}
+
 void MessageCommands::copy(const Message &message, MessageRowItem *row)
 {
+    if (message.text.isEmpty()) {
+        copyPictures(message);
+        return;
+    }
     if (row)
         row->copy();
     else

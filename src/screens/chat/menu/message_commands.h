@@ -3,6 +3,7 @@
 #include "deletion_choice.h"
 #include "message_menu_item.h"
 #include "message_readers.h"
+#include "screens/chat/files/file_commands.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -23,12 +24,14 @@ class MessageCommands : public QObject
     QML_UNCREATABLE("belongs to an open chat")
     Q_MOC_INCLUDE("screens/chat/bubble/message_row_item.h")
     Q_PROPERTY(MessageReaders *readers READ readers CONSTANT)
+    Q_PROPERTY(FileCommands *files READ files CONSTANT)
 
 public:
     MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages, qint64 chatId);
 
     Q_INVOKABLE QVariantList menuOf(const MessagePtr &message);            // messageMenuItems; asks for the readers, too
     MessageReaders *readers() { return &m_readers; }
+    FileCommands *files() { return &m_files; }
     Q_INVOKABLE DeletionChoice deletionOf(const MessagePtr &message) const;
 
     // What was chosen in the menu. The row has gone when it is out of sight.
@@ -47,6 +50,7 @@ signals:
 
 private:
     void copy(const Message &message, MessageRowItem *row);
+    void copyPictures(const Message &message);
     QCoro::Task<> removeAll(QList<qint64> ids, bool forEveryone);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);
     void showError(const QString &text);
@@ -57,5 +61,6 @@ private:
     ConversationMessages &m_messages;
     const qint64 m_chatId;
     MessageReaders m_readers;
+    FileCommands m_files;
     Turns m_life;
 };

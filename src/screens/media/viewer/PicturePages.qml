@@ -8,33 +8,26 @@ ListView {
 
     property var pictures
     property int start: 0
+    property bool isReady: false
     readonly property bool isZoomed: currentItem !== null && currentItem.isZoomed
     signal turned(int page)
-
-    function turnTo(page) {
-        turning.from = contentX
-        turning.to = page * width
-        turning.restart()
-    }
 
     orientation: ListView.Horizontal
     snapMode: ListView.SnapOneItem
     highlightRangeMode: ListView.StrictlyEnforceRange
-    highlightMoveDuration: 0
+    highlightMoveDuration: isReady ? Motion.ms(250) : 0
+    highlightMoveVelocity: -1
     boundsBehavior: Flickable.StopAtBounds
     interactive: pictures.length > 1 && !isZoomed
     model: pictures.length
     cacheBuffer: width > 0 ? width : 0
-    currentIndex: start
-    onCurrentIndexChanged: turned(currentIndex)
-
-    NumberAnimation {
-        id: turning
-        target: pages
-        property: "contentX"
-        duration: Motion.ms(250)
-        easing.type: Easing.InOutQuad
+    onCurrentIndexChanged: if (isReady) turned(currentIndex)
+    Component.onCompleted: {
+        currentIndex = start
+        positionViewAtIndex(start, ListView.Beginning)
+        isReady = true
     }
+
     delegate: ZoomedPicture {
         required property int index
         width: pages.width

@@ -19,7 +19,7 @@ Popup {
 
     function turnTo(page) {
         if (page >= 0 && page < pictures.length)
-            pages.turnTo(page)
+            pages.currentIndex = page
     }
     function leave(then) {
         afterwards = then
@@ -134,7 +134,7 @@ Popup {
             ViewerButton {
                 objectName: "copyPicture"
                 icon: "content_copy"
-                text: Texts.copyPicture
+                text: Texts.copy
                 isBusy: actions.isCopying
                 onClicked: actions.copy(viewer.picture)
             }
@@ -150,7 +150,7 @@ Popup {
                 objectName: "forwardPicture"
                 visible: viewer.canForward
                 icon: "forward"
-                text: Texts.forwardPicture
+                text: Texts.forward
                 onClicked: {
                     const messages = viewer.row.messages, id = viewer.row.recordId
                     viewer.leave(() => messages.forwardTo(id))

@@ -101,6 +101,40 @@ private slots:
         home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));
     }
 
+    void looksThroughPictures()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.open();
+        for (int i = 0; i < 3; ++i)
+            boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        QVERIFY(waitUntil([&] { return isShown(home, messages()[1]->id); }));
+        QTest::qWait(500);
+        home.driver().click(u"picture%1"_s.arg(messages()[1]->id));
+
+        const auto count = [&] { return home.driver().item("pictureCount").property("text").toString(); };
+        QCOMPARE(count(), "2 / 3");
+        QTest::qWait(600);
+        home.driver().picture("viewer");
+        home.driver().press(Qt::Key_Right);
+        home.driver().press(Qt::Key_Right);
+        QVERIFY(waitUntil([&] { return count() == "3 / 3"; }));
+        QVERIFY(!home.driver().find("nextPicture"));
+        home.driver().click("previousPicture");
+        QVERIFY(waitUntil([&] { return count() == "2 / 3"; }));
+
+        QTest::qWait(400);
+        home.account.machine.dialogs.answers = {{m_files.filePath("kept.png")}};
+        home.driver().click("savePicture");
+        QVERIFY(waitUntil([&] { return home.driver().find("viewerToast") && QFileInfo(m_files.filePath("kept.png")).size() > 1000; }));
+        home.driver().picture("viewer-saved");
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
     void showsHowFarItIs()
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);

@@ -71,10 +71,10 @@ private slots:
         row("picture", written(other, "", {"image"}), "personal", "answer pin copy forward share save report delete select");
         row("picture with text", written(me, "a", {"image"}), "personal",
             "answer pin edit copy copyMedia forward share save delete select");
-        row("voice", written(me, "", {"voice"}), "personal", "answer pin copy forward share save delete select");
-        row("sticker", written(other, "", {"sticker"}), "personal", "answer pin copy forward save open report delete select");
-        row("file", written(other, "", {"file"}), "personal", "answer pin copy forward save open report delete select");
-        row("place", written(other, "", {"location"}), "personal", "answer pin copy forward report delete select");
+        row("voice", written(me, "", {"voice"}), "personal", "answer pin forward share save delete select");
+        row("sticker", written(other, "", {"sticker"}), "personal", "answer pin forward save open report delete select");
+        row("file", written(other, "", {"file"}), "personal", "answer pin forward save open report delete select");
+        row("place", written(other, "", {"location"}), "personal", "answer pin forward report delete select");
         row("failed", unsent(MessageStatus::failed), "group", "readers sendAgain answer edit copy forward delete select");
         row("on its way", unsent(MessageStatus::sending), "personal", "answer edit copy forward delete select");
     }
