@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/machine.h"
+#include "platform/player/mpv_player.h"
 
 #include <QTemporaryDir>
 
@@ -21,6 +22,7 @@ struct ScriptedMachine
         .share = std::make_unique<ScriptedShare>(),
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
+        .players = std::make_unique<MpvPlayers>(),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
