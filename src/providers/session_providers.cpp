@@ -7,6 +7,7 @@
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
 #include "media/attachment_files.h"
+#include "media/film_playback.h"
 #include "platform/machine.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
@@ -35,6 +36,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatLog(engine.debugLog),
       playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
       downloads(own<FileDownloads>(api)),
+      films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),

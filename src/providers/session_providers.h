@@ -55,6 +55,7 @@ public:
     class ChatDebugLog &chatLog;
     class MediaCacheProxy &playback;
     class FileDownloads &downloads;
+    struct FilmServices &films;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;

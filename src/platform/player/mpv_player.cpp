@@ -77,8 +77,6 @@ void MpvPlayer::load()
 {
     if (!m_core || !m_isDrawn || m_source.isNull())
         return;
-    if (m_start)
-        setProperty("start", QByteArray::number(double(std::exchange(m_start, {})->count()) / 1000, 'f', 3));
     command({"loadfile", std::exchange(m_source, {}).toUtf8()});
 }
 
@@ -97,7 +95,13 @@ void MpvPlayer::seek(milliseconds position)
 }
 
 void MpvPlayer::setLooping(bool isLooping) { setProperty("loop-file", isLooping ? "inf" : "no"); }
-void MpvPlayer::setVolume(double volume) { setProperty("volume", QByteArray::number(100 * volume, 'f', 1)); }
+
+void MpvPlayer::setVolume(double volume)
+{
+    setProperty("aid", volume > 0 ? "auto" : "no");         // silence needs no sound card
+    setProperty("volume", QByteArray::number(100 * volume, 'f', 1));
+}
+
 void MpvPlayer::setCovering(bool isCovering) { setProperty("panscan", isCovering ? "1" : "0"); }
 
 void MpvPlayer::setProperty(const char *name, const QByteArray &value)
@@ -135,6 +139,10 @@ void MpvPlayer::takeEvents()
         const auto &end = *static_cast<mpv_event_end_file *>(event->data);
         if (end.reason == MPV_END_FILE_REASON_ERROR)
             now.error = QString::fromUtf8(m_core->mpv.errorText(end.error));
+    }
+    if (now.isReady && !state().isReady && m_start) {
+        set(now);
+        seek(*std::exchange(m_start, {}));
     }
     const milliseconds before = state().position;
     State still = now;

@@ -3,6 +3,7 @@
 #include "message_selection.h"
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
+#include "screens/chat/media/inline_playback.h"
 #include "screens/chat/media/media_frames.h"
 #include "screens/chat/media/media_tile.h"
 #include "utils/turns.h"
@@ -39,6 +40,8 @@ public:
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     const MediaFrames &frames() const { return m_frames; }
+    InlinePlayback &inlineVideos() { return m_inlineVideos; }
+    Q_INVOKABLE void setScrolling(bool isScrolling) { m_inlineVideos.setScrollActive(isScrolling); }
     QList<MediaTile> pictures() const;                      // all that are known of the chat, oldest first
     void learnShape(const Attachment &file);
     UploadTask *uploadOf(qint64 messageId) const;           // null when nothing of it is under way
@@ -91,6 +94,7 @@ private:
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
     const MediaFrames m_frames;
+    InlinePlayback m_inlineVideos;
     QString m_viewedUrl;
     qreal m_textScale = 1;
     QString m_query;

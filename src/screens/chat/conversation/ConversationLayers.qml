@@ -19,6 +19,10 @@ FocusScope {
         property: "bottomBarHeight"
         value: channelBar.visible ? channelBar.height : bottomBar.room
     }
+    Connections {
+        target: layers.list.view
+        function onMovingChanged() { layers.screen.messages.setScrolling(layers.list.view.moving) }
+    }
     ChatBackground {
         id: background
         anchors.fill: parent

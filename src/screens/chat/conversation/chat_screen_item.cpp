@@ -78,7 +78,10 @@ void ChatScreenItem::makeParts()
 
     m_list = std::make_unique<ConversationList>(*m_providers, m_screens->glideWindow, texts(), chatId(), isJumping());
     m_list->setHeld(true);
-    connect(&m_rest, &PageRest::changed, this, [this] { m_list->setHeld(!m_rest.isResting()); });
+    connect(&m_rest, &PageRest::changed, this, [this] {
+        m_list->setHeld(!m_rest.isResting());
+        m_messages->inlineVideos().holdsLoading = !m_rest.isResting();
+    });
     connect(this, &ChatScreenItem::arrivingChanged, this, [this] {
         if (!m_isArriving)
             m_rest.settle();

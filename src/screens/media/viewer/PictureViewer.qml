@@ -36,7 +36,7 @@ Popup {
         if (!event.isAutoRepeat)
             turnTo(index + (event.key === Qt.Key_Left ? -1 : 1))
     }
-    onOpened: if (row) row.messages.viewedUrl = picture.url
+    onOpened: if (row) row.messages.viewedUrl = picture.address
     onClosed: if (row) row.messages.viewedUrl = ""
     onGone: if (afterwards) afterwards()
 
@@ -160,6 +160,7 @@ Popup {
     }
     PictureActions {
         id: actions
+        savedText: Texts.savedToGallery
         onTold: (text, isError) => toast.show(text, isError)
     }
     ViewerToast {

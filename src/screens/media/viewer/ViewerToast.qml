@@ -6,6 +6,7 @@ Rectangle {
     id: toast
 
     property bool isError: false
+    property bool moves: true
     property real shift: 0                  // of its own height
 
     function show(text, isError) {
@@ -20,7 +21,7 @@ Rectangle {
     visible: opacity > 0
     opacity: 0
     color: isError ? Qt.alpha("#e53935", 0.9) : Qt.alpha("white", 0.15)
-    transform: Translate { y: toast.shift * toast.height }
+    transform: Translate { y: toast.moves ? toast.shift * toast.height : 0 }
 
     Row {
         id: line

@@ -77,7 +77,7 @@ QCoro::Task<> PictureActions::saveNow(Attachment picture)
         co_return;
     set(m_isSaving, false);
     if (result == Saved)
-        emit told(texts().get<"savedToGallery">(), false);
+        emit told(m_savedText, false);
     else if (result == Failed)
         emit told(texts().get<"couldNotSaveFile">(), true);
 }
@@ -95,7 +95,7 @@ QCoro::Task<> PictureActions::saveList(QList<Attachment> pictures)
     }
     set(m_isSavingAll, false);
     if (done == pictures.size())
-        emit told(u"%1 (%2)"_s.arg(texts().get<"savedToGallery">()).arg(done), false);
+        emit told(u"%1 (%2)"_s.arg(m_savedText).arg(done), false);
     else if (done == 0)
         emit told(texts().get<"couldNotSaveFile">(), true);
     else

@@ -8,11 +8,12 @@
 class AttachmentFiles;
 class Texts;
 
-// Saves and copies pictures that are looked at.
+// Saves and copies pictures and films that are looked at.
 class PictureActions : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(QString savedText MEMBER m_savedText NOTIFY changed)     // what is said then
     Q_PROPERTY(bool isSaving MEMBER m_isSaving NOTIFY changed)
     Q_PROPERTY(bool isSavingAll MEMBER m_isSavingAll NOTIFY changed)
     Q_PROPERTY(bool isCopying MEMBER m_isCopying NOTIFY changed)
@@ -39,6 +40,7 @@ private:
     AttachmentFiles &files() const;
     const Texts &texts() const;
 
+    QString m_savedText;
     bool m_isSaving = false;
     bool m_isSavingAll = false;
     bool m_isCopying = false;
