@@ -22,6 +22,7 @@ ContentItem {
     }
     Rectangle {
         id: sign
+        visible: !line.transfer.isBusy
         width: 44
         height: 44
         radius: 10
@@ -40,6 +41,7 @@ ContentItem {
         y: details.text === "" ? (line.height - height) / 2 : 3
         width: line.width - x
         text: line.content.name
+        opacity: line.transfer.isBusy ? 0.1 : 1
         font { pixelSize: 15; weight: 500 }
         elide: Text.ElideMiddle
     }
@@ -48,6 +50,7 @@ ContentItem {
         x: name.x
         y: 24
         width: name.width
+        opacity: name.opacity
         text: line.content.size
         color: Theme.textSecondaryColor
         font.pixelSize: 12

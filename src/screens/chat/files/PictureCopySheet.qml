@@ -45,6 +45,9 @@ Sheet {
             model: sheet.pictures
 
             PictureCopyTile {
+                required property int index
+                required property var modelData
+
                 objectName: "photo" + index
                 picture: modelData
                 isChosen: sheet.marks[index]

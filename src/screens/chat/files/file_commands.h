@@ -1,6 +1,7 @@
 #pragma once
 
 #include "file_card.h"
+#include "providers/chat/messages/message_order.h"
 #include "providers/media/file_transfer.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"

@@ -93,13 +93,12 @@ private slots:
             settle();
             driver().picture(u"files-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
-        for (int i = 0; i < 5; ++i)
-            send(u"photo%1.png"_s.arg(i), standin::picture(i, 300, 200), {{"media_group_id", "77"}});
-        const standin::Id photos = m_service->call(m_anna, u"GET"_s, u"/chats/%1/messages"_s.arg(m_chat)).array().last()["id"].toInteger();
         const standin::Id letter = send(u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
-        const standin::Id notes = send(u"notes.txt"_s, "a line");
+        const standin::Id photos = send(u"photo.png"_s, standin::picture(0, 300, 200), {{"media_group_id", "77"}});
+        for (const int i : {1, 2})
+            send(u"photo.png"_s, standin::picture(i, 300, 200), {{"media_group_id", "77"}});
         open(size, isDark, locale);
-        driver().item(documentOf(notes));
+        driver().item(documentOf(letter));
         picture(u"cards"_s);
         driver().click(documentOf(letter));
         driver().item(u"rememberBox"_s);
@@ -108,21 +107,19 @@ private slots:
         driver().press(Qt::Key_Return);
         driver().item(u"openFileButton"_s);
         picture(u"choice"_s);
-        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pauseAfter(2 << 20);
+        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pace(1 << 16, 50);
         driver().click(u"openFileButton"_s);
         driver().item(u"transfer"_s);
         QTest::qWait(400);
         picture(u"progress"_s);
         rule.remove();
-        rule.release();
         QTRY_COMPARE(machine().opener.opened.size(), 1);
 
-        machine().dialogs.answers = {{m_home->account.home.filePath(u"notes.txt"_s)}};
-        choose(notes, u"saveItem"_s);
+        machine().dialogs.answers = {{m_home->account.home.filePath(u"letter.pdf"_s)}};
+        choose(letter, u"saveItem"_s);
         QTRY_VERIFY(!revealed().isEmpty());
         QTest::qWait(700);
         picture(u"saved"_s);
-        choose(notes, u"saveItem"_s);
         choose(photos, u"copyItem"_s);
         driver().item(u"copyPhotosButton"_s);
         settle();
