@@ -100,7 +100,7 @@ private slots:
         full.forwardedFrom = ForwardedFrom{.userId = 1, .userName = "Ann"};
         full.replyTo = std::make_shared<Message>();
         full.attachments = {file("image"), file("file")};
-        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote FileLine FileLine PlainText TimeLine", group);
+        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote FileLine DocumentLine PlainText TimeLine", group);
         text.text = "👍";
         row("an emoji", text, "MessageBubble: PlainText TimeLine", group);
         text.text = "```\ncode\n```";

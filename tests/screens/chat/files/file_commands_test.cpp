@@ -93,7 +93,8 @@ private slots:
             settle();
             driver().picture(u"files-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
-        const standin::Id letter = send(u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
+        const standin::Id letter = send(
+            u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
         const standin::Id photos = send(u"photo.png"_s, standin::picture(0, 300, 200), {{"media_group_id", "77"}});
         for (const int i : {1, 2})
             send(u"photo.png"_s, standin::picture(i, 300, 200), {{"media_group_id", "77"}});
