@@ -37,7 +37,7 @@ class FileCommandsTest : public QObject
     }
     void settle()
     {
-        QTest::qWait(500);                                  // what moves comes to rest
+        QTest::qWait(350);                                  // what moves comes to rest
         m_home->stage.window->grabWindow();
     }
     void choose(standin::Id message, const QString &item)
@@ -108,10 +108,9 @@ private slots:
         driver().press(Qt::Key_Return);
         driver().item(u"openFileButton"_s);
         picture(u"choice"_s);
-        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pace(1 << 16, 50);
+        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pace(1 << 17, 50);
         driver().click(u"openFileButton"_s);
         driver().item(u"transfer"_s);
-        QTest::qWait(400);
         picture(u"progress"_s);
         rule.remove();
         QTRY_COMPARE(machine().opener.opened.size(), 1);
@@ -136,7 +135,7 @@ private slots:
         driver().click(documentOf(program));
         QTRY_COMPARE(toast(), u"Этот тип файлов нельзя открыть из соображений безопасности"_s);
         const auto start = [&] {
-            QTRY_VERIFY(toast().isEmpty());
+            m_home->stage.look.toast.dismiss();             // it may lie over the card
             settle();
             driver().click(documentOf(report));
         };
@@ -199,6 +198,8 @@ private slots:
         machine().dialogs.answers = {{m_home->account.home.filePath(u"saved.pdf"_s)}};
         choose(report, u"saveItem"_s);
         QTRY_COMPARE(revealed(), u"Не удалось сохранить файл"_s);
+        QTest::qWait(800);
+        driver().picture(u"files-not-saved"_s);
         QVERIFY(!QFile::exists(m_home->account.home.filePath(u"saved.pdf"_s)));
     }
 
