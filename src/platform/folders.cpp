@@ -22,8 +22,11 @@ void removeOldFiles(const QString &folder)
     QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         files.next();
-        if (files.fileInfo().lastModified() < oldest)
-            QFile::remove(files.filePath());
+        if (files.fileInfo().lastModified() >= oldest)
+            continue;
+        QFile::remove(files.filePath());
+        if (files.fileInfo().path() != folder)
+            QDir().rmdir(files.fileInfo().path());          // unless others lie there
     }
 }
 

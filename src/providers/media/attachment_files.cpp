@@ -10,6 +10,7 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QPointer>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -34,16 +35,18 @@ QString madeName(const char *start, const Attachment &file)
 class AttachmentFiles::Busy
 {
 public:
-    Busy(AttachmentFiles &files, qint64 id) : m_files(files), m_id(id) {}
+    Busy(AttachmentFiles &files, qint64 id) : m_files(&files), m_id(id) {}
     Busy(const Busy &) = delete;
     ~Busy()
     {
-        m_files.m_transfers.remove(m_id);
-        emit m_files.transferChanged(m_id);
+        if (!m_files)                       // a viewer or a dialog can take longer than the program
+            return;
+        m_files->m_transfers.remove(m_id);
+        emit m_files->transferChanged(m_id);
     }
 
 private:
-    AttachmentFiles &m_files;
+    const QPointer<AttachmentFiles> m_files;
     const qint64 m_id;
 };
 
@@ -74,6 +77,7 @@ QCoro::Task<QString> AttachmentFiles::keep(Attachment file)
 
 QCoro::Task<bool> AttachmentFiles::save(Attachment file, QString title)
 {
+    const Turn life = m_life.current();
     const Busy busy(*this, file.id);
     const QString name = kept_files::nameFor(file, Clock::current().now());
     const QTemporaryDir folder(m_folders.temporary + "/save-XXXXXX");
@@ -85,7 +89,7 @@ QCoro::Task<bool> AttachmentFiles::save(Attachment file, QString title)
         co_await fetch(file, source, FileRequest::AtOnce);
     }
     const std::optional<QString> target = co_await m_dialogs.saveFile(title, name);
-    if (!target)
+    if (!target || !life.isCurrent())
         co_return false;
     const auto work = [source, target] { kept_files::copy(source, *target); };
     co_await m_disk.run(work);

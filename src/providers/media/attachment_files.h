@@ -4,6 +4,7 @@
 #include "models/attachment.h"
 #include "platform/folders.h"
 #include "services/media/file_downloads.h"
+#include "utils/turns.h"
 #include "utils/worker.h"
 
 class Clipboard;
@@ -57,6 +58,7 @@ private:
     FileDownloads &m_downloads;
     MediaFileCache &m_media;
     QHash<qint64, FileTransfer> m_transfers;                    // by attachment
-    std::stop_source m_stop;
+    std::stop_source m_stop;                                    // of the account's downloads
+    Turns m_life;
     Worker m_disk;
 };

@@ -1,6 +1,7 @@
 #include "file_downloads.h"
 
 #include "services/transport/api_service.h"
+#include "utils/size_text.h"
 
 #include <QFileInfo>
 
@@ -52,6 +53,7 @@ QCoro::Task<> FileDownloads::attempt(FileRequest request, bool hasToken)
         source.headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
     const auto download = co_await MediaDownload::whole(source, this, calmed(request), request.stop);
     std::filesystem::rename(download->path().toStdString(), request.path.toStdString());
+    qInfo("[Download] Complete: %s", qUtf8Printable(size_text::rounded(download->end())));
 }
 
 void FileDownloads::leaveConnections()

@@ -106,7 +106,8 @@ QCoro::Task<> MediaDownload::ask(QUrl url)
         co_return;
     if (!way) {
         DebugLogService::api("a file was not fetched: its address lies in this network");
-        QMetaObject::invokeMethod(this, &MediaDownload::cancel, Qt::QueuedConnection);      // nobody listens yet
+        const auto refuse = [this] { breakOff(TransportException(TransportException::Refused, "The address lies in this network")); };
+        QMetaObject::invokeMethod(this, refuse, Qt::QueuedConnection);                      // nobody listens yet
         co_return;
     }
     QNetworkRequest request = *way;

@@ -22,6 +22,7 @@ ContentItem {
     }
     Rectangle {
         id: sign
+        visible: !line.transfer.isBusy
         width: 44
         height: 44
         radius: 10
@@ -40,6 +41,7 @@ ContentItem {
         y: details.text === "" ? (line.height - height) / 2 : 3
         width: line.width - x
         text: line.content.name
+        opacity: line.transfer.isBusy ? 0 : 1
         font { pixelSize: 15; weight: 500 }
         elide: Text.ElideMiddle
     }
@@ -48,6 +50,7 @@ ContentItem {
         x: name.x
         y: 24
         width: name.width
+        opacity: name.opacity
         text: line.content.size
         color: Theme.textSecondaryColor
         font.pixelSize: 12
@@ -80,17 +83,18 @@ ContentItem {
                 progress: line.transfer.progress > 0 ? line.transfer.progress : null
             }
             Column {
-                anchors { left: loader.right; leftMargin: 12; right: parent.right; rightMargin: 8; verticalCenter: parent.verticalCenter }
+                anchors { left: loader.right; right: parent.right; verticalCenter: parent.verticalCenter }
+                leftPadding: 12
 
                 Label {
-                    width: parent.width
+                    width: parent.width - 20
                     visible: line.transfer.progress > 0
                     text: Math.floor(line.transfer.progress * 100) + "%"
                     color: "white"
                     font { pixelSize: 14; weight: 600 }
                 }
                 Label {
-                    width: parent.width
+                    width: parent.width - 20
                     text: line.transfer.status
                     color: Qt.alpha("white", 0.8)
                     font.pixelSize: 11

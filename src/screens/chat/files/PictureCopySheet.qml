@@ -26,7 +26,7 @@ Sheet {
         TextButton {
             id: allButton
             objectName: "allPhotosButton"
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { right: parent.right; rightMargin: (contentWidth - width) / 2; verticalCenter: parent.verticalCenter }
             text: sheet.isAll ? Texts.firstPhoto : Texts.allPhotos
             textColor: Theme.accentColor
             onClicked: {
@@ -45,6 +45,9 @@ Sheet {
             model: sheet.pictures
 
             PictureCopyTile {
+                required property int index
+                required property var modelData
+
                 objectName: "photo" + index
                 picture: modelData
                 isChosen: sheet.marks[index]

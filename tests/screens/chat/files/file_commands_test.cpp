@@ -37,7 +37,7 @@ class FileCommandsTest : public QObject
     }
     void settle()
     {
-        QTest::qWait(500);                                  // what moves comes to rest
+        QTest::qWait(350);                                  // what moves comes to rest
         m_home->stage.window->grabWindow();
     }
     void choose(standin::Id message, const QString &item)
@@ -93,13 +93,13 @@ private slots:
             settle();
             driver().picture(u"files-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
-        for (int i = 0; i < 5; ++i)
-            send(u"photo%1.png"_s.arg(i), standin::picture(i, 300, 200), {{"media_group_id", "77"}});
-        const standin::Id photos = m_service->call(m_anna, u"GET"_s, u"/chats/%1/messages"_s.arg(m_chat)).array().last()["id"].toInteger();
-        const standin::Id letter = send(u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
-        const standin::Id notes = send(u"notes.txt"_s, "a line");
+        const standin::Id letter = send(
+            u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
+        const standin::Id photos = send(u"photo.png"_s, standin::picture(0, 300, 200), {{"media_group_id", "77"}});
+        for (const int i : {1, 2})
+            send(u"photo.png"_s, standin::picture(i, 300, 200), {{"media_group_id", "77"}});
         open(size, isDark, locale);
-        driver().item(documentOf(notes));
+        driver().item(documentOf(letter));
         picture(u"cards"_s);
         driver().click(documentOf(letter));
         driver().item(u"rememberBox"_s);
@@ -108,21 +108,18 @@ private slots:
         driver().press(Qt::Key_Return);
         driver().item(u"openFileButton"_s);
         picture(u"choice"_s);
-        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pauseAfter(2 << 20);
+        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pace(1 << 17, 50);
         driver().click(u"openFileButton"_s);
         driver().item(u"transfer"_s);
-        QTest::qWait(400);
         picture(u"progress"_s);
         rule.remove();
-        rule.release();
         QTRY_COMPARE(machine().opener.opened.size(), 1);
 
-        machine().dialogs.answers = {{m_home->account.home.filePath(u"notes.txt"_s)}};
-        choose(notes, u"saveItem"_s);
+        machine().dialogs.answers = {{m_home->account.home.filePath(u"letter.pdf"_s)}};
+        choose(letter, u"saveItem"_s);
         QTRY_VERIFY(!revealed().isEmpty());
         QTest::qWait(700);
         picture(u"saved"_s);
-        choose(notes, u"saveItem"_s);
         choose(photos, u"copyItem"_s);
         driver().item(u"copyPhotosButton"_s);
         settle();
@@ -138,7 +135,7 @@ private slots:
         driver().click(documentOf(program));
         QTRY_COMPARE(toast(), u"Этот тип файлов нельзя открыть из соображений безопасности"_s);
         const auto start = [&] {
-            QTRY_VERIFY(toast().isEmpty());
+            m_home->stage.look.toast.dismiss();             // it may lie over the card
             settle();
             driver().click(documentOf(report));
         };
@@ -201,6 +198,8 @@ private slots:
         machine().dialogs.answers = {{m_home->account.home.filePath(u"saved.pdf"_s)}};
         choose(report, u"saveItem"_s);
         QTRY_COMPARE(revealed(), u"Не удалось сохранить файл"_s);
+        QTest::qWait(800);
+        driver().picture(u"files-not-saved"_s);
         QVERIFY(!QFile::exists(m_home->account.home.filePath(u"saved.pdf"_s)));
     }
 
