@@ -4,6 +4,7 @@
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
+#include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
 #include "platform/machine.h"
@@ -37,6 +38,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
+      linkedPlaces(own<LinkedPlaces>(chatService)),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
@@ -57,5 +59,6 @@ SessionProviders::~SessionProviders()
 QCoro::Task<> SessionProviders::resetVolatile()
 {
     chatGroups.reset();
+    linkedPlaces.reset();
     co_return;
 }

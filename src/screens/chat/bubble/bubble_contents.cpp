@@ -5,6 +5,7 @@
 #include "message_sender.h"
 #include "quoted_message.h"
 #include "texts/interface_text.h"
+#include "utils/public_links.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,11 +35,20 @@ void addFiles(Contents &contents, const Message &message)
         add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
 }
 
-MessageText textOf(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
+MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
 {
-    MessageText text = layout.isJumbo() ? jumboText(message) : messageText(message, message.text, around.search);
+    MessageText text = layout.isJumbo() ? jumboText(message) : messageText(message, shown, around.search);
     text.fontSize = qRound(text.fontSize * around.textScale);
     return text;
+}
+
+void addActions(Contents &contents, const QList<OfficialAction> &actions)
+{
+    QVariantList buttons;
+    for (const OfficialAction &action : actions)
+        buttons.append(QVariant::fromValue(action));
+    if (!buttons.isEmpty())
+        contents.add("OfficialActions"_L1, buttons, 3);
 }
 
 // The time comes last: on the text's last line, or in a row of its own.
@@ -48,16 +58,29 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
         contents.add("TimeLine"_L1);
         return;
     }
-    const MessageText text = textOf(message, around, layout);
+    const OfficialText official = officialText(message, around);
+    const MessageText text = textOf(message, official.text, around, layout);
     if (layout.isTrailing && !layout.isJumbo()) {
         contents.add("TextWithTime"_L1, text);
         return;
     }
-    contents.add(text.hasCode() ? "CodeText"_L1 : "PlainText"_L1, text, layout.isJumbo() ? 4 : 3);
+    if (!official.text.isEmpty())
+        contents.add(text.hasCode() ? "CodeText"_L1 : "PlainText"_L1, text, layout.isJumbo() ? 4 : 3);
+    addActions(contents, official.actions);
+    if (const QString handle = handleIn(message.text); !handle.isNull() && handle != around.chatHandle)
+        contents.add("ShortLinkCard"_L1, handle, 3);
     contents.add("TimeLine"_L1);
 }
 
 } // namespace
+
+OfficialText officialText(const Message &message, const MessageSurroundings &around)
+{
+    const QJsonValue answered = message.meta.value_or(QJsonObject())["answered"_L1];
+    if (!around.isOfficial || !(answered.isUndefined() || answered.isNull()))
+        return {message.text, {}};
+    return splitOfficialActions(message.text);
+}
 
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {

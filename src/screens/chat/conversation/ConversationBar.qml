@@ -9,7 +9,7 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    property real room: screen.isWritable ? composer.settledHeight + 4 : height
+    property real room: screen.isWritable ? composer.settledHeight + 4 + notice.height : height
     Behavior on room {
         enabled: bar.screen.isWritable
         NumberAnimation {
@@ -19,9 +19,15 @@ Item {
         }
     }
 
-    height: screen.isWritable ? composer.height + 4 : screen.plate !== "" ? 64 : 0
+    height: screen.isWritable ? composer.height + 4 + notice.height : screen.plate !== "" ? 64 : 0
     visible: height > 0
 
+    ContactNotice {
+        id: notice
+        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: 4 }
+        visible: isShown && bar.screen.isWritable
+        record: bar.screen.record
+    }
     ComposerRow {
         id: composer
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }

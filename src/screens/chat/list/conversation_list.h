@@ -46,6 +46,7 @@ public:
     bool showsScrollDown() const { return m_showsScrollDown; }
 
     DisplayedMessages &displayed() { return m_displayed; }
+    bool followsDatabase() const { return m_source.followsDatabase(); }    // else what is in memory
 
     // What the screen tells
     void seed();                                            // the messages in memory have come, or become more
