@@ -16,6 +16,7 @@ namespace {
 constexpr int stored = 100'000;
 constexpr int every = 400;                                  // message holds the word
 constexpr int steps = 60;
+constexpr int unread = 6000;                                // messages that only the service has
 
 void store(HomeWindow &home, standin::Id chat, standin::Id author)
 {
@@ -79,22 +80,33 @@ int main(int argc, char *argv[])
     const standin::Id anna = service.addUser(QStringLiteral("Анна")), boris = service.addUser(QStringLiteral("Борис"));
     const standin::Id chat = service.personalChat(anna, boris);
     service.write(boris, chat, QStringLiteral("Привет"));
-    service.on("GET", "/chats/*/messages").answer(503);     // what is stored must do
+    service.on("GET", QStringLiteral("/chats/%1/messages").arg(chat)).answer(503);      // what is stored must do
+    const standin::Id other = service.personalChat(anna, service.addUser(QStringLiteral("Вера")));
+    for (int i = 0; i < unread; ++i)
+        service.write(anna, other, i == 0 ? QStringLiteral("иголка") : QStringLiteral("Сегодня вечером пойдём ужинать, %1").arg(i));
     HomeWindow home(service, anna, {1100, 720});
     home.openAndLoad();
     store(home, chat, boris);
-    home.driver().click(QStringLiteral("chat%1").arg(chat));
-    auto &screen = static_cast<ChatScreenItem &>(home.driver().item(QStringLiteral("chatScreen")));
-    waitUntil([&] { return screen.list()->isRevealed(); });
-    QTest::qWait(1000);
-
-    Course word, step;
-    watch(word, screen, [&] {
+    const auto open = [&home](standin::Id chat) -> ChatScreenItem & {
+        home.driver().click(QStringLiteral("chat%1").arg(chat));
+        auto &screen = static_cast<ChatScreenItem &>(home.driver().item(QStringLiteral("chatScreen")));
+        waitUntil([&] { return screen.list()->isRevealed(); });
+        QTest::qWait(1000);
+        return screen;
+    };
+    const auto find = [&home](ChatScreenItem &screen, int count) {
         home.driver().press(Qt::Key_F, Qt::ControlModifier);
         home.driver().item(QStringLiteral("chatSearchField"));
         home.driver().type(QStringLiteral("иголк"));
-        waitUntil([&] { return screen.search()->count() == stored / every; }, 60'000);
-    });
+        waitUntil([&] { return screen.search()->count() == count; }, 60'000);
+    };
+
+    Course far, word, step;
+    ChatScreenItem &unreadScreen = open(other);
+    watch(far, unreadScreen, [&] { find(unreadScreen, 1); });
+    print("a word behind 6000 messages that only the service has", far);
+    ChatScreenItem &screen = open(chat);
+    watch(word, screen, [&] { find(screen, stored / every); });
     print("a word among 100000 messages", word);
     for (int i = 0; i < steps; ++i)
         watch(step, screen, [&] { home.driver().press(Qt::Key_Down); });

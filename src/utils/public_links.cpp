@@ -12,7 +12,7 @@ QString handleIn(const QString &text)
     if (!text.contains(domain))
         return {};
     static const QString pattern = u"(?:https?://)?(?:dev\\.)?%1/([A-Za-z0-9_]{2,})"_s;
-    static QRegularExpression link;
+    thread_local QRegularExpression link;
     if (const QString wanted = pattern.arg(QRegularExpression::escape(domain)); wanted != link.pattern())
         link.setPattern(wanted);
     return link.match(text).captured(1);

@@ -54,7 +54,7 @@ Item {
     Loader {                                // the user's own notes have no other place to be cleared from
         anchors.fill: avatar
         active: header.look.isSelfChat
-        sourceComponent: NotesButton { head: head }
+        sourceComponent: NotesButton { chat: head }
     }
     Rectangle {
         id: pill

@@ -6,7 +6,7 @@ import Kolta.Screens
 Pressable {
     id: button
 
-    required property ConversationHead head
+    required property ConversationHead chat
 
     objectName: "notesButton"
     radius: width / 2
@@ -34,7 +34,7 @@ Pressable {
     PopupLoader {
         id: question
         sourceComponent: ClearChatDialog {
-            onChosen: forEveryone => button.head.clearChat(forEveryone)
+            onChosen: forEveryone => button.chat.clearChat(forEveryone)
         }
     }
 }

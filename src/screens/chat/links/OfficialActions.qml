@@ -4,17 +4,19 @@ import Kolta.Screens
 
 // What the service's own account asks, as buttons.
 ContentItem {
-    id: item
+    id: actions
 
     property var content                    // officialActions
-    readonly property real natural: {       // all of them side by side
+    property real sideBySide: 0
+
+    function measure() {
         let sum = -flow.spacing
         for (let i = 0; i < buttons.count; ++i)
             sum += (buttons.itemAt(i)?.wanted ?? 0) + flow.spacing
-        return sum
+        sideBySide = sum
     }
 
-    implicitWidth: Math.min(natural, maximumWidth)
+    implicitWidth: Math.min(sideBySide, maximumWidth)
     implicitHeight: flow.height + 12
 
     OfficialAnswer {
@@ -23,12 +25,14 @@ ContentItem {
     Flow {
         id: flow
         y: 10
-        width: item.width
+        width: actions.width
         spacing: 8
 
         Repeater {
             id: buttons
-            model: item.content
+            model: actions.content
+            onItemAdded: actions.measure()
+            onItemRemoved: actions.measure()
 
             Pressable {
                 id: button
@@ -39,14 +43,14 @@ ContentItem {
                 readonly property real wanted: label.implicitWidth + (hasIcon ? 24 : 0) + 32
 
                 objectName: "officialAction" + index
-                width: Math.min(wanted, item.maximumWidth)
+                width: Math.min(wanted, actions.maximumWidth)
                 height: label.implicitHeight + 20
                 radius: 12
                 enabled: !answer.isSending
                 opacity: enabled ? 1 : 0.5
                 Accessible.role: Accessible.Button
                 Accessible.name: modelData.label
-                onClicked: answer.give(modelData.url, item.row.message)
+                onClicked: answer.give(modelData.url, actions.row.message)
 
                 Rectangle {
                     z: -1

@@ -56,7 +56,7 @@ FocusScope {
             color: "transparent"
             hasOutline: false
             text: bar.search.text
-            onTextEdited: bar.search.text = text
+            onTextChanged: bar.search.text = text
             onAccepted: bar.hasHits ? bar.search.next() : bar.search.find()
 
             IconButton {

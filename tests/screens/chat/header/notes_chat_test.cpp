@@ -1,6 +1,5 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
-#include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,14 +13,19 @@ class NotesChatTest : public QObject
     standin::Id m_boris = 0;
 
     static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
+    static void show(HomeWindow &home, standin::Id chat)
+    {
+        home.driver().click(home.list().selfChat()->id == chat ? u"selfChat"_s : u"chat%1"_s.arg(chat));
+        QVERIFY(waitUntil([&] { return screenOf(home).chatId() == chat && screenOf(home).list()->isRevealed(); }));
+    }
     static void open(HomeWindow &home, standin::Id chat)
     {
         home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
-        QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
+        show(home, chat);
     }
 
-    void addPeople()
+private slots:
+    void init()
     {
         m_service = std::make_unique<standin::Service>();
         m_service->start();
@@ -29,22 +33,21 @@ class NotesChatTest : public QObject
         m_boris = m_service->addUser(u"Борис"_s);
     }
 
-private slots:
-    void init() { addPeople(); }
-
     void clearsTheNotes_data()
     {
         QTest::addColumn<QString>("answer");
-        QTest::addColumn<QString>("request");
-        QTest::newRow("for me") << u"clearForMeButton"_s << u"0"_s;
-        QTest::newRow("for everyone") << u"clearForEveryoneButton"_s << u"1"_s;
-        QTest::newRow("not at all") << u"cancelButton"_s << QString();
+        QTest::addColumn<bool>("clears");
+        QTest::addColumn<bool>("forEveryone");
+        QTest::newRow("for me") << u"clearForMeButton"_s << true << false;
+        QTest::newRow("for everyone") << u"clearForEveryoneButton"_s << true << true;
+        QTest::newRow("not at all") << u"cancelButton"_s << false << false;
     }
 
     void clearsTheNotes()
     {
         QFETCH(QString, answer);
-        QFETCH(QString, request);
+        QFETCH(bool, clears);
+        QFETCH(bool, forEveryone);
         const standin::Id notes = m_service->personalChat(m_anna, m_anna);
         m_service->write(m_anna, notes, u"Купить хлеб"_s);
         HomeWindow home(*m_service, m_anna);
@@ -61,9 +64,10 @@ private slots:
         QCOMPARE(count(), 1);
         QTest::qWait(300);
         home.driver().click(answer);
-        QTRY_COMPARE(count(), request.isNull() ? 1 : 0);
-        const auto left = [&] { return m_service->with([&](standin::World &world) { return world.chat(notes).messages.size(); }); };
-        QVERIFY(request.isNull() || waitUntil([&] { return !m_service->requests(u"POST"_s, u"/chats/*/clear"_s).isEmpty() || left() == 0; }));
+        QTRY_COMPARE(count(), clears ? 0 : 1);
+        const auto requests = [&] { return m_service->requests(u"POST"_s, u"/v2/chats/*/clear"_s); };
+        QTRY_COMPARE(requests().size(), clears ? 1 : 0);
+        QVERIFY(!clears || requests().first().json()["for_all"_L1] == forEveryone);
     }
 
     void saysThatSomebodyIsAContact_data()
@@ -82,21 +86,17 @@ private slots:
         m_service->call(m_anna, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_boris}});
         HomeWindow home(*m_service, m_anna);
         open(home, isOpen ? chat : notes);
-        const auto show = [&](standin::Id wanted) {
-            home.driver().click(u"chat%1"_s.arg(wanted));
-            QVERIFY(waitUntil([&] { return screenOf(home).chatId() == wanted; }));
-        };
         QVERIFY(!home.driver().find(u"contactNotice"_s));
         m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
         QVERIFY(waitUntil([&] { return home.list().getChat(chat)->contactStatus == u"accepted"; }));
         if (!isOpen) {
             QVERIFY(!home.driver().find(u"contactNotice"_s));
-            show(chat);
+            show(home, chat);
         }
         QVERIFY(home.driver().item(u"contactNotice"_s).isVisible());
         QVERIFY(waitUntil([&] { return !home.driver().find(u"contactNotice"_s); }));
-        show(notes);
-        show(chat);
+        show(home, notes);
+        show(home, chat);
         QTest::qWait(100);
         QVERIFY(!home.driver().find(u"contactNotice"_s));
     }
@@ -139,6 +139,8 @@ private slots:
         m_service->sendToUser(m_anna, u"contact.accepted"_s, {{u"user_id"_s, m_boris}});
         home.driver().item(u"contactNotice"_s);
         picture(u"contact"_s);
+        home.stage.look.navigator.pop();
+        QVERIFY(waitUntil([&] { return home.stage.look.navigator.pages()->rowCount() == 0; }));
     }
 };
 
