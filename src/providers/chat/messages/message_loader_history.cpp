@@ -22,5 +22,8 @@ QCoro::Task<bool> MessageLoader::storeOlderMessages(qint64 chatId)
     if (wanted.isEmpty())
         co_return false;
     co_await m_parts.services.database.upsertMessages(wanted);
-    co_return page.size() >= longPage;
+    if (!turn.isCurrent() || page.size() < longPage)
+        co_return false;
+    const std::optional<qint64> reached = co_await m_parts.services.stack.messages().oldestId(chatId);
+    co_return reached != oldestId;                          // a full disk must not make this go on for ever
 }
