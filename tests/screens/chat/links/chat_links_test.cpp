@@ -86,6 +86,8 @@ private slots:
         home.driver().click(u"shortLinkCard"_s);
         if (place == u"public") {
             QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
+            QTest::qWait(400);
+            home.driver().picture(u"links-join-public"_s);
             home.driver().press(Qt::Key_Return);
         }
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != m_chat; }));
@@ -110,6 +112,7 @@ private slots:
         ask();
         QTRY_COMPARE(toast(home), u"Заявка уже есть"_s);
         QTest::qWait(300);                                  // the card has heard of it
+        home.driver().picture(u"links-asked"_s);
         home.driver().click(u"shortLinkCard"_s);
         QTRY_COMPARE(toast(home), u"Запрос уже отправлен"_s);
         QVERIFY(!home.driver().find(u"joinDialog"_s));
