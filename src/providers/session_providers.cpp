@@ -4,6 +4,7 @@
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
+#include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
 #include "media/attachment_files.h"
@@ -41,6 +42,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
+      linkedPlaces(own<LinkedPlaces>(chatService)),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
@@ -63,5 +65,6 @@ QCoro::Task<> SessionProviders::resetVolatile()
 {
     chatGroups.reset();
     attachmentFiles.reset();
+    linkedPlaces.reset();
     co_return;
 }

@@ -62,6 +62,7 @@ public:
     class ContactProvider &contacts;
     class PinnedMessagesProvider &pinnedMessages;
     class NicknameProvider &nicknames;
+    class LinkedPlaces &linkedPlaces;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class CacheSettingsProvider &cacheSettings;

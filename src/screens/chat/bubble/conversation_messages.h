@@ -12,6 +12,7 @@
 #include <QCoroTask>
 
 class ConversationList;
+class LinkVisits;
 class MessageCommands;
 class SessionProviders;
 class UploadTask;
@@ -23,9 +24,11 @@ class ConversationMessages : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("belongs to an open chat")
+    Q_MOC_INCLUDE("screens/chat/links/link_visits.h")
     Q_MOC_INCLUDE("screens/chat/menu/message_commands.h")
     Q_PROPERTY(MessageCommands *commands READ commands CONSTANT)
     Q_PROPERTY(QString viewedUrl MEMBER m_viewedUrl NOTIFY viewedUrlChanged)        // of the picture that fills the window
+    Q_PROPERTY(LinkVisits *visits READ visits CONSTANT)
 
 public:
     // `opened` is the chat as it was when the user opened it.
@@ -35,6 +38,7 @@ public:
 
     ChatPtr chat() const;                                   // as it is known now
     MessageCommands *commands() const { return m_commands.get(); }
+    LinkVisits *visits() const { return m_visits.get(); }
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
@@ -66,6 +70,7 @@ public:
     Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none
     Q_INVOKABLE void openPerson(qint64 userId);             // only a chat that exists
     Q_INVOKABLE void openChat(qint64 chatId);
+    QCoro::Task<> openPersonalChat(qint64 userId);          // with anybody; it is made when there is none
 
 signals:
     void changed();
@@ -83,7 +88,6 @@ private:
     QHash<qint64, QString> reactingAvatars(const Message &message, const Chat &chat) const;
     void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;
     void index();
-    QCoro::Task<> openAuthorChat(qint64 userId);
     QCoro::Task<> fetchChat(qint64 chatId);
 
     SessionProviders &m_providers;
@@ -101,4 +105,5 @@ private:
     qint64 m_currentHit = 0;
     Turns m_life;
     const std::unique_ptr<MessageCommands> m_commands;
+    const std::unique_ptr<LinkVisits> m_visits;
 };

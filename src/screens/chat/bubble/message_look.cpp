@@ -32,7 +32,7 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     if (around.isSelecting && around.beginsDay)
         look.row.add("DateChip"_L1, dayLabel(texts, message.createdAt));
     look.row.add("MessageBubble"_L1);
-    look.layout = decide(message, !around.album.isEmpty());
+    look.layout = decide(message, !around.album.isEmpty(), !officialText(message, around).actions.isEmpty());
     look.bubble = bubbleContents(message, around, look.layout);
     look.isMine = around.myUserId == message.userId;
     look.isLastInRun = around.isLastInRun;

@@ -21,6 +21,9 @@ struct MessageSurroundings
     QString senderAvatarUrl;
     std::optional<MemberRole> senderRole;
 
+    QString chatHandle;                     // the chat's own public one
+    bool isOfficial = false;                // the service's own account has written it
+
     QHash<qint64, QString> reactingAvatars; // of the members who reacted, by id
 
     qreal textScale = 1;

@@ -12,6 +12,10 @@ FocusScope {
     readonly property real pinnedHeight: pinned.visible ? 58 : 0
     readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
 
+    Keys.onEscapePressed: event => {
+        event.accepted = screen.search.isOpen
+        screen.search.close()
+    }
     Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
 
     Binding {
@@ -61,10 +65,15 @@ FocusScope {
     }
     ConversationHeader {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
+        visible: !layers.screen.search.isOpen
         record: layers.screen.record
         canGoBack: layers.canGoBack
         textScale: layers.screen.textScale
         onBack: layers.screen.back()
+    }
+    ChatSearchPlace {
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }
+        screen: layers.screen
     }
     DayBadge {
         anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight }

@@ -62,6 +62,7 @@ void ChatScreenItem::componentComplete()
     makeParts();
     connectHooks();
     m_session = chats().session().generation.current();
+    connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
@@ -96,6 +97,8 @@ void ChatScreenItem::makeParts()
     connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
         inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
     });
+
+    m_search = std::make_unique<ChatSearch>(*m_providers, *m_list, *m_messages, chatId());
 
     m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);

@@ -7,6 +7,7 @@
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/pins/pinned_bar.h"
+#include "screens/chat/search/chat_search.h"
 
 #include <QQuickItem>
 
@@ -26,8 +27,10 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(ConversationList *list READ list NOTIFY opened)
     Q_PROPERTY(ConversationMessages *messages READ messages NOTIFY opened)
     Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
+    Q_PROPERTY(ChatSearch *search READ search NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
+    Q_PROPERTY(bool isInFront READ isInFront NOTIFY inFrontChanged)         // of all open chats, and to be seen
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
     Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
     Q_PROPERTY(QString plate READ plate NOTIFY barChanged)                  // why nothing can be written; or ""
@@ -43,8 +46,10 @@ public:
     ConversationList *list() const { return m_list.get(); }
     ConversationMessages *messages() const { return m_messages.get(); }
     PinnedBar *pins() const { return m_pins.get(); }
+    ChatSearch *search() const { return m_search.get(); }
     Composer *composer() const { return m_composer.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
+    bool isInFront() const { return m_screens && m_screens->isRead(*this); }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
     bool isChannel() const { return m_bar == BottomBar::Channel; }
     QString plate() const;
@@ -57,6 +62,7 @@ signals:
     void textScaleChanged();
     void arrivingChanged();
     void opened();
+    void inFrontChanged();
     void barChanged();
     void back();                                            // the user wants to leave
 
@@ -93,6 +99,7 @@ private:
     std::unique_ptr<ConversationList> m_list;
     std::unique_ptr<ConversationMessages> m_messages;
     std::unique_ptr<PinnedBar> m_pins;
+    std::unique_ptr<ChatSearch> m_search;
     std::unique_ptr<Composer> m_composer;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
