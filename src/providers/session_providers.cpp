@@ -6,12 +6,15 @@
 #include "chat/chat_settings_provider.h"
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
+#include "emoji/reaction_motion.h"
 #include "platform/machine.h"
+#include "services/emoji/reaction_animations_service.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "shell/cache_settings_provider.h"
 #include "transport/network_proxy_provider.h"
+#include "utils/background.h"
 
 template<typename T, typename... Args>
 T &SessionProviders::own(Args &&...args)
@@ -33,18 +36,21 @@ SessionProviders::SessionProviders(const Ports &ports)
       stack(engine.sync.stack),
       chatLog(engine.debugLog),
       playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
+      reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
+      reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
-                                          {.forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                          {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
 {
 }
 

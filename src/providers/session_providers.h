@@ -54,6 +54,7 @@ public:
     class V2Stack &stack;
     class ChatDebugLog &chatLog;
     class MediaCacheProxy &playback;
+    class ReactionAnimationsService &reactionAnimations;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -62,6 +63,7 @@ public:
     class NicknameProvider &nicknames;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
+    class ReactionMotion &reactionMotion;
     class CacheSettingsProvider &cacheSettings;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;

@@ -32,13 +32,14 @@ bool continues(const Message &newer, const Message &message)
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened)),
+      m_opened(std::make_shared<const Chat>(opened)), m_freshReactions(providers.chat),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
 {
     index();
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
+    connect(&m_freshReactions, &FreshReactions::changed, this, &ConversationMessages::changed);
     connect(&providers.chat, &ChatProvider::changed, this, &ConversationMessages::changed);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
@@ -89,6 +90,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         takeSender(around, message, *chat);
     if (!message.reactions.isEmpty())
         around.reactingAvatars = reactingAvatars(message, *chat);
+    around.hasFreshReaction = m_freshReactions.contains(message.id);
+    around.hasFreshOwnReaction = m_freshReactions.isOwn(message.id);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
     around.textScale = m_textScale;

@@ -3,6 +3,7 @@
 #include "message_selection.h"
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
+#include "screens/chat/reactions/fresh_reactions.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -33,6 +34,7 @@ public:
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
+    FreshReactions &freshReactions() { return m_freshReactions; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     void setTextScale(qreal scale) { m_textScale = scale; }         // before the first row asks
     void setSearch(const QString &query, qint64 currentHit);        // an empty query: no search
@@ -78,6 +80,7 @@ private:
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
+    FreshReactions m_freshReactions;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

@@ -22,6 +22,8 @@ struct MessageSurroundings
     std::optional<MemberRole> senderRole;
 
     QHash<qint64, QString> reactingAvatars; // of the members who reacted, by id
+    bool hasFreshReaction = false;          // since a moment ago
+    bool hasFreshOwnReaction = false;
 
     qreal textScale = 1;
     TextSearch search;
