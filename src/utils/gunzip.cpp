@@ -25,9 +25,9 @@ QByteArray gunzip(const QByteArray &data, qsizetype mostBytes)
             state = inflateReset(&stream);              // gzip files may follow each other
     } while (state == Z_OK && unpacked.size() <= mostBytes);
     inflateEnd(&stream);
-    if (state != Z_STREAM_END)
-        throw std::runtime_error("gunzip: not valid gzip data");
     if (unpacked.size() > mostBytes)
         throw std::runtime_error("gunzip: too long");
+    if (state != Z_STREAM_END)
+        throw std::runtime_error("gunzip: not valid gzip data");
     return unpacked;
 }

@@ -166,20 +166,22 @@ QCoro::Task<> ReactionAnimationsService::compare()
         const Offer chip{{emoji, m_folder + u'/' + fileName(emoji, u".json"_s), json::text(item["hash"_L1])}, address};
         const Offer effect{{emoji, m_folder + u'/' + fileName(emoji, u"_effect.json"_s), json::text(item["effect_hash"_L1])}, effectAddress};
         served.insert(chip.file.path);
-        isChanged |= co_await update(m_chips, chip, "chip");
+        const bool hasNewChip = co_await update(m_chips, chip, "chip");
         if (!life.isCurrent())
             co_return;
+        bool hasNewEffect = false;
         if (effectAddress.isNull())
-            isChanged |= m_effects.remove(emoji);
+            hasNewEffect = m_effects.remove(emoji);
         else
-            isChanged |= co_await update(m_effects, effect, "effect");
+            hasNewEffect = co_await update(m_effects, effect, "effect");
         if (!life.isCurrent())
             co_return;
+        isChanged = isChanged || hasNewChip || hasNewEffect;
     }
     DebugLogService::general(u"reactions: index chip=%1 effect=%2"_s.arg(m_chips.all().size()).arg(m_effects.all().size()));
     for (const EmojiFiles::File &chip : QList(m_chips.all())) {
         if (!served.contains(chip.path))
-            isChanged |= m_chips.remove(chip.emoji);
+            isChanged = m_chips.remove(chip.emoji) || isChanged;
     }
     if (!isChanged)
         co_return;
@@ -195,7 +197,7 @@ QCoro::Task<std::optional<QList<QJsonObject>>> ReactionAnimationsService::fetchL
     if (!life.isCurrent())
         co_return std::nullopt;
     HttpRequest request{.verb = "GET", .url = QUrl(ApiConfig::current().baseUrl + "/reaction-animations"_L1),
-                        .headers = {{"Accept", "application/json"}}, .limit = 8s};
+                        .headers = {{"Accept", "application/json"}, {"Content-Type", "application/json"}}, .limit = 8s};
     if (!token.isEmpty())
         request.headers.append({"Authorization", "Bearer " + token.toUtf8()});
     DebugLogService::general(u"reactions: GET %1 token=%2"_s.arg(request.url.toString(), token.isEmpty() ? u"NO"_s : u"yes"_s));

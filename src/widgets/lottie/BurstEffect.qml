@@ -1,19 +1,26 @@
 import QtQuick
 import Kolta.Ui
 
-// An animation that runs once over everything around its middle, and goes.
+// An animation that runs once over everything around the middle of an item, and goes. It follows the item.
 LottiePicture {
     id: burst
 
-    required property point middle
-    required property real size
+    required property Item target
+
+    function follow() {
+        const middle = target.mapToItem(parent, target.width / 2, target.height / 2)
+        x = middle.x - width / 2
+        y = middle.y - height / 2
+    }
 
     objectName: "burst"
-    x: middle.x - size / 2
-    y: middle.y - size / 2
-    width: size
-    height: size
     playback: LottiePicture.Once
     onFinished: destroy()
     onIsBrokenChanged: if (isBroken) destroy()
+    Component.onCompleted: follow()
+
+    FrameAnimation {
+        running: true
+        onTriggered: burst.follow()
+    }
 }

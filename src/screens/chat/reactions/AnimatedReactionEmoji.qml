@@ -25,7 +25,7 @@ Item {
             return
         if (burst)
             burst.destroy()
-        burst = effect.createObject(layer, { source: file, middle: mapToItem(layer, width / 2, height / 2), size: 7 * width })
+        burst = effect.createObject(layer, { source: file, target: view, width: 7 * width, height: 7 * width })
     }
     Component.onCompleted: {
         play()
