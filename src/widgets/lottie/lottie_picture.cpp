@@ -17,6 +17,8 @@ LottiePicture::LottiePicture(QQuickItem *parent) : QQuickItem(parent)
 {
     setFlag(ItemHasContents);
     connect(&m_run, &QVariantAnimation::valueChanged, this, [this](const QVariant &number) {
+        if (m_run.state() != QAbstractAnimation::Running)
+            return;                                     // it is being set up
         if (!isSeen())
             return rest();
         m_number = number.toInt();
