@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/media/media_file_cache.h"
+#include "utils/turns.h"
 
 #include <QQuickAsyncImageProvider>
 
@@ -15,4 +16,5 @@ public:
 
 private:
     MediaFileCache &m_cache;
+    Turns m_life;
 };

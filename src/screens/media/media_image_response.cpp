@@ -34,10 +34,13 @@ QImage withRoundCorners(const QImage &picture, const QSize &wanted, qreal roundn
 }
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request) : m_request(request)
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_request(request)
 {
-    // The engine asks on a thread of its own; the cache lives on the program's.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache] { load(&cache); });
+    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone with the engine by then.
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache, life] {
+        if (life.isCurrent())
+            load(&cache);
+    });
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
