@@ -85,9 +85,6 @@ QCoro::Task<> Program::start()
     co_await m_engine.start();
     if (!life.isCurrent())
         co_return;
-    co_await m_providers.reactionAnimations.loadFromDisk();
-    if (!life.isCurrent())
-        co_return;
     inBackground(m_providers.reactionAnimations.sync());
     m_providers.reactionAnimations.startPeriodicSync();
     m_providers.mediaDims.ensureLoaded();

@@ -1,5 +1,7 @@
 #include "lottie_movies.h"
 
+#include "widgets/pictures/tint.h"
+
 #include <QDateTime>
 #include <QFileInfo>
 
@@ -57,10 +59,13 @@ QCoro::Task<> LottieMovie::work()
 QCoro::Task<> LottieMovie::draw(QList<int> numbers)
 {
     const Turn life = m_life.current();
-    const auto job = [file = m_file, pixels = m_key.pixels, numbers] {
+    const auto job = [file = m_file, key = m_key, numbers] {
         QList<QImage> images;
-        for (const int number : numbers)
-            images.append(file->frame(std::min(number, file->frameCount() - 1), pixels));
+        for (const int number : numbers) {
+            images.append(file->frame(std::min(number, file->frameCount() - 1), key.pixels));
+            if (key.tint != 0)
+                tint(images.last(), key.tint);
+        }
         return images;
     };
     const QList<QImage> images = co_await m_movies.m_worker.run(job);
@@ -73,9 +78,9 @@ QCoro::Task<> LottieMovie::draw(QList<int> numbers)
     emit changed();
 }
 
-std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixels)
+std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixels, QRgb tint)
 {
-    const LottieMovie::Key key{path, QFileInfo(path).lastModified().toMSecsSinceEpoch(), pixels};
+    const LottieMovie::Key key{path, QFileInfo(path).lastModified().toMSecsSinceEpoch(), pixels, tint};
     if (const auto known = m_movies.value(key).lock())
         return known;
     const auto movie = std::make_shared<LottieMovie>(*this, key);

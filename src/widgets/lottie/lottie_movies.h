@@ -22,11 +22,12 @@ public:
         QString path;
         qint64 changedAt = 0;                       // the file
         QSize pixels;
+        QRgb tint = 0;                              // of all of it; 0 = its own colours
 
         bool operator==(const Key &) const = default;
         friend size_t qHash(const Key &key, size_t seed = 0)
         {
-            return qHashMulti(seed, key.path, key.changedAt, key.pixels.width(), key.pixels.height());
+            return qHashMulti(seed, key.path, key.changedAt, key.pixels.width(), key.pixels.height(), key.tint);
         }
     };
     using Frame = std::shared_ptr<QQuickTextureFactory>;
@@ -63,7 +64,7 @@ class LottieMovies : public QObject
 public:
     explicit LottieMovies(QObject *parent) : QObject(parent) {}
 
-    std::shared_ptr<LottieMovie> find(const QString &path, QSize pixels);
+    std::shared_ptr<LottieMovie> find(const QString &path, QSize pixels, QRgb tint = 0);
 
 private:
     friend LottieMovie;

@@ -35,8 +35,11 @@ void LottiePicture::setSource(const QString &source)
     m_run.stop();
     m_hasBegun = false;
     m_number = 0;
+    m_shown = nullptr;
     polish();
+    update();
     emit sourceChanged();
+    emit shownChanged();
 }
 
 void LottiePicture::setPlayback(Playback playback)
@@ -49,6 +52,15 @@ void LottiePicture::setPlayback(Playback playback)
     m_number = 0;
     emit playbackChanged();
     follow();
+}
+
+void LottiePicture::setTint(const QColor &tint)
+{
+    if (tint == m_tint)
+        return;
+    m_tint = tint;
+    polish();
+    emit tintChanged();
 }
 
 void LottiePicture::geometryChange(const QRectF &now, const QRectF &before)
@@ -73,7 +85,7 @@ void LottiePicture::updatePolish()
     const QSize pixels = (size() * window()->effectiveDevicePixelRatio()).toSize().boundedTo({s_mostPixels, s_mostPixels});
     const std::shared_ptr<LottieMovie> before = std::exchange(m_movie, nullptr);
     if (!m_source.isEmpty() && !pixels.isEmpty())
-        m_movie = engineObject<LottieMovies>(engine)->find(m_source, pixels);
+        m_movie = engineObject<LottieMovies>(engine)->find(m_source, pixels, m_tint.alpha() > 0 ? m_tint.rgba() : 0);
     if (m_movie == before)
         return;
     if (before)
@@ -99,8 +111,8 @@ void LottiePicture::begin()
     m_hasBegun = true;
     const int last = m_movie->file()->frameCount() - 1;
     const int duration = Motion::isStill() ? 0 : Motion::ms(m_movie->file()->duration());
-    if (duration == 0 && m_playback == Loop)
-        return;
+    if (m_playback == Loop && (duration == 0 || last == 0))
+        return;                                         // nothing moves
     m_run.setStartValue(0);
     m_run.setEndValue(last);
     m_run.setDuration(duration);

@@ -13,6 +13,7 @@ class LottiePicture : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(QString source MEMBER m_source WRITE setSource NOTIFY sourceChanged)         // a path; empty = none
     Q_PROPERTY(Playback playback MEMBER m_playback WRITE setPlayback NOTIFY playbackChanged)
+    Q_PROPERTY(QColor tint MEMBER m_tint WRITE setTint NOTIFY tintChanged)  // of all of it; transparent = its own colours
     Q_PROPERTY(bool isShown READ isShown NOTIFY shownChanged)           // there is something to see; else put another picture there
     Q_PROPERTY(bool isBroken READ isBroken NOTIFY shownChanged)
 
@@ -28,12 +29,14 @@ public:
 
     void setSource(const QString &source);
     void setPlayback(Playback playback);
+    void setTint(const QColor &tint);
     bool isShown() const { return m_shown != nullptr; }
     bool isBroken() const { return m_movie && m_movie->isBroken(); }
 
 signals:
     void sourceChanged();
     void playbackChanged();
+    void tintChanged();
     void shownChanged();
     void finished();                        // played once
 
@@ -52,6 +55,7 @@ private:
 
     QString m_source;
     Playback m_playback = Still;
+    QColor m_tint = Qt::transparent;
     std::shared_ptr<LottieMovie> m_movie;
     QVariantAnimation m_run;                // its value is the number of the frame
     bool m_hasBegun = false;

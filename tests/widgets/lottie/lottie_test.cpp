@@ -133,6 +133,14 @@ private slots:
         QTRY_COMPARE(isColoured(30), playback == "Once");
     }
 
+    void takesAColour()
+    {
+        const QTemporaryDir folder;
+        Stage stage(u"LottiePicture { objectName: 'one'; width: 100; height: 100; source: '%1'; tint: '#ff8000' }"_s
+                        .arg(save(folder, standin::lottie(1))), {300, 200});
+        QTRY_COMPARE(stage.driver.picture("lottie-tinted").pixelColor(50, 50), QColor("#ff8000"));
+    }
+
     // What is out of sight keeps no window busy, and goes on when it comes back.
     void restsOutOfSight()
     {
