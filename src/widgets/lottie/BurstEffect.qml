@@ -8,6 +8,8 @@ LottiePicture {
     required property Item target
 
     function follow() {
+        if (!target)
+            return                          // it is going, and so is this
         const middle = target.mapToItem(parent, target.width / 2, target.height / 2)
         x = middle.x - width / 2
         y = middle.y - height / 2
