@@ -56,6 +56,7 @@ public:
     class MediaCacheProxy &playback;
     class FileDownloads &downloads;
     struct FilmServices &films;
+    class ReactionAnimationsService &reactionAnimations;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -65,6 +66,7 @@ public:
     class LinkedPlaces &linkedPlaces;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
+    class ReactionMotion &reactionMotion;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class NetworkProxyProvider &network;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/media/media_file_cache.h"
+#include "utils/turns.h"
 
 #include <QImage>
 #include <QQuickImageResponse>
@@ -28,7 +29,7 @@ class MediaImageResponse : public QQuickImageResponse
     Q_OBJECT
 
 public:
-    MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request);
+    MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request);
 
     QQuickTextureFactory *textureFactory() const override;
     QString errorString() const override { return m_error; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/emoji/reaction_motion.h"
 #include "providers/session_providers.h"
 #include "widgets/engine/engine_object.h"
 
@@ -22,4 +23,15 @@ struct ChatSettingsProviderInQml
 
 public:
     static ChatSettingsProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->chatSettings); }
+};
+
+struct ReactionMotionInQml
+{
+    Q_GADGET
+    QML_FOREIGN(ReactionMotion)
+    QML_NAMED_ELEMENT(ReactionMotion)
+    QML_SINGLETON
+
+public:
+    static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
 };

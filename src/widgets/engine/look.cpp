@@ -29,6 +29,8 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
     setEngineObject(engine, recentPictures);
+    setEngineObject(engine, lottieMovies);
+    setEngineObject(engine, reactionFlight);
 }
 
 void Look::watch(QQuickWindow &window)

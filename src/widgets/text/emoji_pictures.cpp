@@ -1,8 +1,8 @@
 #include "emoji_pictures.h"
 
 #include "utils/emoji.h"
+#include "widgets/pictures/tint.h"
 
-#include <QPainter>
 #include <QQmlEngine>
 #include <QUrl>
 
@@ -31,13 +31,6 @@ QImage fitted(const QImage &picture, int pixels)
     square.fill(Qt::transparent);
     QPainter(&square).drawImage((pixels - scaled.width()) / 2, (pixels - scaled.height()) / 2, scaled);
     return square;
-}
-
-void tint(QImage &image, QRgb color)
-{
-    QPainter painter(&image);
-    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-    painter.fillRect(image.rect(), QColor::fromRgba(color));
 }
 
 } // namespace

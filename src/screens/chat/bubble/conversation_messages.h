@@ -6,6 +6,7 @@
 #include "screens/chat/media/inline_playback.h"
 #include "screens/chat/media/media_frames.h"
 #include "screens/chat/media/media_tile.h"
+#include "screens/chat/reactions/fresh_reactions.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -42,6 +43,7 @@ public:
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
+    FreshReactions &freshReactions() { return m_freshReactions; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     const MediaFrames &frames() const { return m_frames; }
     InlinePlayback &inlineVideos() { return m_inlineVideos; }
@@ -100,6 +102,7 @@ private:
     const MediaFrames m_frames;
     InlinePlayback m_inlineVideos;
     QString m_viewedUrl;
+    FreshReactions m_freshReactions;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

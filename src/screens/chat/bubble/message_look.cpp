@@ -43,6 +43,8 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     if (look.isMine)
         look.status = DeliveryStatus::of(message, around.isGroup, around.showsRead);
     look.reactions = ReactionChips::of(message.reactions, around.myUserId.value_or(0), around.reactingAvatars);
+    look.reactionsPlay = around.hasFreshReaction;
+    look.reactionsBurst = around.hasFreshOwnReaction;
     look.isSelecting = around.isSelecting;
     look.isSelected = around.isSelected;
     return look;

@@ -109,8 +109,16 @@ void MessageCommands::react(const MessagePtr &message, const QString &emoji)
 {
     if (m_messages.around(*message).isRemoved)
         return;
-    const std::optional<User> &me = m_providers.auth.user();
-    inBackground(m_providers.chat.reactions().toggleReaction(message->id, emoji, me ? me->fullAvatarUrl() : QString(), me ? me->name : QString()));
+    inBackground(toggleReaction(message->id, emoji));
+}
+
+QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)
+{
+    const Turn life = m_life.current();
+    const User me = m_providers.auth.user().value_or(User());
+    const bool isSet = co_await m_providers.chat.reactions().toggleReaction(messageId, emoji, me.fullAvatarUrl(), me.name);
+    if (isSet && life.isCurrent())
+        m_messages.freshReactions().noteOwn(messageId);
 }
 
 // Deleting
