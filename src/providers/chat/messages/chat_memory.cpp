@@ -12,6 +12,7 @@
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/transport/api_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
 #include "utils/json.h"
@@ -21,6 +22,7 @@
 using namespace Qt::Literals::StringLiterals;
 
 static const auto fileTypesKey = u"file_type_overrides"_s;
+static constexpr milliseconds tellAgainAfter{15'000};
 static constexpr int messagesToWarm = 12;
 static constexpr int filesToWarm = 16;
 
@@ -46,10 +48,56 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
         if (isQueued || !turn.isCurrent())
             co_return;
     }
+    co_await tellRead(chatId);
+}
+
+void ChatMemory::noteSeen(qint64 chatId, qint64 messageId)
+{
+    qint64 &upTo = m_accounts[m_owner].readUpTo[chatId];
+    upTo = std::max(upTo, messageId);
+    m_parts.list.markRead(chatId, messageId);
+}
+
+QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const qint64 upTo = readWatermark(chatId).value_or(0);
+    std::exception_ptr failure;
     try {
         co_await m_parts.services.chats.markRead(chatId);
     } catch (...) {
-        DebugLogService::chat("markRead failed: " + errorText(std::current_exception()));
+        failure = std::current_exception();
+        DebugLogService::chat("markRead failed: " + errorText(failure));
+    }
+    if (!turn.isCurrent())
+        co_return;
+    QHash<qint64, qint64> &untold = m_accounts[m_owner].untoldReads;
+    if (failure && TextSender::isTransientSendError(failure)) {
+        untold.insert(chatId, std::max(untold.value(chatId), upTo));
+        m_tellingAgain.start(tellAgainAfter, [this] { inBackground(tellReadAgain()); });
+        co_return;
+    }
+    if (untold.value(chatId) <= upTo)
+        untold.remove(chatId);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!failure && chat && chat->unreadCount > 0)          // what came meanwhile may be covered, too
+        co_await m_parts.list.refreshChatInfo(chatId);
+}
+
+// A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.
+QCoro::Task<> ChatMemory::tellReadAgain()
+{
+    const Turn turn = m_parts.session.generation.current();
+    const QHash<qint64, qint64> untold = account().untoldReads;
+    for (auto mark = untold.cbegin(); mark != untold.cend() && turn.isCurrent(); ++mark) {
+        const ChatPtr chat = m_parts.list.getChat(mark.key());
+        if (mark.value() > 0 && m_parts.sender.isOutboxOpen()) {
+            const bool isQueued = co_await queueReadMark(mark.key(), mark.value());
+            if (isQueued && turn.isCurrent())
+                m_accounts[m_owner].untoldReads.remove(mark.key());
+        } else if (chat && chat->unreadCount == 0) {
+            co_await tellRead(mark.key());
+        }
     }
 }
 
@@ -97,6 +145,24 @@ void ChatMemory::saveDraft(qint64 chatId, const EncodedText &draft)
 EncodedText ChatMemory::getDraft(qint64 chatId) const
 {
     return account().drafts.value(chatId);
+}
+
+void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text)
+{
+    Account &account = m_accounts[m_owner];
+    account.refusedEdits.insert(messageId, text);
+    account.refusals[chatId].append(messageId);
+}
+
+QList<qint64> ChatMemory::takeRefusals(qint64 chatId)
+{
+    return m_accounts[m_owner].refusals.take(chatId);
+}
+
+std::optional<EncodedText> ChatMemory::takeRefusedEdit(qint64 messageId)
+{
+    QHash<qint64, EncodedText> &edits = m_accounts[m_owner].refusedEdits;
+    return edits.contains(messageId) ? std::optional(edits.take(messageId)) : std::nullopt;
 }
 
 void ChatMemory::setAccount(qint64 userId)
@@ -293,6 +359,7 @@ std::optional<User> ChatMemory::getUserInfo(qint64 userId) const
 
 void ChatMemory::reset()
 {
+    m_tellingAgain.stop();
     m_users.clear();
     m_fileTypes.clear();
     m_scrollPositions.clear();

@@ -322,6 +322,7 @@ QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
 QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
 {
     m_parts.messages.forgetClear(chatId);
+    m_parts.list.countAnew(chatId);
     co_await refreshMessages(chatId);
 }
 
