@@ -364,12 +364,8 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
         return changed;
     });
     m_parts.list.forgetCleared(chatId, change.lastCleared);
-    // Only their times tell about messages that the log of events doesn't know, and this machine's clock may be wrong.
-    const auto isUncertain = [&](const MessagePtr &message) {
-        return message->id > change.lastCleared && message->id < change.firstKept;
-    };
-    if (std::any_of(kept.cbegin(), kept.cend(), isUncertain))
-        inBackground(m_parts.loader.refreshMessages(chatId));
+    if (change.lastCleared == 0)                    // only times told, and this machine's clock may be wrong
+        inBackground(m_parts.loader.settleClear(chatId, change.firstKept));
     messages.bumpMessageVersion(chatId);
     m_parts.notify();
 }
