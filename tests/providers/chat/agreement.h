@@ -125,6 +125,8 @@ private:
     void compareRow()
     {
         const ChatPtr chat = m_client.chats().list().getChat(m_chat);
+        if (!chat && m_isPersonal && m_messages.isEmpty())      // those are left out
+            return;
         if (!chat)
             return tell("lists no such chat");
         const auto &last = chat->lastMessage;

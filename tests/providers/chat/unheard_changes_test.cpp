@@ -131,12 +131,15 @@ private slots:
     void aReadMarkThatFailedIsToldAgain_data()
     {
         QTest::addColumn<bool>("isFollowed");
-        QTest::newRow("nothing came since") << false;
-        QTest::newRow("something unread came since") << true;
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("nothing came since") << false << false;
+        QTest::newRow("by the next run") << false << true;
+        QTest::newRow("something unread came since") << true << false;
     }
     void aReadMarkThatFailedIsToldAgain()
     {
         QFETCH(bool, isFollowed);
+        QFETCH(bool, isRestarted);
         m_service->setCapabilities({});
         m_service->write(m_boris, m_chat, "one");
         open();
@@ -147,6 +150,10 @@ private slots:
         QCOMPARE(heldUnread(), 1);
         if (isFollowed)
             m_service->write(m_boris, m_chat, "two");
+        if (isRestarted) {
+            m_client->close();
+            open();
+        }
         m_time->pass(60s);
         QCOMPARE(heldUnread(), isFollowed ? 2 : 0);         // the service takes a direct mark for all there is
         chats().memory().markRead(m_chat);

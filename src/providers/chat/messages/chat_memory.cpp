@@ -22,11 +22,33 @@
 using namespace Qt::Literals::StringLiterals;
 
 static const auto fileTypesKey = u"file_type_overrides"_s;
+static const auto untoldReadsKey = u"untold_reads"_s;
 static constexpr milliseconds tellAgainAfter{15'000};
 static constexpr int messagesToWarm = 12;
 static constexpr int filesToWarm = 16;
 
 // Read marks
+
+// By chat: up to where. The program may end before the service has heard of them.
+static void storeReads(AccountPrefs preferences, const QHash<qint64, qint64> &reads)
+{
+    QJsonObject all;
+    for (auto read = reads.cbegin(); read != reads.cend(); ++read)
+        all.insert(QString::number(read.key()), read.value());
+    if (all.isEmpty())
+        preferences.remove(untoldReadsKey);
+    else
+        preferences.setString(untoldReadsKey, json::compact(all));
+}
+
+static QHash<qint64, qint64> storedReads(const AccountPrefs &preferences)
+{
+    QHash<qint64, qint64> reads;
+    const QJsonObject all = json::parseObject(preferences.getString(untoldReadsKey).value_or(QString()).toUtf8());
+    for (auto read = all.begin(); read != all.end(); ++read)
+        reads.insert(read.key().toLongLong(), json::looseInt(*read).value_or(0));
+    return reads;
+}
 
 QCoro::Task<> ChatMemory::markRead(qint64 chatId)
 {
@@ -74,11 +96,12 @@ QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
     QHash<qint64, qint64> &untold = m_accounts[m_owner].untoldReads;
     if (failure && TextSender::isTransientSendError(failure)) {
         untold.insert(chatId, std::max(untold.value(chatId), upTo));
+        storeReads(preferences(), untold);
         m_tellingAgain.start(tellAgainAfter, [this] { inBackground(tellReadAgain()); });
         co_return;
     }
-    if (untold.value(chatId) <= upTo)
-        untold.remove(chatId);
+    if (untold.value(chatId) <= upTo && untold.remove(chatId))
+        storeReads(preferences(), untold);
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (!failure && chat && chat->unreadCount > 0)          // what came meanwhile may be covered, too
         co_await m_parts.list.refreshChatInfo(chatId);
@@ -93,8 +116,8 @@ QCoro::Task<> ChatMemory::tellReadAgain()
         const ChatPtr chat = m_parts.list.getChat(mark.key());
         if (mark.value() > 0 && m_parts.sender.isOutboxOpen()) {
             const bool isQueued = co_await queueReadMark(mark.key(), mark.value());
-            if (isQueued && turn.isCurrent())
-                m_accounts[m_owner].untoldReads.remove(mark.key());
+            if (isQueued && turn.isCurrent() && m_accounts[m_owner].untoldReads.remove(mark.key()))
+                storeReads(preferences(), account().untoldReads);
         } else if (chat && chat->unreadCount == 0) {
             co_await tellRead(mark.key());
         }
@@ -169,6 +192,10 @@ void ChatMemory::setAccount(qint64 userId)
 {
     m_accounts.remove(0);                       // what a screen put away after the logout
     m_owner = userId;
+    if (m_accounts.contains(userId))
+        return;
+    Account &account = m_accounts[userId];
+    account.untoldReads = account.readUpTo = storedReads(preferences());
 }
 
 void ChatMemory::forgetAccount()

@@ -291,10 +291,11 @@ void MessageEvents::handleMessagesRead(qint64 chatId, qint64 readerId, const QLi
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (chat && !m_parts.session.isMe(readerId)) {
         for (const qint64 messageId : messageIds) {
-            if (chat->isGroup())
-                handleStatusChanged(messageId, MessageStatus::delivered);       // who reads it has got it
-            else
+            const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+            if (!chat->isGroup())
                 m_parts.memory.bumpMessageStatusToRead(chatId, messageId);
+            else if (!message || m_parts.session.isMe(message->userId))
+                handleStatusChanged(messageId, MessageStatus::delivered);       // who reads it has got it
         }
     }
     m_parts.notify();

@@ -180,7 +180,8 @@ QCoro::Task<> PinnedMessagesProvider::pin(qint64 chatId, qint64 messageId)
         const QJsonObject body{{"message_id", messageId}};
         co_await m_api.post(pinPath(chatId), body);
     } catch (const std::exception &failure) {
-        end();
+        if (session.isCurrent())
+            end();
         complain(QStringLiteral("pin error chat=%1").arg(chatId), failure, " — reverting");
         if (session.isCurrent()) {
             applyRemoteChange(chatId, messageId, {}, true);
@@ -188,7 +189,8 @@ QCoro::Task<> PinnedMessagesProvider::pin(qint64 chatId, qint64 messageId)
         }
         throw;
     }
-    end();
+    if (session.isCurrent())
+        end();
 }
 
 QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64> messageId)
@@ -205,7 +207,8 @@ QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64>
     try {
         co_await requestUnpin(m_api, chatId, target);
     } catch (const std::exception &failure) {
-        end();
+        if (session.isCurrent())
+            end();
         complain(QStringLiteral("unpin error chat=%1").arg(chatId), failure, " — reverting");
         if (session.isCurrent() && !isPinned(chatId, target)) {
             ids = getPinnedMessageIds(chatId);
@@ -215,7 +218,8 @@ QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64>
         }
         throw;
     }
-    end();
+    if (session.isCurrent())
+        end();
 }
 
 void PinnedMessagesProvider::end()
@@ -324,6 +328,8 @@ void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
 void PinnedMessagesProvider::resetForAccount()
 {
     m_sessions.next();
+    m_underWay = 0;
+    m_isBehind = false;
     m_loaded.reset();
     m_pinnedIds.clear();
     m_pinnedBodies.clear();
