@@ -32,7 +32,8 @@ bool continues(const Message &newer, const Message &message)
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened)),
+      m_opened(std::make_shared<const Chat>(opened)), m_selected(providers, texts, list, *this), m_cursor(list, *this),
+      m_deletion(providers, toast, texts, list, opened.id), m_reactions(providers, list, opened.id),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
 {
     index();

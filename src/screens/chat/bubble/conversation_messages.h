@@ -3,6 +3,10 @@
 #include "message_selection.h"
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
+#include "screens/chat/reactions/fresh_reactions.h"
+#include "screens/chat/selection/message_cursor.h"
+#include "screens/chat/selection/message_deletion.h"
+#include "screens/chat/selection/selected_messages.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -21,6 +25,10 @@ class ConversationMessages : public QObject
     QML_UNCREATABLE("belongs to an open chat")
     Q_MOC_INCLUDE("screens/chat/menu/message_commands.h")
     Q_PROPERTY(MessageCommands *commands READ commands CONSTANT)
+    Q_PROPERTY(SelectedMessages *selected READ selected CONSTANT)
+    Q_PROPERTY(MessageCursor *cursor READ cursor CONSTANT)
+    Q_PROPERTY(MessageDeletion *deletion READ deletion CONSTANT)
+    Q_PROPERTY(FreshReactions *reactions READ reactions CONSTANT)
 
 public:
     // `opened` is the chat as it was when the user opened it.
@@ -30,6 +38,10 @@ public:
 
     ChatPtr chat() const;                                   // as it is known now
     MessageCommands *commands() const { return m_commands.get(); }
+    SelectedMessages *selected() { return &m_selected; }
+    MessageCursor *cursor() { return &m_cursor; }
+    MessageDeletion *deletion() { return &m_deletion; }
+    FreshReactions *reactions() { return &m_reactions; }
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
@@ -46,6 +58,7 @@ public:
     Entrance takeEntrance(const Message &message);
 
     Q_INVOKABLE void toggleSelection(qint64 messageId) { m_selection.toggle(siblings(messageId)); }
+    Q_INVOKABLE void toggleSingleSelection(qint64 messageId) { m_selection.toggle({messageId}); }     // one of an album
     Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
     Q_INVOKABLE void retry(qint64 messageId);
@@ -78,6 +91,10 @@ private:
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
     MessageSelection m_selection;
+    SelectedMessages m_selected;
+    MessageCursor m_cursor;
+    MessageDeletion m_deletion;
+    FreshReactions m_reactions;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

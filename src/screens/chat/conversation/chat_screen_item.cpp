@@ -68,6 +68,7 @@ void ChatScreenItem::componentComplete()
     emit opened();
     afterNextFrame([this] {
         m_rest.arm(m_isArriving);
+        m_messages->reactions()->open();
         inBackground(load());
     });
 }
@@ -90,9 +91,7 @@ void ChatScreenItem::makeParts()
 
     m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
     connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
-    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
-        inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
-    });
+    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) { inBackground(forward(ids)); });
 
     m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
@@ -207,6 +206,14 @@ void ChatScreenItem::takeInSent(const QString &text)
     m_list->scrollToBottom();
 }
 
+QCoro::Task<> ChatScreenItem::forward(QList<qint64> messageIds)
+{
+    const Turn life = m_life.current();
+    const bool isForwarded = co_await engineObject<Forwarding>(qmlEngine(this))->forwardTo(messageIds, chatId());
+    if (isForwarded && life.isCurrent() && m_messages->selection().isActive())
+        m_messages->selection().end();
+}
+
 void ChatScreenItem::openOnTop(const Chat &chat)
 {
     const ChatPtr record = std::make_shared<const Chat>(chat);
@@ -245,6 +252,7 @@ void ChatScreenItem::close()
     disconnect(&chats(), nullptr, this, nullptr);
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
+    m_messages->deletion()->finish();
     m_list->savePlace();
     shrinkWindows();
     m_composer->saveDraft();

@@ -183,6 +183,8 @@ void ConversationList::setHeld(bool isHeld)
 void ConversationList::setPendingDeletion(const QSet<qint64> &ids)
 {
     m_pendingDeletion = ids;
+    if (m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts()))
+        showRows();
     merge();
 }
 

@@ -9,6 +9,8 @@ Pressable {
     required property reactionChip chip
     property bool isOnOwn: false            // the message is the user's
     property bool popsIn: false
+    property bool isMarked: false           // beats once
+    property real beat: 0                   // 0 to 1 and back
     property real time: 1                   // s since it came
 
     // A spring that comes to rest at 1, a little beyond at first
@@ -22,11 +24,18 @@ Pressable {
     radius: 16
     hasVeil: false
     opacity: Math.min(grown, 1)
-    scale: Math.min(grown, 1.3)
+    scale: Math.min(grown, 1.3) + 0.18 * beat
     cursorShape: Qt.PointingHandCursor
     Accessible.role: Accessible.Button
     Accessible.name: chip.emoji
 
+    onIsMarkedChanged: if (isMarked && !popsIn) beating.restart()
+    SequentialAnimation {
+        id: beating
+        loops: 2
+        NumberAnimation { target: view; property: "beat"; to: 1; duration: Motion.ms(160); easing.type: Easing.OutQuad }
+        NumberAnimation { target: view; property: "beat"; to: 0; duration: Motion.ms(260); easing.type: Easing.InOutQuad }
+    }
     NumberAnimation on time {
         running: view.popsIn
         from: 0

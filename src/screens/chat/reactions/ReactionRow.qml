@@ -9,6 +9,7 @@ Item {
     required property MessageRowItem row
     required property int origin
     required property real maximumWidth
+    property bool isMarked: false                       // somebody has just reacted
     property real room: 1                               // 0 to 1, of the place they take
     property real pop: 1                                // 0 to 1 and a little beyond
     property int changes: 0                             // of the chips that are there
@@ -48,7 +49,13 @@ Item {
         else
             leaving.start()
     }
+    function lookWhetherMarked() { isMarked = row.messages.reactions.isMarked(row.recordId) }
+    Connections {
+        target: reactions.row.messages.reactions
+        function onMarkedChanged() { reactions.lookWhetherMarked() }
+    }
     Component.onCompleted: {
+        lookWhetherMarked()
         if (row.gotReactions) {
             room = pop = 0
             coming.start()
@@ -96,6 +103,7 @@ Item {
                 y: place.y
                 isOnOwn: reactions.row.look.isMine
                 popsIn: isNew
+                isMarked: reactions.isMarked
                 onClicked: reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
             }
         }

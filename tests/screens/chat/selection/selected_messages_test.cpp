@@ -1,0 +1,182 @@
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/selection/selected_messages.h"
+#include "screens/home/home_window.h"
+
+#include <QElapsedTimer>
+
+using namespace Qt::StringLiterals;
+
+// Messages of an open chat that are marked, and what is done with all of them.
+class SelectedMessagesTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_group = 0, m_notes = 0;
+    QList<standin::Id> m_messages;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
+    SelectedMessages &selected() { return *screen().messages()->selected(); }
+    static QString bubble(standin::Id message) { return u"bubble%1"_s.arg(message); }
+    bool isShown(standin::Id message) { return screen().list()->displayed().indexOf(message) >= 0; }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+    void write(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            m_messages += m_service->write(i % 3 ? m_boris : m_anna, m_group, u"Сообщение %1"_s.arg(m_messages.size()));
+    }
+    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.look.localeProvider.setLocale(locale);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_group));
+        driver().item(bubble(m_messages.last()));
+        QTest::qWait(700);                                  // the list has come
+    }
+    void choose(standin::Id message, const QString &item)
+    {
+        driver().click(bubble(message), Qt::RightButton);
+        driver().item(item);
+        m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
+        driver().click(item);
+    }
+    void select(const QList<standin::Id> &messages)
+    {
+        choose(messages.first(), u"selectItem"_s);
+        QTRY_VERIFY(selected().isActive());
+        QTest::qWait(300);                                  // the bubbles make room for the marks
+        for (const standin::Id message : messages.mid(1))
+            driver().click(bubble(message));
+        QCOMPARE(selected().count(), messages.size());
+    }
+    void removeSelected(bool forEveryone)
+    {
+        driver().click(u"deleteSelectedButton"_s);
+        driver().item(u"deleteForMeButton"_s);
+        QTest::qWait(250);
+        driver().click(forEveryone ? u"deleteForEveryoneButton"_s : u"deleteForMeButton"_s);
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_group = m_service->group(u"Походы"_s, m_boris, {m_anna});
+        m_messages.clear();
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
+        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
+        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
+        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+    }
+
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        write(14);
+        open(size, isDark, locale);
+        const auto picture = [&](const QString &name) {
+            driver().picture(u"selection-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+        };
+        select({m_messages[13], m_messages[12], m_messages[10]});
+        QTest::qWait(500);
+        picture(u"marked"_s);
+        driver().click(u"deleteSelectedButton"_s);
+        QTest::qWait(500);
+        picture(u"question"_s);
+        driver().click(u"deleteForMeButton"_s);
+        QTest::qWait(700);
+        picture(u"burning-1"_s);
+        QTest::qWait(300);
+        picture(u"burning-2"_s);
+        QTRY_VERIFY(!isShown(m_messages[13]));
+        QTest::qWait(300);
+        picture(u"undo"_s);
+    }
+
+    // By the keyboard alone, and the focus is where it was.
+    void followsTheKeyboard()
+    {
+        write(5);
+        open();
+        driver().click(u"composerInput"_s);
+        driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        while (!screen().messages()->cursor()->bubble())
+            driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        driver().press(Qt::Key_Up);
+        driver().picture(u"selection-keyboard"_s);
+        driver().press(Qt::Key_Return);
+        driver().item(u"selectItem"_s);
+        m_home->stage.window->grabWindow();
+        driver().press(Qt::Key_Up);
+        driver().press(Qt::Key_Up);                         // from the reactions to the last
+        driver().press(Qt::Key_Return);
+        QTRY_VERIFY(selected().isActive());
+        driver().press(Qt::Key_Up);
+        driver().press(Qt::Key_Space);
+        QCOMPARE(selected().count(), 2);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(!selected().isActive());
+        QVERIFY(driver().find(u"composerInput"_s));
+    }
+
+    void copies()
+    {
+        write(4);
+        open();
+        const QString today = m_home->stage.look.texts.get<"today">();
+        select({m_messages[3], m_messages[1]});
+        driver().click(u"copySelectedButton"_s);
+        QVERIFY(!selected().isActive());
+        const QStringList lines = m_home->stage.clipboard.text().split(u'\n');
+        QCOMPARE(lines.size(), 2);
+        QVERIFY(lines[0].startsWith(u'[' + today + u' ') && lines[0].endsWith(u"] Борис: Сообщение 1"_s));
+        QVERIFY(lines[1].endsWith(u"] Анна: Сообщение 3"_s));
+    }
+
+    void canBeUndone()
+    {
+        write(6);
+        open();
+        select({m_messages[5], m_messages[2]});
+        removeSelected(true);
+        QTRY_COMPARE(toast(), u"2 сообщения удалено у всех"_s);
+        QVERIFY(!isShown(m_messages[5]) && !isShown(m_messages[2]) && isShown(m_messages[3]));
+        const standin::Id newer = m_service->write(m_boris, m_group, u"Ещё одно"_s);
+        QTRY_VERIFY(isShown(newer));
+        driver().click(u"toastAction"_s);
+        QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[2]));
+        QCOMPARE(screen().list()->displayed().indexOf(newer), 6);
+        QTRY_VERIFY(driver().item(bubble(m_messages[5])).isVisible());
+        QTest::qWait(3200);
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/*"_s).isEmpty());
+        QVERIFY(isShown(m_messages[5]));
+    }
+};
+
+QTEST_MAIN(SelectedMessagesTest)
+#include "selected_messages_test.moc"
