@@ -98,7 +98,7 @@ ContentItem {
     Loader {
         x: 4
         anchors.verticalCenter: parent.verticalCenter
-        active: bubble.hasBeenSelecting
+        active: bubble.hasBeenSelecting && (bubble.row.visible || item !== null)
         sourceComponent: SelectionCircle {
             property bool isReady: false
             isShown: isReady && bubble.look.isSelecting

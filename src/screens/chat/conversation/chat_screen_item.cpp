@@ -107,7 +107,9 @@ void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
+        const QVariantMap *shown = toast.toasts()->last();
+        const bool isSaid = shown && shown->value(QStringLiteral("message")) == text;       // of another message, just now
+        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this) && !isSaid)
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);

@@ -186,6 +186,8 @@ void ConversationList::setPendingDeletion(const QSet<qint64> &ids)
     if (m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts()))
         showRows();
     merge();
+    if (m_displayed.messages().isEmpty() && m_source.hasOlder())
+        inBackground(loadMoreMessages());
 }
 
 void ConversationList::reveal()
@@ -206,7 +208,7 @@ void ConversationList::updateContent()
         content = Messages;
     else if (!isConnected && !isLoading)
         content = NoConnection;
-    else if (isLoading || m_opening.isActive() || m_source.isFirstAwaited())
+    else if (isLoading || m_opening.isActive() || m_source.isFirstAwaited() || (!m_pendingDeletion.isEmpty() && m_source.hasOlder()))
         content = Loading;
     if (std::exchange(m_content, content) != content)
         emit contentChanged();
