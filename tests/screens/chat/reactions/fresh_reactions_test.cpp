@@ -17,8 +17,8 @@ private slots:
     {
         standin::Service service;
         service.start();
-        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s);
-        const standin::Id chat = service.group(u"Походы"_s, boris, {anna}), other = service.group(u"Другая"_s, boris, {anna});
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), clara = service.addUser(u"Clara"_s);
+        const standin::Id chat = service.group(u"Походы"_s, boris, {anna, clara}), other = service.group(u"Другая"_s, boris, {anna});
         QList<standin::Id> messages;
         for (int i = 0; i < 60; ++i)
             messages += service.write(i % 5 ? boris : anna, chat, u"Сообщение %1"_s.arg(i));
@@ -28,14 +28,14 @@ private slots:
             home.driver().click(u"chat%1"_s.arg(one));
             QTest::qWait(700);
         };
-        const auto react = [&](standin::Id message, const QString &emoji) {
-            service.call(boris, u"POST"_s, u"/messages/%1/react"_s.arg(message), {{"emoji", emoji}});
+        const auto react = [&](standin::Id user, standin::Id message, const QString &emoji) {
+            service.call(user, u"POST"_s, u"/messages/%1/react"_s.arg(message), {{"emoji", emoji}});
         };
         const auto screen = [&]() -> ChatScreenItem & { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); };
         open(chat);
         open(other);
-        react(messages[20], u"👍"_s);
-        react(messages[55], u"🔥"_s);
+        react(boris, messages[20], u"👍"_s);
+        react(boris, messages[55], u"🔥"_s);
         QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[20]}));
         open(chat);
         FreshReactions &reactions = *screen().messages()->reactions();
@@ -43,7 +43,7 @@ private slots:
         QVERIFY(reactions.isMarked(messages[55]));
         home.driver().picture(u"reactions-unseen"_s);
 
-        react(messages[20], u"❤️"_s);                       // the latest comes first again
+        react(clara, messages[20], u"❤️"_s);                       // the latest comes first again
         QTRY_VERIFY(reactions.isMarked(messages[20]));
         QTest::qWait(100);
         QCOMPARE(reactions.unseen(), 2);
