@@ -15,10 +15,16 @@ ContentItem {
     readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
     property bool hasBeenSelecting: false
+    property bool isSeenFromStart: false    // of the selecting
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
     implicitHeight: place.height + 6 + reactions.gap + reactions.height
-    onLookChanged: if (look.isSelecting) hasBeenSelecting = true
+    onLookChanged: {
+        if (!look.isSelecting || hasBeenSelecting)
+            return
+        isSeenFromStart = row.visible
+        hasBeenSelecting = true
+    }
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
     Loader {
@@ -100,7 +106,7 @@ ContentItem {
         anchors.verticalCenter: parent.verticalCenter
         active: bubble.hasBeenSelecting && (bubble.row.visible || item !== null)
         sourceComponent: SelectionCircle {
-            property bool isReady: false
+            property bool isReady: !bubble.isSeenFromStart
             isShown: isReady && bubble.look.isSelecting
             isSelected: bubble.look.isSelected
             Component.onCompleted: isReady = true

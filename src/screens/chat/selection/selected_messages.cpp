@@ -19,6 +19,10 @@ SelectedMessages::SelectedMessages(SessionProviders &providers, const Texts &tex
         if (isActive())
             follow();
     });
+    connect(&providers.chat, &ChatProvider::changed, this, [this] {
+        if (isActive() && m_messages.chat()->isRemovedFromGroup)
+            end();
+    });
 }
 
 bool SelectedMessages::isActive() const

@@ -30,6 +30,22 @@ private slots:
         QVERIFY(isShown(m_messages[5]));
     }
 
+    // An album that stays in part doesn't go as a whole.
+    void takesPartOfAnAlbum()
+    {
+        write(1);
+        for (int i = 0; i < 3; ++i)
+            m_messages += m_service->sendFile(m_anna, m_group, u"%1.txt"_s.arg(i), "notes", {{"text", "Notes"}, {"media_group_id", "77"}});
+        write(1);
+        open();
+        select({m_messages[1]});
+        QCOMPARE(selected().count(), 3);
+        screen().messages()->toggleSingleSelection(m_messages[1]);
+        removeSelected(false);
+        QTRY_VERIFY(!isShown(m_messages[2]) && !isShown(m_messages[3]));
+        QVERIFY(isShown(m_messages[1]) && driver().item(bubble(m_messages[1])).isVisible());
+    }
+
     // Leaving the chat takes nothing back; what the service refuses is there again.
     void isCarriedOut()
     {

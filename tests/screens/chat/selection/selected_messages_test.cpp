@@ -83,6 +83,42 @@ private slots:
         QCOMPARE(lines.size(), 2);
         QVERIFY(lines[0].startsWith(u'[' + today + u' ') && lines[0].endsWith(u"] Борис: Сообщение 1"_s));
         QVERIFY(lines[1].endsWith(u"] Анна: Сообщение 3"_s));
+
+        Message message;
+        message.createdAt = QDateTime(QDate(2024, 3, 5), QTime(9, 5));
+        const auto line = [&](const QString &text, const QList<Attachment> &files) {
+            message.text = text;
+            message.attachments = files;
+            return messagesAsText({std::make_shared<const Message>(message)}, m_home->stage.look.texts);
+        };
+        const Attachment picture{.type = u"image"_s}, film{.type = u"video"_s}, file{.type = u"file"_s, .filename = u"a.pdf"_s};
+        QCOMPARE(line(u"ok"_s, {picture}), u"[5 мар 2024 09:05] ???: ok 📷"_s);
+        QCOMPARE(line({}, {film, file, Attachment{.type = u"file"_s}}), u"[5 мар 2024 09:05] ???: 🎬 📎 a.pdf 📎 file"_s);
+        QCOMPARE(line({}, {}), u"[5 мар 2024 09:05] ???"_s);
+    }
+
+    // They stay marked until they have arrived.
+    void forwards()
+    {
+        write(4);
+        const standin::Id other = m_service->group(u"Другая"_s, m_boris, {m_anna});
+        open();
+        select({m_messages[3], m_messages[1]});
+        const auto forward = [&] {
+            QTRY_VERIFY(toast().isNull());
+            driver().click(u"forwardSelectedButton"_s);
+            driver().item(u"recipient%1"_s.arg(other));
+            QTest::qWait(300);
+            driver().click(u"recipient%1"_s.arg(other));
+            driver().click(u"submitRecipients"_s);
+        };
+        m_service->on(u"POST"_s, u"/messages/forward"_s).once().answer(403);
+        forward();
+        QTRY_VERIFY(!toast().isNull());
+        QCOMPARE(selected().count(), 2);
+        forward();
+        QTRY_COMPARE(toast(), u"2 сообщений переслано"_s);
+        QVERIFY(!selected().isActive());
     }
 };
 
