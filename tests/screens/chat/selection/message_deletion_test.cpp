@@ -11,6 +11,33 @@ private slots:
     void init() { begin(); }
     void cleanup() { end(); }
 
+    // From its menu. In lite mode it only closes up.
+    void takesOne()
+    {
+        write(8);
+        open();
+        const auto remove = [this](standin::Id message) {
+            choose(message, u"deleteItem"_s);
+            driver().item(u"deleteForMeButton"_s);
+            QTest::qWait(250);
+            driver().click(u"deleteForMeButton"_s);
+        };
+        const auto rowOf = [this](standin::Id message) { return screen().list()->view()->rowItem(message); };
+        remove(m_messages[6]);
+        QTest::qWait(450);
+        driver().picture(u"deletion-burning"_s);
+        QCOMPARE(rowOf(m_messages[6])->opacity(), 0.0);
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).isEmpty());
+        QTRY_VERIFY(!isShown(m_messages[6]));
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[6])).size(), 1);
+
+        m_home->stage.look.theme.setLite(true);
+        remove(m_messages[5]);
+        QTRY_VERIFY(rowOf(m_messages[5])->height() < 30);
+        QCOMPARE(rowOf(m_messages[5])->opacity(), 1.0);
+        QTRY_VERIFY(!isShown(m_messages[5]));
+    }
+
     void canBeUndone()
     {
         write(6);
