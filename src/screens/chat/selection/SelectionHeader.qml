@@ -31,14 +31,13 @@ Item {
             size: 20
         }
     }
-    RoundedBox {
+    Rectangle {
         x: 54
         width: parent.width - x
         height: 46
         radius: 23
         color: Theme.composerButtonColor
-        borderColor: Theme.dividerColor
-        borderWidth: 0.5
+        border { width: 0.5; color: Theme.dividerColor }
 
         PointerShield { anchors.fill: parent }
         Label {

@@ -156,9 +156,13 @@ void MessageDeletion::carryOut(const Decision &decision)
 {
     if (!m_session.isCurrent())
         return;
+    ChatProvider &chats = m_providers.chat;
     m_deleted.unite({decision.ids.begin(), decision.ids.end()});
-    for (const qint64 id : decision.ids)
-        inBackground(m_providers.chat.actions().deleteMessage(m_chatId, id, decision.isForEveryone));
+    for (const qint64 id : decision.ids) {
+        const bool isGone = chats.messages().isRecentlyDeleted(chats.temps().realIdForTemp(id).value_or(id));     // by somebody else
+        if (!isGone)
+            inBackground(chats.actions().deleteMessage(m_chatId, id, decision.isForEveryone));
+    }
 }
 
 // The chat has these again; its screen says why.
