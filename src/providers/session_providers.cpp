@@ -7,6 +7,7 @@
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
 #include "platform/machine.h"
+#include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
@@ -37,6 +38,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
+      recentReactions(own<RecentReactions>(preferences, accounts)),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),

@@ -60,6 +60,7 @@ public:
     class ContactProvider &contacts;
     class PinnedMessagesProvider &pinnedMessages;
     class NicknameProvider &nicknames;
+    class RecentReactions &recentReactions;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class CacheSettingsProvider &cacheSettings;

@@ -2,6 +2,7 @@
 
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/session_providers.h"
+#include "services/chat/recent_reactions.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -22,4 +23,15 @@ struct ChatSettingsProviderInQml
 
 public:
     static ChatSettingsProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->chatSettings); }
+};
+
+struct RecentReactionsInQml
+{
+    Q_GADGET
+    QML_FOREIGN(RecentReactions)
+    QML_NAMED_ELEMENT(RecentReactions)
+    QML_SINGLETON
+
+public:
+    static RecentReactions *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->recentReactions); }
 };

@@ -12,7 +12,7 @@ static const bool s_readsAfresh = qputenv("QML_DISABLE_DISK_CACHE", "1");
 
 Look::Look(Preferences &preferences, SystemAppearance &appearance)
     : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
-      texts(localeProvider), toolkitTexts(localeProvider)
+      texts(localeProvider), toolkitTexts(localeProvider), emojiSet(preferences)
 {
 }
 
@@ -28,6 +28,7 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
+    setEngineObject(engine, emojiSet);
     setEngineObject(engine, recentPictures);
 }
 

@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
+#include "widgets/emoji/emoji_set.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/pictures/recent_pictures.h"
 #include "widgets/text/emoji_pictures.h"
@@ -27,5 +28,6 @@ struct Look
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
     EmojiPictures emojiPictures{nullptr};
+    EmojiSet emojiSet;
     RecentPictures recentPictures{nullptr};
 };

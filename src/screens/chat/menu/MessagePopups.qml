@@ -14,16 +14,20 @@ Loader {
     property var items
     property point pointer
     property var choice                     // in the menu; runs when that has gone
+    property Component next                 // what the menu gives way to
 
     function message() { return row ? row.message : opened }
     function run(item) { commands.run(item, message(), row) }
     function follow() {
-        const next = choice
+        const chosen = choice, following = next
         choice = undefined
+        next = null
         if (item !== null && !item.isOpen)
             sourceComponent = undefined
-        if (next !== undefined)
-            run(next)
+        if (chosen !== undefined)
+            run(chosen)
+        if (following !== null)
+            show(following)
     }
     function show(popup) {
         sourceComponent = popup
@@ -57,12 +61,20 @@ Loader {
             items: popups.items
             readers: popups.commands.readers
             onReacted: emoji => popups.commands.react(popups.message(), emoji)
+            onMoreWanted: popups.next = reactionPicker
             onChosen: item => {
                 if (item.runsAtOnce)
                     popups.run(item)
                 else
                     popups.choice = item
             }
+        }
+    }
+    Component {
+        id: reactionPicker
+        ReactionPicker {
+            pointer: popups.pointer
+            onPicked: emoji => popups.commands.react(popups.message(), emoji)
         }
     }
     Component {

@@ -9,6 +9,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
 
@@ -88,8 +89,18 @@ void MessageCommands::react(const MessagePtr &message, const QString &emoji)
 {
     if (m_messages.around(*message).isRemoved)
         return;
-    const std::optional<User> &me = m_providers.auth.user();
-    inBackground(m_providers.chat.reactions().toggleReaction(message->id, emoji, me ? me->fullAvatarUrl() : QString(), me ? me->name : QString()));
+    inBackground(toggleReaction(message->id, emoji));
+}
+
+QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)
+{
+    SessionProviders &providers = m_providers;              // it goes on when the chat is closed
+    const Turn session = providers.chat.session().generation.current();
+    const std::optional<User> &me = providers.auth.user();
+    const QString avatar = me ? me->fullAvatarUrl() : QString(), name = me ? me->name : QString();
+    const bool isSet = co_await providers.chat.reactions().toggleReaction(messageId, emoji, avatar, name);
+    if (isSet && session.isCurrent())
+        providers.recentReactions.record(emoji);
 }
 
 // Deleting

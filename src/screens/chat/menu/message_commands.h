@@ -47,6 +47,7 @@ signals:
 
 private:
     void copy(const Message &message, MessageRowItem *row);
+    QCoro::Task<> toggleReaction(qint64 messageId, QString emoji);
     QCoro::Task<> removeAll(QList<qint64> ids, bool forEveryone);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);
     void showError(const QString &text);
