@@ -2,6 +2,7 @@
 #include "../virtual_screen.h"
 
 #include "kit/emoji_host.h"
+#include "kit/waiting.h"
 #include "kit/window/stage.h"
 #include "models/emoji/emoji_catalog.h"
 #include "screens/media/media_image_provider.h"
@@ -32,17 +33,17 @@ const char scene[] = R"(Item {
 
 double open(Stage &stage)
 {
-    QEventLoop waiting;
+    double time = 0;
     QElapsedTimer timer;
-    const auto connection = QObject::connect(stage.window.get(), &QQuickWindow::frameSwapped, &waiting, [&] {
-        if (stage.driver.find("picker"))
-            waiting.quit();
+    const auto connection = QObject::connect(stage.window.get(), &QQuickWindow::frameSwapped, &stage.engine, [&] {
+        if (time == 0 && stage.driver.find("picker"))
+            time = double(timer.nsecsElapsed()) / 1e6;
     });
     timer.start();
     stage.driver.click("open");
-    waiting.exec();
+    waitUntil([&] { return time > 0; });
     QObject::disconnect(connection);
-    return double(timer.nsecsElapsed()) / 1e6;
+    return time;
 }
 
 // The work of the program's thread for each frame, in ms.
@@ -59,7 +60,7 @@ std::vector<double> scroll(Stage &stage, const QString &category)
         frames.push_back(now - std::exchange(last, now));
         const qreal end = page.property("contentHeight").toReal() - page.height();
         const qreal place = page.property("contentY").toReal();
-        if (place >= end)
+        if (place > end - 1)
             scrolling.quit();
         page.setProperty("contentY", std::min(end, place + pixelsPerFrame));
     });

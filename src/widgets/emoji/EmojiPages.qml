@@ -83,7 +83,7 @@ Item {
             if (active)
                 pages.settle()
             else if (pages.next >= 0)
-                pages.finish(pages.turn > 0.5 || pages.turn > 0.05 && Math.abs(centroid.velocity.x) > 500)
+                pages.finish(pages.turn > 0.3)
         }
         onActiveTranslationChanged: {
             if (!active)

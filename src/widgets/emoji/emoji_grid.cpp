@@ -13,6 +13,8 @@
 
 namespace {
 constexpr milliseconds s_patience{150};     // until the font stands in for a picture that has to be fetched
+constexpr milliseconds s_frame{16};
+constexpr int s_askedPerFrame = 8;          // each costs the program's thread a little, now and when it comes
 }
 
 EmojiGrid::EmojiGrid(QQuickItem *parent) : QQuickItem(parent)
@@ -77,9 +79,9 @@ void EmojiGrid::itemChange(ItemChange change, const ItemChangeData &data)
 
 void EmojiGrid::layOut()
 {
-    for (const Picture &picture : m_pictures)
-        disconnect(picture.get(), nullptr, this, nullptr);
-    m_pictures.clear();
+    for (const Cell &cell : m_cells)
+        disconnect(cell.picture.get(), nullptr, this, nullptr);
+    m_cells.clear();
     const qreal rows = std::ceil(qreal(m_emojis.size()) / m_columns);
     setImplicitHeight(rows * cellSize());
     polish();
@@ -111,35 +113,53 @@ void EmojiGrid::updatePolish()
     const int size = int(m_emojis.size());
     const int first = std::clamp(int(std::floor(m_visibleTop / cellSize())) * m_columns, 0, size);
     const int end = std::clamp(int(std::ceil((m_visibleTop + m_visibleHeight) / cellSize())) * m_columns, first, size);
-    if (first == m_first && end - first == int(m_pictures.size()))
+    if (first == m_first && end - first == int(m_cells.size()))
         return;
-    const std::vector<Picture> before = std::exchange(m_pictures, {});
+    const std::vector<Cell> before = std::exchange(m_cells, {});
     const int firstBefore = std::exchange(m_first, first);
     const int endBefore = firstBefore + int(before.size());
     EmojiPictures &pictures = *engineObject<EmojiPictures>(engine);
     for (int i = first; i < end; ++i) {
         if (i >= firstBefore && i < endBefore) {
-            m_pictures.push_back(before[i - firstBefore]);
+            m_cells.push_back(before[i - firstBefore]);
             continue;
         }
-        m_pictures.push_back(pictures.order(*engine, InlineEmoji::alone(m_emojis[i], m_pictureSize, 0), window()->effectiveDevicePixelRatio()));
-        connect(m_pictures.back().get(), &EmojiPicture::arrived, this, &QQuickItem::update, Qt::UniqueConnection);
+        m_cells.push_back({pictures.reserve(InlineEmoji::alone(m_emojis[i], m_pictureSize, 0), window()->effectiveDevicePixelRatio())});
+        connect(m_cells.back().picture.get(), &EmojiPicture::arrived, this, &QQuickItem::update, Qt::UniqueConnection);
     }
     for (int i = firstBefore; i < endBefore; ++i) {
         if (i < first || i >= end)
-            disconnect(before[i - firstBefore].get(), nullptr, this, nullptr);
+            disconnect(before[i - firstBefore].picture.get(), nullptr, this, nullptr);
     }
+    if (!m_asking.isActive())
+        ask();
     if (!m_patience.isActive())
         m_patience.start(s_patience, [this] { draw(); });
     update();
 }
 
+// What has passed by meanwhile is never fetched.
+void EmojiGrid::ask()
+{
+    int asked = 0;
+    for (Cell &cell : m_cells) {
+        if (cell.isAsked)
+            continue;
+        if (asked++ == s_askedPerFrame) {
+            m_asking.start(s_frame, [this] { ask(); });
+            return;
+        }
+        cell.isAsked = true;
+        cell.picture->load(*qmlEngine(this));
+    }
+}
+
 void EmojiGrid::draw()
 {
     EmojiPictures &pictures = *engineObject<EmojiPictures>(qmlEngine(this));
-    for (const Picture &picture : m_pictures) {
-        if (!picture->texture())
-            inBackground(pictures.draw(picture));
+    for (const Cell &cell : m_cells) {
+        if (!cell.picture->texture())
+            inBackground(pictures.draw(cell.picture));
     }
 }
 
@@ -151,8 +171,8 @@ QSGNode *EmojiGrid::updatePaintNode(QSGNode *all, UpdatePaintNodeData *)
     const qreal ratio = window()->effectiveDevicePixelRatio();
     const auto sharp = [ratio](qreal place) { return std::round(place * ratio) / ratio; };
     QSGNode *next = all->firstChild();
-    for (int i = 0; i < int(m_pictures.size()); ++i) {
-        QSGTexture *texture = context->textureForFactory(m_pictures[i]->texture(), window());
+    for (int i = 0; i < int(m_cells.size()); ++i) {
+        QSGTexture *texture = context->textureForFactory(m_cells[i].picture->texture(), window());
         if (!texture)
             continue;
         if (!next) {

@@ -41,10 +41,15 @@ protected:
     QSGNode *updatePaintNode(QSGNode *old, UpdatePaintNodeData *) override;
 
 private:
-    using Picture = std::shared_ptr<EmojiPicture>;
+    struct Cell
+    {
+        std::shared_ptr<EmojiPicture> picture;
+        bool isAsked = false;                               // for the picture
+    };
 
     qreal cellSize() const { return width() / m_columns; }
     void layOut();                                          // anew, pictures and all
+    void ask();                                             // for some pictures, and soon for the next
     void draw();                                            // what has been awaited for a while
 
     QStringList m_emojis;
@@ -52,7 +57,8 @@ private:
     qreal m_pictureSize = 32;
     qreal m_visibleTop = 0;
     qreal m_visibleHeight = 0;
-    int m_first = 0;                                        // of those with pictures
-    std::vector<Picture> m_pictures;
+    int m_first = 0;
+    std::vector<Cell> m_cells;                              // to be seen, from the first on
+    Timer m_asking;
     Timer m_patience;
 };

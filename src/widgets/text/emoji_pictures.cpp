@@ -121,18 +121,16 @@ std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const Inli
     return picture;
 }
 
-std::shared_ptr<EmojiPicture> EmojiPictures::order(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio)
+std::shared_ptr<EmojiPicture> EmojiPictures::reserve(const InlineEmoji &emoji, qreal pixelRatio)
 {
-    const std::shared_ptr<EmojiPicture> picture = take(keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), 0));
-    picture->load(engine);
-    return picture;
+    return take(keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), 0));
 }
 
-QCoro::Task<> EmojiPictures::draw(std::weak_ptr<EmojiPicture> ordered)
+QCoro::Task<> EmojiPictures::draw(std::weak_ptr<EmojiPicture> reserved)
 {
-    auto drawing = m_artist.run([key = ordered.lock()->key()] { return EmojiPicture::drawn(key); });
+    auto drawing = m_artist.run([key = reserved.lock()->key()] { return EmojiPicture::drawn(key); });
     const QImage drawn = co_await drawing;
-    if (const auto picture = ordered.lock())
+    if (const auto picture = reserved.lock())
         picture->standIn(drawn);
 }
 

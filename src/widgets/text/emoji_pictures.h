@@ -67,9 +67,9 @@ public:
 
     // There is something to show at once. `color` is that of the text around it.
     std::shared_ptr<EmojiPicture> find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color);
-    // Where many come at once: it is empty until it has loaded, or until it is drawn on a worker.
-    std::shared_ptr<EmojiPicture> order(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio);
-    QCoro::Task<> draw(std::weak_ptr<EmojiPicture> ordered);
+    // Where many come at once: it is empty until the caller has it loaded, or drawn on a worker.
+    std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio);
+    QCoro::Task<> draw(std::weak_ptr<EmojiPicture> reserved);
 
     InlineEmojiRoom room;
     EmojiDebugLog log;

@@ -102,12 +102,9 @@ private slots:
             QWindow *window = m_stage->window.get();
             const QPoint start(100, 200);
             QTest::mousePress(window, Qt::LeftButton, {}, start);
-            for (int i = 1; i <= 10; ++i) {
-                QTest::mouseMove(window, start + QPoint(way * i / 10, 0));
-                QTest::qWait(20);
-            }
-            QTest::qWait(100);
-            QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(way, 0));
+            for (int i = 1; i <= 10; ++i)
+                QTest::mouseMove(window, start + QPoint(way * i / 10, 0), 20);
+            QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(way, 0), 20);
             QTest::qWait(500);
         };
         swipe(200);

@@ -5,6 +5,7 @@ import Kolta.Screens
 // The menu of a message, and what is opened from there.
 Loader {
     id: popups
+    objectName: "messagePopups"
 
     required property ConversationMessages messages
     readonly property MessageCommands commands: messages ? messages.commands : null
@@ -15,19 +16,34 @@ Loader {
     property point pointer
     property var choice                     // in the menu; runs when that has gone
     property Component next                 // what the menu gives way to
+    property string landing                 // an emoji on its way to the message
 
     function message() { return row ? row.message : opened }
     function run(item) { commands.run(item, message(), row) }
     function follow() {
-        const chosen = choice, following = next
+        const chosen = choice, following = next, landed = landing
         choice = undefined
         next = null
+        landing = ""
         if (item !== null && !item.isOpen)
             sourceComponent = undefined
         if (chosen !== undefined)
             run(chosen)
         if (following !== null)
             show(following)
+        if (landed !== "" && row !== null)
+            commands.react(row.message, landed)
+    }
+    // With a chosen emoji, that lies at `from`, the menu leaves. The reaction counts once both have arrived.
+    function reactWithFlight(emoji, from) {
+        if (bubble === null) {
+            commands.react(message(), emoji)
+        } else {
+            const to = MessagePlaces.reactionLanding(bubble.mapToItem(null, 0, 0, bubble.width, bubble.height))
+            commands.logFlight(message(), from, to)
+            landing = emoji
+        }
+        item.close()
     }
     function show(popup) {
         sourceComponent = popup

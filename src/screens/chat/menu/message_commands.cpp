@@ -12,6 +12,7 @@
 #include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
+#include "utils/debug_log_service.h"
 
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
                                  qint64 chatId)
@@ -90,6 +91,12 @@ void MessageCommands::react(const MessagePtr &message, const QString &emoji)
     if (m_messages.around(*message).isRemoved)
         return;
     inBackground(toggleReaction(message->id, emoji));
+}
+
+void MessageCommands::logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const
+{
+    DebugLogService::chat(QStringLiteral("reaction flight msg=%1 from=%2,%3 %4x%5 to=%6,%7")
+                              .arg(message->id).arg(from.x()).arg(from.y()).arg(from.width()).arg(from.height()).arg(to.x()).arg(to.y()));
 }
 
 QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)

@@ -161,6 +161,17 @@ private slots:
         QTRY_COMPARE(m_home->providers.all.recentReactions.current().first(), u"🚀"_s);
     }
 
+    // From a menu above the message the emoji flies there first.
+    void reactsOnceTheMenuHasGone()
+    {
+        open();
+        openMenu(m_theirs);
+        driver().item(u"answerItem"_s);
+        QVERIFY(QMetaObject::invokeMethod(&driver().item(u"messagePopups"_s), "reactWithFlight", Q_ARG(QVariant, u"🎉"_s), Q_ARG(QVariant, QRectF(100, 100, 32, 32))));
+        QVERIFY(!driver().find(u"answerItem"_s));
+        driver().item(u"reaction🎉"_s);
+    }
+
     // Only what the service took is called sent.
     void reports()
     {
