@@ -14,7 +14,7 @@
 namespace {
 constexpr milliseconds s_patience{150};     // until the font stands in for a picture that has to be fetched
 constexpr milliseconds s_frame{16};
-constexpr int s_askedPerFrame = 8;          // each costs the program's thread a little, now and when it comes
+constexpr int s_askedPerFrame = 4;          // each costs the program's thread a little, now and when it comes
 }
 
 EmojiGrid::EmojiGrid(QQuickItem *parent) : QQuickItem(parent)

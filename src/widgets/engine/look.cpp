@@ -28,6 +28,8 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
+    // What is still being loaded must not outlive the engine that loads it.
+    QObject::connect(&engine, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
     setEngineObject(engine, emojiSet);
     setEngineObject(engine, recentPictures);
 }

@@ -70,6 +70,7 @@ public:
     // Where many come at once: it is empty until the caller has it loaded, or drawn on a worker.
     std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio);
     QCoro::Task<> draw(std::weak_ptr<EmojiPicture> reserved);
+    void forget() { m_recent.clear(); }
 
     InlineEmojiRoom room;
     EmojiDebugLog log;
