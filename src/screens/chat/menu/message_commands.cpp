@@ -8,8 +8,10 @@
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
+#include "utils/debug_log_service.h"
 
 using namespace std::chrono_literals;
 
@@ -112,17 +114,28 @@ void MessageCommands::copy(const Message &message, MessageRowItem *row)
 
 void MessageCommands::react(const MessagePtr &message, const QString &emoji)
 {
-    if (!m_messages.around(*message).isRemoved)
-        inBackground(toggleReaction(message->id, emoji));
+    if (m_messages.around(*message).isRemoved)
+        return;
+    inBackground(toggleReaction(message->id, emoji));
+}
+
+void MessageCommands::logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const
+{
+    DebugLogService::chat(QStringLiteral("reaction flight msg=%1 from=%2,%3 %4x%5 to=%6,%7")
+                              .arg(message->id).arg(from.x()).arg(from.y()).arg(from.width()).arg(from.height()).arg(to.x()).arg(to.y()));
 }
 
 QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)
 {
-    const Turn life = m_life.current();
-    const std::optional<User> &me = m_providers.auth.user();
+    SessionProviders &providers = m_providers;              // it goes on when the chat is closed
+    const Turn life = m_life.current(), session = providers.chat.session().generation.current();
+    const std::optional<User> &me = providers.auth.user();
     const QString avatar = me ? me->fullAvatarUrl() : QString(), name = me ? me->name : QString();
-    const bool isSet = co_await m_providers.chat.reactions().toggleReaction(messageId, emoji, avatar, name);
-    if (isSet && life.isCurrent())
+    const bool isSet = co_await providers.chat.reactions().toggleReaction(messageId, emoji, avatar, name);
+    if (!isSet || !session.isCurrent())
+        co_return;
+    providers.recentReactions.record(emoji);
+    if (life.isCurrent())
         co_await m_messages.reactions()->noteOwn(messageId);
 }
 
