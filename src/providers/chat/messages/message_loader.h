@@ -30,6 +30,7 @@ public:
 
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
+    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept);     // drops what is older and gone; never fails
     void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now

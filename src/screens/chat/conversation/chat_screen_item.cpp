@@ -119,9 +119,9 @@ void ChatScreenItem::connectHooks()
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
     connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
-    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId, qint64 messageId, const EncodedText &text) {
+    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId) {
         if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
-            m_composer->takeBackEdit(messageId, text);
+            m_composer->takeBackEdits();
     });
     connect(&chats(), &ChatProvider::reactionFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
@@ -168,6 +168,7 @@ QCoro::Task<> ChatScreenItem::load()
     markRead();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::markRead);
     m_list->seed();
+    m_composer->takeBackEdits();                            // refused while the chat was closed
     if (isJumping()) {
         const Deferred<> settled = m_rest.settled();
         co_await settled;
