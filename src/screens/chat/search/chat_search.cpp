@@ -187,8 +187,15 @@ void ChatSearch::previous()
 
 void ChatSearch::step(int distance)
 {
-    if (!m_hits.isEmpty())
-        stand((m_index + distance + count()) % count());
+    if (m_hits.isEmpty())
+        return;
+    const auto isGone = [this](qint64 id) { return m_providers.chat.messages().isGone(m_chatId, id); };
+    const bool leavesGone = isGone(currentHit());
+    m_index -= int(std::count_if(m_hits.begin(), m_hits.begin() + m_index, isGone));
+    if (leavesGone && distance > 0)                         // the next one has taken its place
+        --m_index;
+    m_hits.removeIf(isGone);
+    stand(m_hits.isEmpty() ? -1 : (m_index + distance + count()) % count());
 }
 
 void ChatSearch::stand(int index)
