@@ -12,6 +12,7 @@
 #include "emoji/reaction_motion.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
+#include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
@@ -47,6 +48,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
       linkedPlaces(own<LinkedPlaces>(chatService)),
+      recentReactions(own<RecentReactions>(preferences, accounts)),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),

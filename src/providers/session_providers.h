@@ -64,6 +64,7 @@ public:
     class PinnedMessagesProvider &pinnedMessages;
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
+    class RecentReactions &recentReactions;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;

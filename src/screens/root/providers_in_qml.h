@@ -3,6 +3,7 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/emoji/reaction_motion.h"
 #include "providers/session_providers.h"
+#include "services/chat/recent_reactions.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -34,4 +35,15 @@ struct ReactionMotionInQml
 
 public:
     static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
+};
+
+struct RecentReactionsInQml
+{
+    Q_GADGET
+    QML_FOREIGN(RecentReactions)
+    QML_NAMED_ELEMENT(RecentReactions)
+    QML_SINGLETON
+
+public:
+    static RecentReactions *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->recentReactions); }
 };

@@ -4,6 +4,7 @@
 #include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
 #include "widgets/lottie/lottie_movies.h"
+#include "widgets/emoji/emoji_set.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/pictures/recent_pictures.h"
 #include "widgets/text/emoji_pictures.h"
@@ -29,6 +30,7 @@ struct Look
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
     EmojiPictures emojiPictures{nullptr};
+    EmojiSet emojiSet;
     RecentPictures recentPictures{nullptr};
     LottieMovies lottieMovies{nullptr};
     ReactionFlight reactionFlight{nullptr};

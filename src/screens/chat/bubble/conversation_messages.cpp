@@ -41,7 +41,8 @@ bool isFromOfficial(const Message &message, const Chat &chat, std::optional<qint
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims), m_freshReactions(providers.chat),
+      m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims), m_selected(providers, texts, list, *this),
+      m_cursor(list, *this), m_deletion(providers, toast, texts, list, opened.id), m_reactions(providers, list, opened.id),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id)),
       m_visits(std::make_unique<LinkVisits>(providers, toast, *this))
 {
@@ -49,7 +50,7 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
-    connect(&m_freshReactions, &FreshReactions::changed, this, &ConversationMessages::changed);
+    connect(&m_reactions, &FreshReactions::markedChanged, this, &ConversationMessages::changed);
     connect(&providers.chat, &ChatProvider::changed, this, &ConversationMessages::changed);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
@@ -102,8 +103,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     around.isOfficial = !isMine(message) && isFromOfficial(message, *chat, around.myUserId);
     if (!message.reactions.isEmpty())
         around.reactingAvatars = reactingAvatars(message, *chat);
-    around.hasFreshReaction = m_freshReactions.contains(message.id);
-    around.hasFreshOwnReaction = m_freshReactions.isOwn(message.id);
+    around.hasFreshReaction = m_reactions.isMarked(message.id);
+    around.hasFreshOwnReaction = m_reactions.isOwn(message.id);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
     if (around.isSelecting) {

@@ -7,6 +7,9 @@
 #include "screens/chat/media/media_frames.h"
 #include "screens/chat/media/media_tile.h"
 #include "screens/chat/reactions/fresh_reactions.h"
+#include "screens/chat/selection/message_cursor.h"
+#include "screens/chat/selection/message_deletion.h"
+#include "screens/chat/selection/selected_messages.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -30,6 +33,10 @@ class ConversationMessages : public QObject
     Q_PROPERTY(MessageCommands *commands READ commands CONSTANT)
     Q_PROPERTY(QString viewedUrl MEMBER m_viewedUrl NOTIFY viewedUrlChanged)        // of the picture that fills the window
     Q_PROPERTY(LinkVisits *visits READ visits CONSTANT)
+    Q_PROPERTY(SelectedMessages *selected READ selected CONSTANT)
+    Q_PROPERTY(MessageCursor *cursor READ cursor CONSTANT)
+    Q_PROPERTY(MessageDeletion *deletion READ deletion CONSTANT)
+    Q_PROPERTY(FreshReactions *reactions READ reactions CONSTANT)
 
 public:
     // `opened` is the chat as it was when the user opened it.
@@ -40,10 +47,13 @@ public:
     ChatPtr chat() const;                                   // as it is known now
     MessageCommands *commands() const { return m_commands.get(); }
     LinkVisits *visits() const { return m_visits.get(); }
+    SelectedMessages *selected() { return &m_selected; }
+    MessageCursor *cursor() { return &m_cursor; }
+    MessageDeletion *deletion() { return &m_deletion; }
+    FreshReactions *reactions() { return &m_reactions; }
     const Texts &texts() const { return m_texts; }
     MessageSurroundings around(const Message &message) const;
     MessageSelection &selection() { return m_selection; }
-    FreshReactions &freshReactions() { return m_freshReactions; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     const MediaFrames &frames() const { return m_frames; }
     InlinePlayback &inlineVideos() { return m_inlineVideos; }
@@ -63,7 +73,7 @@ public:
     Entrance takeEntrance(const Message &message);
 
     Q_INVOKABLE void toggleSelection(qint64 messageId) { m_selection.toggle(siblings(messageId)); }
-    Q_INVOKABLE void toggleSingle(qint64 messageId) { m_selection.toggle({messageId}); }           // not its album
+    Q_INVOKABLE void toggleSingleSelection(qint64 messageId) { m_selection.toggle({messageId}); }     // one of an album
     Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
     Q_INVOKABLE void retry(qint64 messageId);
@@ -102,7 +112,10 @@ private:
     const MediaFrames m_frames;
     InlinePlayback m_inlineVideos;
     QString m_viewedUrl;
-    FreshReactions m_freshReactions;
+    SelectedMessages m_selected;
+    MessageCursor m_cursor;
+    MessageDeletion m_deletion;
+    FreshReactions m_reactions;
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;

@@ -69,6 +69,7 @@ void ChatScreenItem::componentComplete()
     emit opened();
     afterNextFrame([this] {
         m_rest.arm(m_isArriving);
+        m_messages->reactions()->open();
         inBackground(load());
     });
 }
@@ -94,9 +95,7 @@ void ChatScreenItem::makeParts()
 
     m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
     connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
-    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
-        inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
-    });
+    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) { inBackground(forward(ids)); });
 
     m_search = std::make_unique<ChatSearch>(*m_providers, *m_list, *m_messages, chatId());
 
@@ -114,7 +113,9 @@ void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
+        const QVariantMap *shown = toast.toasts()->last();
+        const bool isSaid = shown && shown->value(QStringLiteral("message")) == text;       // of another message, just now
+        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this) && !isSaid)
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
@@ -214,6 +215,14 @@ void ChatScreenItem::takeInSent(const QString &text)
     m_list->scrollToBottom();
 }
 
+QCoro::Task<> ChatScreenItem::forward(QList<qint64> messageIds)
+{
+    const Turn life = m_life.current();
+    const bool isForwarded = co_await engineObject<Forwarding>(qmlEngine(this))->forwardTo(messageIds, chatId());
+    if (isForwarded && life.isCurrent() && m_messages->selection().isActive())
+        m_messages->selection().end();
+}
+
 void ChatScreenItem::openOnTop(const Chat &chat)
 {
     const ChatPtr record = std::make_shared<const Chat>(chat);
@@ -252,6 +261,7 @@ void ChatScreenItem::close()
     disconnect(&chats(), nullptr, this, nullptr);
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
+    m_messages->deletion()->finish();
     m_list->savePlace();
     shrinkWindows();
     m_composer->saveDraft();

@@ -81,6 +81,7 @@ private:
     void markRead();                                        // when it is looked at
     void shrinkWindows();
     void takeInSent(const QString &text);
+    QCoro::Task<> forward(QList<qint64> messageIds);
     void openOnTop(const Chat &chat);
 
     ChatProvider &chats() const;

@@ -38,6 +38,7 @@ public:
     Q_INVOKABLE void run(const MessageMenuItem &item, const MessagePtr &message, MessageRowItem *row);
 
     Q_INVOKABLE void react(const MessagePtr &message, const QString &emoji);
+    Q_INVOKABLE void logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const;    // of an emoji to it
     Q_INVOKABLE void remove(const MessagePtr &message, bool forEveryone);  // an album as a whole
     Q_INVOKABLE void report(const MessagePtr &message, const QString &reason);
 
@@ -52,7 +53,6 @@ private:
     void copy(const Message &message, MessageRowItem *row);
     void copyPictures(const Message &message);
     QCoro::Task<> toggleReaction(qint64 messageId, QString emoji);
-    QCoro::Task<> removeAll(QList<qint64> ids, bool forEveryone);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);
     void showError(const QString &text);
 

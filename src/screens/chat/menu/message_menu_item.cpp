@@ -104,7 +104,7 @@ const QSet<MessageMenuItem::Action> &supportedActions()
 {
     static const QSet<Item::Action> supported{
         Item::ShowReaders, Item::SendAgain, Item::Answer, Item::Pin, Item::Unpin, Item::Edit, Item::Copy, Item::CopyMedia,
-        Item::Forward, Item::Share, Item::Save, Item::Open, Item::Report, Item::Delete,
+        Item::Forward, Item::Share, Item::Save, Item::Open, Item::Report, Item::Delete, Item::Select,
     };
     return supported;
 }

@@ -137,6 +137,23 @@ private slots:
         QTEST(MessagePlaces::menu({900, 640}, pointer, rows), "corner");
     }
 
+    void offersEmojiAtThePointer_data()
+    {
+        QTest::addColumn<QPointF>("pointer");
+        QTest::addColumn<QPointF>("corner");
+        QTest::newRow("above") << QPointF(100, 500) << QPointF(100, 112);
+        QTest::newRow("just above") << QPointF(100, 448) << QPointF(100, 60);
+        QTest::newRow("below") << QPointF(100, 200) << QPointF(100, 208);
+        QTest::newRow("right") << QPointF(800, 500) << QPointF(542, 112);
+        QTest::newRow("neither above nor below") << QPointF(2, 440) << QPointF(8, 252);
+    }
+
+    void offersEmojiAtThePointer()
+    {
+        QFETCH(QPointF, pointer);
+        QTEST(MessagePlaces::emojiPicker({900, 640}, {350, 380}, pointer), "corner");
+    }
+
     void asksBesideTheBubble_data()
     {
         QTest::addColumn<QRectF>("bubble");
