@@ -1,6 +1,7 @@
 #pragma once
 
 #include "utils/custom_emoji_text.h"
+#include "utils/turns.h"
 
 #include <QCoroTask>
 #include <QPointer>
@@ -9,14 +10,15 @@
 class Composer;
 class Navigator;
 class SendPreview;
+struct FileSign;
 
 // What the user decided before something is sent.
 struct SendChoice
 {
     QStringList files;                      // that are left, in their order
     EncodedText caption;                    // trimmed; may be empty
-    bool shouldCompress = false;
-    bool isGrouped = true;                  // several become one album
+    bool shouldCompress = false;            // pictures and videos, unless they go as files
+    bool isGrouped = false;                 // several become one album
 };
 
 // Shows what is about to go into an open chat, and asks for a caption and for the way it goes. Each preview answers
@@ -49,9 +51,16 @@ public:
     void close();                           // all that are open
 
 private:
+    Choice showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), bool canCompress);
     Choice show(QString dialog, SendPreview *preview);
 
     Navigator &m_navigator;
     Composer &m_composer;
     QList<QPointer<SendPreview>> m_open;
+    Turns m_life;
 };
+
+// How much will be sent of one picture or video, and of the picture's smaller copy; -1 = there is none.
+QString mediumSummary(qint64 bytes, qint64 compressedBytes, bool goesAsFile);
+// "3 файла · 1.5 МБ", in both languages
+QString filesSummary(qint64 number, qint64 bytes);
