@@ -1,14 +1,15 @@
 #pragma once
 
+#include "services/media/file_facts.h"
 #include "utils/custom_emoji_text.h"
-#include "utils/deferred.h"
 #include "utils/turns.h"
+#include "utils/turnstile.h"
 
 #include <QQmlEngine>
-#include <QSize>
 
 class AppToast;
 class Composer;
+class MediaTools;
 class SessionProviders;
 
 // The way of every file into an open chat: picked, dropped, pasted or recorded.
@@ -32,9 +33,9 @@ public:
         std::optional<Deferred<QString>> precompressedPath;        // of a compression of the video that has begun
     };
 
-    // Ends once its message is in the chat, or the user knows why not: files that are awaited one after another keep
-    // their order. Nothing is sent after the chat was closed.
+    // Ends once its message is in the chat, or the user knows why not. Nothing is sent after the chat was closed.
     QCoro::Task<> uploadFile(File file);
+    QCoro::Task<> uploadFiles(QList<File> files);           // in their order, into the chat at once: an album comes whole
     void close() { m_life.next(); }
     Turn life() const { return m_life.current(); }
 
@@ -44,18 +45,22 @@ public:
 
 signals:
     void uploading();                       // one more, in a moment
+    void uploaded(const QString &caption);  // its message is among the chat's now
 
 private:
     struct Looks
     {
+        FileFacts file;
         QSize size;                         // as it is seen; empty = not known
         QString previewPath;
     };
-    QCoro::Task<Looks> looksOf(QString path) const;
+    static QCoro::Task<Looks> looksOf(QString path, Turnstile &places, MediaTools &tools);
+    void handOver(const File &file, const Looks &looks);
 
     SessionProviders &m_providers;
     AppToast &m_toast;
     Composer &m_composer;
     const qint64 m_chatId;
+    Turnstile m_places{4};                  // for files that are looked at
     Turns m_life;
 };
