@@ -25,18 +25,22 @@ QString DesktopClipboard::html() const
     return content && content->hasHtml() ? content->html() : QString();
 }
 
-QByteArray DesktopClipboard::image() const
+QCoro::Task<QByteArray> DesktopClipboard::image()
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();
     if (!content || !content->hasImage())
-        return {};
-    QByteArray png = content->data("image/png");
+        co_return QByteArray();
+    const QByteArray png = content->data("image/png");
     if (!png.isEmpty())
+        co_return png;
+    const auto encode = [image = content->imageData().value<QImage>()] {
+        QByteArray png;
+        QBuffer buffer(&png);
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "PNG");
         return png;
-    QBuffer buffer(&png);
-    buffer.open(QIODevice::WriteOnly);
-    content->imageData().value<QImage>().save(&buffer, "PNG");
-    return png;
+    };
+    co_return co_await m_encoder.run(encode);
 }
 
 void DesktopClipboard::setText(const QString &text)

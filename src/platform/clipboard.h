@@ -1,5 +1,7 @@
 #pragma once
 
+#include "utils/worker.h"
+
 #include <QObject>
 #include <QStringList>
 
@@ -13,7 +15,7 @@ class Clipboard : public QObject
 public:
     virtual QString text() const = 0;
     virtual QString html() const = 0;
-    virtual QByteArray image() const = 0;                      // as PNG
+    virtual QCoro::Task<QByteArray> image() = 0;               // as PNG
 
     Q_INVOKABLE virtual void setText(const QString &text) = 0;
     virtual bool setImage(const QByteArray &file) = 0;         // a picture file's bytes; false when it is none
@@ -32,10 +34,13 @@ public:
 
     QString text() const override;
     QString html() const override;
-    QByteArray image() const override;
+    QCoro::Task<QByteArray> image() override;
     void setText(const QString &text) override;
     bool setImage(const QByteArray &file) override;
     bool setFiles(const QStringList &paths) override;
+
+private:
+    Worker m_encoder;
 };
 
 // For tests, which share one desktop: a clipboard of their own.
@@ -57,7 +62,7 @@ public:
 
     QString text() const override { return m_content.text; }
     QString html() const override { return m_content.html; }
-    QByteArray image() const override { return m_content.image; }
+    QCoro::Task<QByteArray> image() override { co_return QByteArray(m_content.image); }
     void setText(const QString &text) override { setContent({.text = text}); }
     bool setImage(const QByteArray &file) override;
     bool setFiles(const QStringList &paths) override;

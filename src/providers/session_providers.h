@@ -54,6 +54,9 @@ public:
     class V2Stack &stack;
     class ChatDebugLog &chatLog;
     class MediaCacheProxy &playback;
+    class MediaTools &mediaTools;
+    class FileDialogs &dialogs;
+    const struct Folders &folders;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;

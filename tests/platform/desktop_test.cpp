@@ -132,7 +132,7 @@ private slots:
         clipboard.setText("привет");
         QCOMPARE(clipboard.text(), "привет");
         QVERIFY(clipboard.html().isNull());
-        QVERIFY(clipboard.image().isEmpty());
+        QVERIFY(resultOf(clipboard.image()).isEmpty());
 
         QImage picture(3, 2, QImage::Format_RGB32);
         picture.fill(Qt::red);
@@ -140,7 +140,7 @@ private slots:
         file.open(QIODevice::WriteOnly);
         picture.save(&file, "PNG");
         QVERIFY(clipboard.setImage(file.data()));
-        const QByteArray png = clipboard.image();
+        const QByteArray png = resultOf(clipboard.image());
         QVERIFY(png.startsWith("\x89PNG"));
         QCOMPARE(QImage::fromData(png).pixelColor(1, 1), QColor(Qt::red));
         QVERIFY(!clipboard.setImage("no picture"));

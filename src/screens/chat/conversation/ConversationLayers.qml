@@ -27,6 +27,10 @@ FocusScope {
         target: layers.screen.composer
         function onSent() { background.pulse() }
     }
+    Connections {
+        target: layers.screen.files
+        function onUploading() { background.pulse() }
+    }
     ConversationArea {
         id: area
         anchors.fill: parent

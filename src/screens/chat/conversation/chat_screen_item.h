@@ -7,6 +7,10 @@
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/pins/pinned_bar.h"
+#include "screens/chat/previews/send_previews.h"
+#include "screens/chat/sending/file_picking.h"
+#include "screens/chat/sending/file_sending.h"
+#include "screens/chat/sending/pasting.h"
 
 #include <QQuickItem>
 
@@ -27,6 +31,9 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(ConversationMessages *messages READ messages NOTIFY opened)
     Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
+    Q_PROPERTY(FileSending *files READ files NOTIFY opened)
+    Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
+    Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
     Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
@@ -44,6 +51,9 @@ public:
     ConversationMessages *messages() const { return m_messages.get(); }
     PinnedBar *pins() const { return m_pins.get(); }
     Composer *composer() const { return m_composer.get(); }
+    FileSending *files() const { return m_files.get(); }
+    FilePicking *picking() const { return m_picking.get(); }
+    Pasting *pasting() const { return m_pasting.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
     bool isChannel() const { return m_bar == BottomBar::Channel; }
@@ -65,6 +75,7 @@ protected:
 
 private:
     void makeParts();
+    void makeWaysOfFiles();
     void connectHooks();
     void updateBar();
     void afterNextFrame(const std::function<void()> &then);
@@ -94,6 +105,10 @@ private:
     std::unique_ptr<ConversationMessages> m_messages;
     std::unique_ptr<PinnedBar> m_pins;
     std::unique_ptr<Composer> m_composer;
+    std::unique_ptr<SendPreviews> m_previews;
+    std::unique_ptr<FileSending> m_files;
+    std::unique_ptr<FilePicking> m_picking;
+    std::unique_ptr<Pasting> m_pasting;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
     Turn m_session;                                         // as long as the user has got the chat

@@ -1,0 +1,36 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Chooses files to send. Held, it offers further ways; on the keyboard these come with the arrow up or the menu key.
+ComposerButton {
+    id: button
+
+    required property FilePicking picking
+    required property Pasting pasting
+
+    objectName: "attachButton"
+    icon: "attach_file"
+    label: Texts.attach
+    holdDelay: 400
+    onTapped: picking.pickPhotoVideo(false)
+    onHoldStarted: menu.open()
+    Keys.onUpPressed: menu.open()
+    Keys.onMenuPressed: menu.open()
+
+    PopupLoader {
+        id: menu
+        sourceComponent: AttachPopup {
+            button: button
+            onPasteWanted: button.pasting.handleMobilePaste()
+            onMediaWanted: button.picking.pickPhotoVideo(true)
+            onDocumentWanted: button.picking.pickDocument()
+        }
+    }
+    Connections {
+        target: button.picking
+        function onDocumentPicked(document) {
+            Navigator.showPopup("SendDocumentDialog", { picking: button.picking, document: document })
+        }
+    }
+}

@@ -1,0 +1,26 @@
+import QtQuick
+import Kolta.Ui
+
+// Why a file has not been sent.
+Dialog {
+    id: dialog
+
+    title: Texts.storageLimitExceeded
+    onAccepted: close()
+
+    Label {
+        width: parent.width
+        text: Texts.storageLimitExceededHint
+        color: Theme.textSecondaryColor
+        font.pixelSize: 15
+        lineHeight: 1.2
+        wrapMode: Text.Wrap
+    }
+    actions: TextButton {
+        objectName: "okButton"
+        text: Texts.ok
+        color: Theme.accentColor
+        textColor: "white"
+        onClicked: dialog.close()
+    }
+}
