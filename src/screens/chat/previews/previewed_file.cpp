@@ -11,6 +11,7 @@
 using namespace Qt::StringLiterals;
 
 static const FileSign s_music{u"music_note"_s, 0xFFFF9800};
+static const FileSign s_video{u"videocam"_s, 0xFF2196F3};
 static const FileSign s_other{u"insert_drive_file"_s, 0xFF78909C};
 
 static QString extensionOf(const QString &name)
@@ -30,13 +31,21 @@ FileSign FileSign::ofDocument(const QString &name)
     return extension == "pdf"_L1 ? FileSign{u"picture_as_pdf"_s, 0xFFE53935} : s_other;
 }
 
+FileSign FileSign::amongAny(const QString &name)
+{
+    if (FileSending::isVideoFile(name))
+        return s_video;
+    const FileSign document = ofDocument(name);
+    return document == s_music ? document : s_other;
+}
+
 FileSign FileSign::inList(const QString &name)
 {
     static const QSet<QString> music{"mp3", "wav", "aac", "ogg", "flac", "m4a", "wma"};
     if (FileSending::isImageFile(name))
         return {u"image"_s, 0xFF4CAF50};
     if (FileSending::isVideoFile(name))
-        return {u"videocam"_s, 0xFF2196F3};
+        return s_video;
     return music.contains(extensionOf(name)) ? s_music : s_other;
 }
 

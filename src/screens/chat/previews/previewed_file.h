@@ -11,6 +11,7 @@ struct FileSign
     QColor color;
 
     static FileSign ofDocument(const QString &name);        // tells archives and PDFs apart
+    static FileSign amongAny(const QString &name);          // tells only music and videos apart
     static FileSign inList(const QString &name);            // tells pictures and videos apart
 
     bool operator==(const FileSign &) const = default;

@@ -29,8 +29,8 @@ ComposerButton {
     }
     Connections {
         target: button.picking
-        function onDocumentPicked(document) {
-            Navigator.showPopup("SendDocumentDialog", { picking: button.picking, document: document })
+        function onDocumentPicked(file, size) {
+            Navigator.showPopup("SendDocumentDialog", { picking: button.picking, file: file, size: size })
         }
     }
 }

@@ -7,56 +7,25 @@ Dialog {
     id: dialog
 
     property FilePicking picking            // null once its chat is closed
-    property pickedDocument document
-    readonly property var looks: [
-        { icon: "insert_drive_file", color: "#78909C" },
-        { icon: "audiotrack", color: "#FF9800" },
-        { icon: "videocam", color: "#2196F3" }
-    ][document.kind]
+    property previewedFile file
+    property string size
 
     title: Texts.sendFileQuestion
     onAccepted: {
         close()
         if (picking)
-            picking.sendDocument(document)
+            picking.sendDocument(file.path)
     }
 
-    Row {
+    SendFileRow {
         width: parent.width
-        spacing: 12
-        Rectangle {
-            id: tile
-            anchors.verticalCenter: parent.verticalCenter
-            width: 44
-            height: 44
-            radius: 12
-            color: Qt.alpha(dialog.looks.color, 0.15)
-            Icon {
-                anchors.centerIn: parent
-                name: dialog.looks.icon
-                color: dialog.looks.color
-            }
+        leading: SendFileIcon {
+            icon: dialog.file.icon
+            tint: dialog.file.color
+            color: Qt.alpha(tint, 0.15)
         }
-        Column {
-            anchors.verticalCenter: parent.verticalCenter
-            width: parent.width - tile.width - parent.spacing
-            spacing: 2
-            Label {
-                objectName: "documentName"
-                width: parent.width
-                text: dialog.document.name
-                font { pixelSize: 15; weight: 500 }
-                wrapMode: Text.Wrap
-                maximumLineCount: 2
-            }
-            Label {
-                objectName: "documentSize"
-                width: parent.width
-                text: dialog.document.size
-                color: Theme.textSecondaryColor
-                font.pixelSize: 13
-            }
-        }
+        name: dialog.file.name
+        sizeText: dialog.size
     }
     actions: [
         TextButton {

@@ -11,27 +11,11 @@
 #include "utils/background.h"
 #include "utils/size_text.h"
 
+#include <QtConcurrent>
+
+#include <qcorofuture.h>
+
 using namespace Qt::StringLiterals;
-
-// The document
-
-QString PickedDocument::name() const
-{
-    return path.section(u'/', -1).section(u'\\', -1);
-}
-
-QString PickedDocument::sizeText() const
-{
-    return size_text::fromKilobytes(size);
-}
-
-PickedDocument::Kind PickedDocument::kind() const
-{
-    static const QSet<QString> sounds{"mp3", "aac", "m4a", "wav", "ogg", "flac", "wma", "opus"};
-    if (sounds.contains(name().section(u'.', -1).toLower()))
-        return Audio;
-    return FileSending::isVideoFile(path) ? Video : Plain;
-}
 
 // Choosing
 
@@ -78,16 +62,18 @@ QCoro::Task<> FilePicking::pickFile()
     m_isChoosing = false;
     if (!path)
         co_return;
-    const FileFacts facts = co_await FileFacts::of(*path);
+    const QFuture<PreviewedFile> reading = QtConcurrent::run(PreviewedFile::read, *path, QString());
+    PreviewedFile file = co_await reading;
+    file.sign = FileSign::amongAny(file.name);
     if (life.isCurrent())
-        emit documentPicked({*path, facts.size});
+        emit documentPicked(file, size_text::fromKilobytes(std::max<qint64>(0, file.bytes)));
 }
 
 // Sending
 
-void FilePicking::sendDocument(const PickedDocument &document)
+void FilePicking::sendDocument(const QString &path)
 {
-    inBackground(m_files.uploadFile({.path = document.path, .sendAsFile = true}));
+    inBackground(m_files.uploadFile({.path = path, .sendAsFile = true}));
 }
 
 QCoro::Task<> FilePicking::sendMedium(QString path, bool sendOriginal)

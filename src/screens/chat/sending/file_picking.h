@@ -1,37 +1,13 @@
 #pragma once
 
-#include "models/message.h"
+#include "screens/chat/previews/previewed_file.h"
 
 #include <QCoroTask>
-#include <QQmlEngine>
 
 class FileSending;
 class SendPreviews;
 class SessionProviders;
 class Texts;
-
-// A file that the user wants to send as it is, to be looked at before.
-struct PickedDocument
-{
-    Q_GADGET
-    QML_VALUE_TYPE(pickedDocument)
-    Q_PROPERTY(QString name READ name CONSTANT)
-    Q_PROPERTY(QString size READ sizeText CONSTANT)
-    Q_PROPERTY(Kind kind READ kind CONSTANT)
-
-public:
-    enum Kind { Plain, Audio, Video };
-    Q_ENUM(Kind)
-
-    QString path;
-    qint64 size = 0;
-
-    QString name() const;
-    QString sizeText() const;
-    Kind kind() const;
-
-    bool operator==(const PickedDocument &) const = default;
-};
 
 // What the attach button does: lets the user choose files, shows them as they will go, and sends them.
 class FilePicking : public QObject
@@ -46,10 +22,10 @@ public:
     // Any files, in fact. `sendOriginal`: pictures and videos go untouched, as documents.
     Q_INVOKABLE void pickPhotoVideo(bool sendOriginal = false);
     Q_INVOKABLE void pickDocument();
-    Q_INVOKABLE void sendDocument(const PickedDocument &document);
+    Q_INVOKABLE void sendDocument(const QString &path);
 
 signals:
-    void documentPicked(const PickedDocument &document);    // the user is asked whether to send it
+    void documentPicked(const PreviewedFile &file, const QString &size);     // the user is asked whether to send it
 
 private:
     QCoro::Task<> pickFiles(bool sendOriginal);
