@@ -65,9 +65,16 @@ QSize boundedSize(QSize size)
     return {bounded(size.width()), bounded(size.height())};
 }
 
+bool isAnimated(const QImageReader &reader)     // a copy would stand still
+{
+    return reader.supportsAnimation() && reader.imageCount() > 1;
+}
+
 QString compressed(const QString &path, const QString &folder)
 {
     QImageReader reader(path);
+    if (isAnimated(reader))
+        return {};
     QImage image = upright(reader);
     if (image.isNull())
         return {};
@@ -80,7 +87,7 @@ QString compressed(const QString &path, const QString &folder)
 QString turnedUpright(const QString &path, const QString &folder)
 {
     QImageReader reader(path);
-    if (reader.supportsAnimation() && reader.imageCount() > 1)      // a copy would stand still
+    if (isAnimated(reader))
         return {};
     const QImage image = upright(reader);
     if (image.isNull())

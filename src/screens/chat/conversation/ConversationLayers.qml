@@ -85,6 +85,11 @@ FocusScope {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
     }
+    FileDropArea {
+        anchors.fill: parent
+        enabled: layers.screen.isWritable && !cover.isLocked
+        drop: layers.screen.fileDrop
+    }
     MessagePopups {
         messages: layers.screen.messages
     }

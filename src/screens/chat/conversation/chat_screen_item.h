@@ -7,6 +7,7 @@
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/pins/pinned_bar.h"
+#include "screens/chat/previews/file_drop.h"
 #include "screens/chat/previews/send_previews.h"
 #include "screens/chat/sending/file_picking.h"
 #include "screens/chat/sending/file_sending.h"
@@ -34,6 +35,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(FileSending *files READ files NOTIFY opened)
     Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
     Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
+    Q_PROPERTY(FileDrop *fileDrop READ fileDrop NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
     Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
@@ -54,6 +56,7 @@ public:
     FileSending *files() const { return m_files.get(); }
     FilePicking *picking() const { return m_picking.get(); }
     Pasting *pasting() const { return m_pasting.get(); }
+    FileDrop *fileDrop() const { return m_fileDrop.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
     bool isChannel() const { return m_bar == BottomBar::Channel; }
@@ -109,6 +112,7 @@ private:
     std::unique_ptr<FileSending> m_files;
     std::unique_ptr<FilePicking> m_picking;
     std::unique_ptr<Pasting> m_pasting;
+    std::unique_ptr<FileDrop> m_fileDrop;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
     Turn m_session;                                         // as long as the user has got the chat
