@@ -18,7 +18,7 @@ QSize pictureSize(const QString &path)
     return ImageCompressor::isPictureFormat(reader.format()) ? uprightSize(reader) : QSize();
 }
 
-FileFacts read(const QString &path)
+FileFacts readFacts(const QString &path)
 {
     QFile file(path);
     if (QFileInfo(path).isDir())
@@ -32,6 +32,6 @@ FileFacts read(const QString &path)
 
 QCoro::Task<FileFacts> FileFacts::of(QString path)
 {
-    const QFuture<FileFacts> facts = QtConcurrent::run(read, path);
+    const QFuture<FileFacts> facts = QtConcurrent::run(readFacts, path);
     co_return co_await facts;
 }

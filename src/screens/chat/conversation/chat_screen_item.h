@@ -111,8 +111,8 @@ private:
     std::unique_ptr<SendPreviews> m_previews;
     std::unique_ptr<FileSending> m_files;
     std::unique_ptr<FilePicking> m_picking;
-    std::unique_ptr<Pasting> m_pasting;
     std::unique_ptr<FileDrop> m_fileDrop;
+    std::unique_ptr<Pasting> m_pasting;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
     Turn m_session;                                         // as long as the user has got the chat

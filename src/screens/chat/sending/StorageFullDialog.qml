@@ -5,6 +5,7 @@ import Kolta.Ui
 Dialog {
     id: dialog
 
+    objectName: "storageFullDialog"
     title: Texts.storageLimitExceeded
     onAccepted: close()
 

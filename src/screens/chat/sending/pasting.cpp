@@ -5,17 +5,15 @@
 #include "platform/folders.h"
 #include "providers/session_providers.h"
 #include "screens/chat/composer/composer.h"
-#include "screens/chat/previews/send_previews.h"
-#include "services/media/media_tools.h"
+#include "screens/chat/previews/file_drop.h"
 #include "utils/background.h"
 #include "utils/html_markup.h"
 #include "utils/new_file.h"
 
 using namespace Qt::StringLiterals;
 
-Pasting::Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, SendPreviews &previews,
-                 QObject *parent)
-    : QObject(parent), m_providers(providers), m_clipboard(clipboard), m_composer(composer), m_files(files), m_previews(previews)
+Pasting::Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, FileDrop &drop, QObject *parent)
+    : QObject(parent), m_providers(providers), m_clipboard(clipboard), m_composer(composer), m_files(files), m_drop(drop)
 {
 }
 
@@ -53,22 +51,7 @@ QCoro::Task<> Pasting::paste(bool withMarkup)
     if (path.isEmpty())
         insertText(false);
     else
-        co_await showPastedImagePreview(path);
-}
-
-QCoro::Task<> Pasting::showPastedImagePreview(QString path)
-{
-    const Turn life = m_files.life();
-    const QString smaller = co_await m_providers.mediaTools.compressImage(path);
-    if (!life.isCurrent())
-        co_return;
-    const SendPreviews::Medium medium{.path = path, .compressedPath = smaller};
-    const std::optional<SendChoice> choice = co_await m_previews.showMedium(medium);
-    if (!choice || !life.isCurrent())
-        co_return;
-    const bool isSmaller = choice->shouldCompress && choice->files.first() == path && !smaller.isEmpty();
-    const FileSending::File file{.path = isSmaller ? smaller : choice->files.first(), .caption = choice->caption};
-    co_await m_files.uploadFile(file);
+        co_await m_drop.showMedium(path);
 }
 
 void Pasting::insertText(bool withMarkup)

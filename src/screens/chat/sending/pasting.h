@@ -6,8 +6,8 @@
 
 class Clipboard;
 class Composer;
+class FileDrop;
 class FileSending;
-class SendPreviews;
 class SessionProviders;
 
 // What comes from the clipboard into an open chat: a picture is sent with the composer's text below it, all else becomes
@@ -19,8 +19,7 @@ class Pasting : public QObject
     QML_UNCREATABLE("belongs to an open chat")
 
 public:
-    Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, SendPreviews &previews,
-            QObject *parent = nullptr);
+    Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, FileDrop &drop, QObject *parent = nullptr);
 
     Q_INVOKABLE void handleClipboardPaste();                // by the keyboard: the text keeps its formatting
     Q_INVOKABLE void handleMobilePaste();                   // from a menu: it comes plain
@@ -30,7 +29,6 @@ signals:
 
 private:
     QCoro::Task<> paste(bool withMarkup);
-    QCoro::Task<> showPastedImagePreview(QString path);
     void insertText(bool withMarkup);
     QString clipboardMarkup() const;                        // null: there is nothing but plain text
 
@@ -38,6 +36,6 @@ private:
     Clipboard &m_clipboard;
     Composer &m_composer;
     FileSending &m_files;
-    SendPreviews &m_previews;
+    FileDrop &m_drop;                       // a pasted picture goes the way of a dropped one
     Worker m_writer;
 };
