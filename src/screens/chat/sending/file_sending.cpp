@@ -6,6 +6,7 @@
 #include "screens/chat/composer/composer.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
+#include "texts/interface_text.h"
 #include "widgets/toast/app_toast.h"
 
 using namespace Qt::StringLiterals;
