@@ -10,6 +10,8 @@ SendPreviewDialog {
     subtitle: preview.summary
     hasCaption: false
     maximumWidth: 420
+    Keys.onUpPressed: list.scroll(-64)
+    Keys.onDownPressed: list.scroll(64)
 
     RoundedBox {
         anchors.fill: parent
@@ -20,6 +22,11 @@ SendPreviewDialog {
         ListView {
             id: list
             objectName: "previewedFiles"
+
+            function scroll(distance) {
+                contentY = Math.max(0, Math.min(contentY + distance, contentHeight - height))
+            }
+
             anchors.fill: parent
             clip: interactive
             interactive: contentHeight > height

@@ -58,6 +58,16 @@ ZoomPopup {
             y: Math.max(0, (view.height - height) / 2)
 
             Repeater {
+                id: repeater
+
+                // Enter would send what is left if the keyboard's place went with the tile.
+                function remove(index) {
+                    const hadKeyboard = itemAt(index).removeButton.activeFocus
+                    dialog.preview.files.remove(index)
+                    if (hadKeyboard && count > 0)
+                        itemAt(Math.min(index, count - 1)).removeButton.forceActiveFocus()
+                }
+
                 model: dialog.preview.files
                 SendMediaTile {
                     required property int index
@@ -72,7 +82,11 @@ ZoomPopup {
                     height: tiles.side
                     number: index + 1
                     isNear: y + height > view.contentY - view.height && y < view.contentY + 2 * view.height
-                    onRemoved: dialog.preview.files.remove(index)
+                    removeButton.onActiveFocusChanged: {
+                        if (removeButton.activeFocus)
+                            view.contentY = Math.max(tiles.y + y + height - view.height, Math.min(view.contentY, tiles.y + y))
+                    }
+                    onRemoved: repeater.remove(index)
                 }
             }
         }

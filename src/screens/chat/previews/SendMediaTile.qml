@@ -9,6 +9,7 @@ Item {
     property previewedFile file
     property int number                     // its place among them
     property bool isNear: true              // to what can be seen
+    property alias removeButton: removeButton
     signal removed()
 
     Rectangle {
@@ -32,6 +33,7 @@ Item {
         color: Qt.alpha("white", 0.54)
     }
     IconButton {
+        id: removeButton
         objectName: "removeMedium" + tile.number
         x: 4
         y: 4
@@ -59,7 +61,7 @@ Item {
         Label {
             anchors.centerIn: parent
             text: tile.number
-            color: "white"
+            color: Theme.onAccentColor
             font { pixelSize: 12; weight: 600 }
         }
     }
