@@ -4,6 +4,8 @@
 #include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
+#include <QMimeData>
+
 using namespace Qt::StringLiterals;
 
 // What the user sees of files before they are sent, and what becomes of them.
