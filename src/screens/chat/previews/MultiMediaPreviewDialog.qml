@@ -71,7 +71,6 @@ ZoomPopup {
                 model: dialog.preview.files
                 SendMediaTile {
                     required property int index
-                    required property previewedFile file
 
                     readonly property int row: Math.floor(index / 3)
                     readonly property real indent: row === tiles.lastRow ? (3 - tiles.inLastRow) * tiles.step / 2 : 0

@@ -6,7 +6,7 @@ import Kolta.Screens
 Item {
     id: tile
 
-    property previewedFile file
+    required property previewedFile file
     property int number                     // its place among them
     property bool isNear: true              // to what can be seen
     property alias removeButton: removeButton
