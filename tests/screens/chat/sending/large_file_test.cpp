@@ -93,7 +93,7 @@ private slots:
         driver().picture(u"large-file"_s);
         chats().uploads().cancelUpload(upload()->tempMessageId);
         QVERIFY(!upload());
-        QVERIFY(messages().isEmpty());
+        QCOMPARE(messages().size(), 1);
 
         sendPart(file.fileName());
         restart();
@@ -105,8 +105,8 @@ private slots:
         QVERIFY2(grown < 60 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
 
         resultOf(chats().loader().loadMessages(m_chat));
-        QCOMPARE(messages().size(), 1);
-        QCOMPARE(messages()[0]->attachments[0].size, 300 * megabyte);
+        QCOMPARE(messages().size(), 2);
+        QCOMPARE(messages()[1]->attachments[0].size, 300 * megabyte);
     }
 };
 
@@ -116,7 +116,9 @@ static int serve(int count, char **arguments)
     standin::Service service;
     const QString origin = service.start();
     const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s), boris = service.addUser(u"Борис"_s);
-    QTextStream(stdout) << origin << ' ' << service.personalChat(anna, boris) << Qt::endl;
+    const standin::Id chat = service.personalChat(anna, boris);
+    service.write(boris, chat, u"Жду запись"_s);
+    QTextStream(stdout) << origin << ' ' << chat << Qt::endl;
     return application.exec();
 }
 
