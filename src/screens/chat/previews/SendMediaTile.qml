@@ -6,8 +6,9 @@ import Kolta.Screens
 Item {
     id: tile
 
-    property previewedFile file
-    property int number                     // its place among them
+    required property previewedFile file
+    required property int index
+    readonly property int number: index + 1
     property bool isNear: true              // to what can be seen
     property alias removeButton: removeButton
     signal removed()
