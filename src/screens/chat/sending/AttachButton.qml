@@ -4,7 +4,7 @@ import Kolta.Screens
 
 // Chooses files to send. Held, it offers further ways; on the keyboard these come with the arrow up or the menu key.
 ComposerButton {
-    id: button
+    id: attach
 
     required property FilePicking picking
     required property Pasting pasting
@@ -21,16 +21,16 @@ ComposerButton {
     PopupLoader {
         id: menu
         sourceComponent: AttachPopup {
-            button: button
-            onPasteWanted: button.pasting.handleMobilePaste()
-            onMediaWanted: button.picking.pickPhotoVideo(true)
-            onDocumentWanted: button.picking.pickDocument()
+            button: attach
+            onPasteWanted: Qt.callLater(attach.pasting.handleMobilePaste)
+            onMediaWanted: Qt.callLater(attach.picking.pickPhotoVideo, true)
+            onDocumentWanted: Qt.callLater(attach.picking.pickDocument)
         }
     }
     Connections {
-        target: button.picking
+        target: attach.picking
         function onDocumentPicked(file, size) {
-            Navigator.showPopup("SendDocumentDialog", { picking: button.picking, file: file, size: size })
+            Navigator.showPopup("SendDocumentDialog", { picking: attach.picking, file: file, size: size })
         }
     }
 }

@@ -12,9 +12,9 @@ Popup {
     signal documentWanted()
 
     function follow() { anchor = button.mapToItem(null, button.width / 2, 0) }
-    function choose(action) {
+    function choose(wanted) {
+        wanted()                            // first: closed, the popup is gone at once
         close()
-        action()
     }
 
     style: Motion.pointerMenuStyle

@@ -4,7 +4,9 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
 #include "service/world/world.h"
+#include "theme/motion.h"
 
+#include <QBuffer>
 #include <QPainter>
 
 using namespace Qt::StringLiterals;
@@ -86,6 +88,8 @@ class AttachingTest : public QObject
     }
 
 private slots:
+    void initTestCase() { Motion::setSlowness(0); }         // what is clicked stands still
+
     void init()
     {
         m_service = std::make_unique<standin::Service>();
