@@ -70,8 +70,6 @@ ZoomPopup {
 
                 model: dialog.preview.files
                 SendMediaTile {
-                    required property int index
-
                     readonly property int row: Math.floor(index / 3)
                     readonly property real indent: row === tiles.lastRow ? (3 - tiles.inLastRow) * tiles.step / 2 : 0
 
@@ -79,7 +77,6 @@ ZoomPopup {
                     y: row * tiles.step
                     width: tiles.side
                     height: tiles.side
-                    number: index + 1
                     isNear: y + height > view.contentY - view.height && y < view.contentY + 2 * view.height
                     removeButton.onActiveFocusChanged: {
                         if (removeButton.activeFocus)

@@ -7,7 +7,8 @@ Item {
     id: tile
 
     required property previewedFile file
-    property int number                     // its place among them
+    required property int index
+    readonly property int number: index + 1
     property bool isNear: true              // to what can be seen
     property alias removeButton: removeButton
     signal removed()

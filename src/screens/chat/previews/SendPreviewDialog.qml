@@ -58,6 +58,8 @@ Popup {
                     width: parent.width
                     text: dialog.title
                     font { pixelSize: 20; weight: 700 }
+                    fontSizeMode: Text.HorizontalFit        // in a narrow window
+                    minimumPixelSize: 15
                 }
                 Label {
                     objectName: "previewSubtitle"

@@ -173,10 +173,11 @@ private slots:
         home.driver().press(Qt::Key_Return);
         QVERIFY(isGone(home));
         const MessageList messages = sent(home, 3);
-        QStringList kinds;
+        QStringList kinds;                                  // whichever arrived first
         for (const MessagePtr &message : messages)
             kinds.append(message->attachments.value(0).type);
-        QCOMPARE(kinds, QStringList({u"image"_s, u"file"_s, u"video"_s}));
+        kinds.sort();
+        QCOMPARE(kinds, QStringList({u"file"_s, u"image"_s, u"video"_s}));
     }
 
     void choosesAmongSeveral()

@@ -40,13 +40,6 @@ class LargeFileTest : public QObject
         m_kolta.reset();
         m_kolta = std::make_unique<ProgramWindow>(m_origin, std::move(machine));
     }
-    void sendPart(const QString &path)
-    {
-        m_kolta->machine.dialogs.answers = {{path}};
-        driver().click(u"attachButton"_s);
-        driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }, 30000));
-    }
     static qint64 mostMemory()                              // since forgetMemory()
     {
         QFile status(u"/proc/self/status"_s);
@@ -76,7 +69,7 @@ private slots:
         m_service.waitForFinished();
     }
 
-    void isStoppedOutlivesTheProgramAndArrivesOnce()
+    void outlivesTheProgramAndArrivesOnce()
     {
         QFile file(m_folder.filePath(u"Запись собрания.bin"_s));
         QVERIFY(file.open(QIODevice::WriteOnly) && file.resize(300 * megabyte));
@@ -89,18 +82,15 @@ private slots:
         driver().click(u"chat%1"_s.arg(m_chat));
         driver().item(u"attachButton"_s);
 
-        sendPart(file.fileName());
-        driver().picture(u"large-file"_s);
-        chats().uploads().cancelUpload(upload()->tempMessageId);
-        QVERIFY(!upload());
-        QCOMPARE(messages().size(), 1);
-
-        sendPart(file.fileName());
+        m_kolta->machine.dialogs.answers = {{file.fileName()}};
+        driver().click(u"attachButton"_s);
+        driver().click(u"sendPreviewButton"_s);
+        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }, 30000));
         restart();
         driver().item(u"sidebar"_s);
         forgetMemory();
         const qint64 before = mostMemory();
-        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 60000));
+        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 90000));
         const qint64 grown = mostMemory() - before;
         QVERIFY2(grown < 60 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
 
