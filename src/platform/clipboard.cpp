@@ -4,14 +4,29 @@
 
 #include <QBuffer>
 #include <QClipboard>
+#include <QFile>
 #include <QGuiApplication>
 #include <QImage>
 #include <QMimeData>
 #include <QUrl>
 
+// What every program takes. A file from others stays here: it may be made to harm who reads it.
+static QByteArray pngOf(const QString &path)
+{
+    const auto picture = openPicture(path);
+    QByteArray png;
+    QBuffer buffer(&png);
+    buffer.open(QIODevice::WriteOnly);
+    constexpr int fast = 85;                // of a photo more effort saves little
+    return picture && picture->read().save(&buffer, "PNG", fast) ? png : QByteArray();
+}
+
 DesktopClipboard::DesktopClipboard()
 {
-    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &Clipboard::changed);
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] {
+        m_turns.next();
+        emit changed();
+    });
 }
 
 QString DesktopClipboard::text() const
@@ -28,10 +43,8 @@ QString DesktopClipboard::html() const
 QCoro::Task<QByteArray> DesktopClipboard::image()
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();
-    if (!content || !content->hasImage())
-        co_return QByteArray();
-    const QByteArray png = content->data("image/png");
-    if (!png.isEmpty())
+    const QByteArray png = content ? content->data("image/png") : QByteArray();
+    if (!png.isEmpty() || !content || !content->hasImage())
         co_return png;
     const auto encode = [image = content->imageData().value<QImage>()] {
         QByteArray png;
@@ -40,7 +53,7 @@ QCoro::Task<QByteArray> DesktopClipboard::image()
         image.save(&buffer, "PNG");
         return png;
     };
-    co_return co_await m_encoder.run(encode);
+    co_return co_await m_painter.run(encode);
 }
 
 void DesktopClipboard::setText(const QString &text)
@@ -48,14 +61,19 @@ void DesktopClipboard::setText(const QString &text)
     QGuiApplication::clipboard()->setText(text);
 }
 
-bool DesktopClipboard::setImage(const QByteArray &file)
+QCoro::Task<bool> DesktopClipboard::setImage(QString path)
 {
-    const QByteArray format = pictureFormat(file);
-    const QImage image = format.isNull() ? QImage() : QImage::fromData(file, format);
-    if (image.isNull())
-        return false;
-    QGuiApplication::clipboard()->setImage(image);
-    return true;
+    const Turn turn = m_turns.next();
+    const auto paint = [path] { return pngOf(path); };
+    const QByteArray png = co_await m_painter.run(paint);
+    if (png.isEmpty())
+        co_return false;
+    if (turn.isCurrent()) {                 // else something newer was copied meanwhile
+        const auto content = new QMimeData;
+        content->setData("image/png", png);
+        QGuiApplication::clipboard()->setMimeData(content);
+    }
+    co_return true;
 }
 
 bool DesktopClipboard::setFiles(const QStringList &paths)
@@ -79,10 +97,15 @@ void ScriptedClipboard::setContent(const Content &content)
     emit changed();
 }
 
-bool ScriptedClipboard::setImage(const QByteArray &file)
+QCoro::Task<bool> ScriptedClipboard::setImage(QString path)
 {
-    setContent({.image = file});
-    return true;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        co_return false;
+    Content picture;
+    picture.image = file.readAll();
+    setContent(picture);
+    co_return true;
 }
 
 bool ScriptedClipboard::setFiles(const QStringList &paths)

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "utils/turns.h"
 #include "utils/worker.h"
 
 #include <QObject>
 #include <QStringList>
-
-#include <optional>
 
 // The desktop's clipboard. What it does not hold reads as null.
 class Clipboard : public QObject
@@ -18,7 +17,7 @@ public:
     virtual QCoro::Task<QByteArray> image() = 0;               // as PNG
 
     Q_INVOKABLE virtual void setText(const QString &text) = 0;
-    virtual bool setImage(const QByteArray &file) = 0;         // a picture file's bytes; false when it is none
+    virtual QCoro::Task<bool> setImage(QString path) = 0;      // a picture file; false when it is none
     virtual bool setFiles(const QStringList &paths) = 0;
 
 signals:
@@ -36,11 +35,12 @@ public:
     QString html() const override;
     QCoro::Task<QByteArray> image() override;
     void setText(const QString &text) override;
-    bool setImage(const QByteArray &file) override;
+    QCoro::Task<bool> setImage(QString path) override;
     bool setFiles(const QStringList &paths) override;
 
 private:
-    Worker m_encoder;
+    Turns m_turns;                                             // of what is to be in it
+    Worker m_painter;
 };
 
 // For tests, which share one desktop: a clipboard of their own.
@@ -64,7 +64,7 @@ public:
     QString html() const override { return m_content.html; }
     QCoro::Task<QByteArray> image() override { co_return QByteArray(m_content.image); }
     void setText(const QString &text) override { setContent({.text = text}); }
-    bool setImage(const QByteArray &file) override;
+    QCoro::Task<bool> setImage(QString path) override;
     bool setFiles(const QStringList &paths) override;
 
 private:

@@ -22,8 +22,11 @@ void removeOldFiles(const QString &folder)
     QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         files.next();
-        if (files.fileInfo().lastModified() < oldest)
-            QFile::remove(files.filePath());
+        if (files.fileInfo().lastModified() >= oldest)
+            continue;
+        QFile::remove(files.filePath());
+        if (files.fileInfo().path() != folder)
+            QDir().rmdir(files.fileInfo().path());          // unless others lie there
     }
 }
 
@@ -31,14 +34,16 @@ void removeOldFiles(const QString &folder)
 
 Folders Folders::ofThisUser()
 {
-    return below(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
-                 QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+    Folders folders = below(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation),
+                            QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+    folders.downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    return folders;
 }
 
 Folders Folders::below(const QString &dataFolder, const QString &cacheFolder)
 {
     const QString support = dataFolder + "/kolta", cache = cacheFolder + "/kolta";
-    return {support, support + "/files", cache, cache + "/temporary"};
+    return {support, support + "/files", cache, cache + "/temporary", dataFolder + "/downloads"};
 }
 
 void Folders::prepare() const

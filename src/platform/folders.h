@@ -10,6 +10,7 @@ struct Folders
     QString documents;     // files that the program fetched and keeps
     QString cache;         // may be lost at any time
     QString temporary;     // nobody else's; files of earlier weeks are removed at start
+    QString downloads;     // the user's own, for what they keep
 
     static Folders ofThisUser();
     static Folders below(const QString &dataFolder, const QString &cacheFolder);

@@ -5,6 +5,7 @@
 #include "desktop_notifier.h"
 #include "desktop_tray.h"
 #include "keyring_secure_store.h"
+#include "player/mpv_player.h"
 #include "system_connectivity.h"
 
 namespace {
@@ -29,8 +30,10 @@ Machine Machine::ofDesktop(const Folders &folders)
         .tray = std::make_unique<DesktopTray>(),
         .opener = std::make_unique<DesktopOpener>(),
         .dialogs = std::make_unique<DesktopFileDialogs>(),
+        .share = std::make_unique<FileManagerShare>(),
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
+        .players = std::make_unique<MpvPlayers>(),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),

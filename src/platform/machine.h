@@ -9,7 +9,9 @@
 #include "folders.h"
 #include "notifier.h"
 #include "opener.h"
+#include "player/media_player.h"
 #include "secure_store.h"
+#include "share_target.h"
 #include "sound_player.h"
 #include "system_appearance.h"
 #include "tray_icon.h"
@@ -25,8 +27,10 @@ struct Machine
     std::unique_ptr<TrayIcon> tray;
     std::unique_ptr<Opener> opener;
     std::unique_ptr<FileDialogs> dialogs;
+    std::unique_ptr<ShareTarget> share;
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
+    std::unique_ptr<MediaPlayers> players;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;

@@ -4,14 +4,21 @@
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
+#include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
+#include "media/attachment_files.h"
+#include "media/film_playback.h"
+#include "emoji/reaction_motion.h"
 #include "platform/machine.h"
+#include "services/emoji/reaction_animations_service.h"
+#include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "shell/cache_settings_provider.h"
 #include "transport/network_proxy_provider.h"
+#include "utils/background.h"
 
 template<typename T, typename... Args>
 T &SessionProviders::own(Args &&...args)
@@ -36,18 +43,26 @@ SessionProviders::SessionProviders(const Ports &ports)
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
       folders(ports.machine.folders),
+      downloads(own<FileDownloads>(api)),
+      films(own<FilmServices>(api, media, playback, *ports.machine.players)),
+      reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
+      linkedPlaces(own<LinkedPlaces>(chatService)),
+      recentReactions(own<RecentReactions>(preferences, accounts)),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
+      reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
+      attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
-                                          {.forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                          {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
 {
 }
 
@@ -60,5 +75,7 @@ SessionProviders::~SessionProviders()
 QCoro::Task<> SessionProviders::resetVolatile()
 {
     chatGroups.reset();
+    attachmentFiles.reset();
+    linkedPlaces.reset();
     co_return;
 }

@@ -57,15 +57,22 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class FileDownloads &downloads;
+    struct FilmServices &films;
+    class ReactionAnimationsService &reactionAnimations;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
     class ContactProvider &contacts;
     class PinnedMessagesProvider &pinnedMessages;
     class NicknameProvider &nicknames;
+    class LinkedPlaces &linkedPlaces;
+    class RecentReactions &recentReactions;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
+    class ReactionMotion &reactionMotion;
     class CacheSettingsProvider &cacheSettings;
+    class AttachmentFiles &attachmentFiles;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;

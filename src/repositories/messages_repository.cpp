@@ -62,6 +62,14 @@ QCoro::Task<int> MessagesRepository::countByChat(qint64 chatId)
     });
 }
 
+QCoro::Task<std::optional<qint64>> MessagesRepository::oldestId(qint64 chatId)
+{
+    return m_database.read([=](SQLite::Database &db) {
+        SqlQuery oldest(db, "SELECT id FROM db_messages WHERE chat_id = ? AND id > 0 ORDER BY created_at, abs(id) LIMIT 1", chatId);
+        return oldest.next() ? std::optional(oldest.integer(0)) : std::nullopt;
+    });
+}
+
 QCoro::Task<QList<Message>> MessagesRepository::unsent()
 {
     return m_database.read([](SQLite::Database &db) {

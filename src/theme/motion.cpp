@@ -33,6 +33,11 @@ MotionStyle Motion::menuStyle()
     return style(QEasingCurve::OutQuint, 220, lateLine(0.4), 150);
 }
 
+MotionStyle Motion::viewerStyle()
+{
+    return style(QEasingCurve::Linear, 300, QEasingCurve::Linear, 300);
+}
+
 MotionStyle Motion::pointerMenuStyle()
 {
     return style(QEasingCurve::Linear, 100, QEasingCurve::Linear, 0);

@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-QByteArray gunzip(const QByteArray &data)
+QByteArray gunzip(const QByteArray &data, qsizetype mostBytes)
 {
     constexpr int gzipOnly = 16;
     z_stream stream{};
@@ -23,8 +23,10 @@ QByteArray gunzip(const QByteArray &data)
         unpacked.append(piece.constData(), piece.size() - qsizetype(stream.avail_out));
         if (state == Z_STREAM_END && stream.avail_in > 0)
             state = inflateReset(&stream);              // gzip files may follow each other
-    } while (state == Z_OK);
+    } while (state == Z_OK && unpacked.size() <= mostBytes);
     inflateEnd(&stream);
+    if (unpacked.size() > mostBytes)
+        throw std::runtime_error("gunzip: too long");
     if (state != Z_STREAM_END)
         throw std::runtime_error("gunzip: not valid gzip data");
     return unpacked;

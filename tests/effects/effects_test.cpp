@@ -1,3 +1,4 @@
+#include "effects/burn_effect.h"
 #include "kit/window/stage.h"
 
 class EffectsTest : public QObject
@@ -36,6 +37,39 @@ private slots:
         QVERIFY(!isRed(60, 60) && isRed(63, 63));           // 11.7 px lie outside a corner of 40 along the diagonal
         QVERIFY(isRed(149, 50) && isRed(50, 149));
         QVERIFY(!isRed(145, 145) && isRed(142, 142));
+    }
+
+    void burnsHigherThingsLonger()
+    {
+        QCOMPARE(BurnEffect::durationFor(20).count(), 1000);
+        QCOMPARE(BurnEffect::durationFor(300).count(), 1370);
+        QCOMPARE(BurnEffect::durationFor(900).count(), 2200);
+    }
+
+    // From the whole picture to nothing. What is below may change and go meanwhile.
+    void burns()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  Rectangle { objectName: 'card'; x: 50; y: 50; width: 400; height: 120; radius: 18; color: '#256F49'\n"
+            "    Label { anchors.centerIn: parent; text: 'See you there'; font.pixelSize: 24 } }\n"
+            "  BurnLayer { objectName: 'fires'; anchors.fill: parent } }"), {500, 220});
+        auto &fires = static_cast<BurnEffect &>(stage.driver.item("fires"));
+        QQuickItem &card = stage.driver.item("card");
+        stage.look.theme.setLite(true);
+        QVERIFY(!fires.disintegrate(card));
+        stage.look.theme.setLite(false);
+        const QImage before = stage.window->grabWindow();
+        QCOMPARE(fires.disintegrate(card), std::optional(milliseconds(1118)));
+        card.setOpacity(0);
+        const QImage first = stage.driver.picture("burn-0");
+        QVERIFY(std::abs(qGray(first.pixel(60, 100)) - qGray(before.pixel(60, 100))) < 12);
+        for (int i = 1; i < 5; ++i) {
+            QTest::qWait(200);
+            stage.driver.picture(QStringLiteral("burn-%1").arg(i));
+        }
+        QTRY_VERIFY(fires.childItems().isEmpty());
+        QCOMPARE(stage.window->grabWindow().pixel(60, 100), before.pixel(10, 10));
     }
 };
 

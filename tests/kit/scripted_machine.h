@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/machine.h"
+#include "platform/player/mpv_player.h"
 
 #include <QTemporaryDir>
 
@@ -18,8 +19,10 @@ struct ScriptedMachine
         .tray = std::make_unique<ScriptedTray>(),
         .opener = std::make_unique<ScriptedOpener>(),
         .dialogs = std::make_unique<ScriptedFileDialogs>(),
+        .share = std::make_unique<ScriptedShare>(),
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
+        .players = std::make_unique<MpvPlayers>(),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
@@ -31,6 +34,7 @@ struct ScriptedMachine
     ScriptedTray &tray = static_cast<ScriptedTray &>(*machine.tray);
     ScriptedOpener &opener = static_cast<ScriptedOpener &>(*machine.opener);
     ScriptedFileDialogs &dialogs = static_cast<ScriptedFileDialogs &>(*machine.dialogs);
+    ScriptedShare &share = static_cast<ScriptedShare &>(*machine.share);
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);

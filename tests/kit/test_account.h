@@ -54,7 +54,8 @@ public:
     QTemporaryDir &home = machine.home;
     MemorySecureStore &secrets = machine.secrets;
     ScriptedAddressBook &addressBook = machine.addressBook;
-    Folders folders{home.path(), home.filePath("documents"), home.filePath("cache"), home.filePath("temporary")};
+    Folders folders{home.path(), home.filePath("documents"), home.filePath("cache"), home.filePath("temporary"),
+                    home.filePath("downloads")};
     Preferences preferences{home.filePath("preferences.json")};
     AccountRegistry accounts{preferences};
     ScriptedMediaCache mediaCache;

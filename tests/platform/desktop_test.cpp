@@ -4,9 +4,9 @@
 #include "platform/desktop_tray.h"
 #include "platform/desktop_window.h"
 #include "platform/file_dialogs.h"
+#include "platform/share_target.h"
 #include "platform/sound_player.h"
 
-#include <QBuffer>
 #include <QApplication>
 #include <QDBusArgument>
 #include <QDBusConnection>
@@ -20,6 +20,18 @@
 #include <QTemporaryDir>
 #include <QThread>
 #include <QWindow>
+
+class FakeFileManager : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.FileManager1")
+
+public:
+    QStringList shown;
+
+public slots:
+    void ShowItems(const QStringList &files, const QString &) { shown = files; }
+};
 
 // The part of a desktop's panel that shows tray icons.
 class FakePanel : public QObject
@@ -136,14 +148,26 @@ private slots:
 
         QImage picture(3, 2, QImage::Format_RGB32);
         picture.fill(Qt::red);
-        QBuffer file;
-        file.open(QIODevice::WriteOnly);
-        picture.save(&file, "PNG");
-        QVERIFY(clipboard.setImage(file.data()));
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("picture.png");
+        picture.save(path);
+        QVERIFY(resultOf(clipboard.setImage(path)));
         const QByteArray png = resultOf(clipboard.image());
         QVERIFY(png.startsWith("\x89PNG"));
         QCOMPARE(QImage::fromData(png).pixelColor(1, 1), QColor(Qt::red));
-        QVERIFY(!clipboard.setImage("no picture"));
+        QVERIFY(!resultOf(clipboard.setImage(__FILE__)));
+    }
+
+    void sharedFilesAreShownInTheirFolder()
+    {
+        FakeFileManager manager;
+        QDBusConnection bus = QDBusConnection::sessionBus();
+        bus.registerObject("/org/freedesktop/FileManager1", &manager, QDBusConnection::ExportAllSlots);
+        QVERIFY(bus.registerService("org.freedesktop.FileManager1"));
+        FileManagerShare share;
+        resultOf(share.share({"/tmp/a b.jpg", "/tmp/c.jpg"}));
+        QCOMPARE(manager.shown, (QStringList{"file:///tmp/a%20b.jpg", "file:///tmp/c.jpg"}));
+        bus.unregisterService("org.freedesktop.FileManager1");
     }
 
     void aDialogAnswersWithPathsOrNothing()

@@ -56,6 +56,10 @@ ChatEngine::ChatEngine(const Ports &ports)
         inBackground(nicknames.load());
     });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
+    QObject::connect(&chats, &ChatProvider::messageDeleted, &pins, [this](qint64 chatId, qint64 messageId) {
+        if (pins.isPinned(chatId, messageId))
+            pins.applyRemoteChange(chatId, messageId, {}, true);
+    });
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };

@@ -166,9 +166,9 @@ void ChatProvider::setAppFocused(bool isFocused)
     }
     m_parts.presence.sendFocus(chatId);
     m_parts.presence.startFocusHeartbeat(chatId);
-    inBackground(m_parts.services.chats.markRead(chatId));
+    m_parts.memory.noteSeen(chatId, m_parts.list.markAllRead(chatId));
+    inBackground(m_parts.memory.tellRead(chatId));
     tell(m_parts.services.neighbours.cancelNotification, chatId);
-    m_parts.list.markAllRead(chatId);
     notify();
 }
 

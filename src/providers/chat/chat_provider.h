@@ -50,6 +50,7 @@ signals:
     void deleteFailed(qint64 chatId);
     void reactionFailed(qint64 chatId);
     void editFailed(qint64 chatId, qint64 messageId, const EncodedText &text);      // the text that was refused
+    void messageDeleted(qint64 chatId, qint64 messageId);           // by the service, perhaps for this user alone
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
     void storageQuotaExceeded();

@@ -11,9 +11,10 @@ QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id,
     MediaImageRequest request{part(0), part(1), requestedSize, part(2).toDouble()};
     if (part(3) == u"emoji")
         request.kind = DownloadKind::Emoji;
-    else if (part(3) == u"file")
+    else if (part(3) == u"file" || part(3) == u"wholeFile")
         request.source = MediaImageRequest::File;
     else if (part(3) == u"preview")
         request.source = MediaImageRequest::Preview;
-    return new MediaImageResponse(m_cache, request);
+    request.isWhole = part(3).startsWith(u"whole");
+    return new MediaImageResponse(m_cache, m_life.current(), request);
 }

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "services/media/media_file_cache.h"
+#include "utils/turns.h"
 
 #include <QQuickAsyncImageProvider>
 
 // Gives QML the service's pictures through the media cache, as image://media/<address>/<cache key>/<roundness>, those
-// of emoji with "/emoji" behind, files of this machine
-// with "/file", and tiny pictures that came with a message with "/preview". They are read, scaled and cut off the program's thread.
+// of emoji with "/emoji" behind, files of this machine with "/file", and tiny pictures that came with a message with
+// "/preview". "/whole" and "/wholeFile" cut nothing off. They are read, scaled and cut off the program's thread.
 class MediaImageProvider : public QQuickAsyncImageProvider
 {
 public:
@@ -16,4 +17,5 @@ public:
 
 private:
     MediaFileCache &m_cache;
+    Turns m_life;
 };

@@ -78,14 +78,17 @@ QImage softened(const QImage &tiny, const QSize &place)
 }
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request) : m_request(request)
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_request(request)
 {
     if (request.source != MediaImageRequest::Service) {
         QThreadPool::globalInstance()->start([this] { read(m_request.address); });
         return;
     }
-    // The engine asks on a thread of its own; the cache lives on the program's.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache] { load(&cache); });
+    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone with the engine by then.
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache, life] {
+        if (life.isCurrent())
+            load(&cache);
+    });
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
@@ -119,7 +122,7 @@ void MediaImageResponse::read(const QString &path)
         emit finished();
         return;
     }
-    const auto picture = openPicture(path, m_request.size);
+    const auto picture = openPicture(path, m_request.size, m_request.isWhole ? PictureFit::Within : PictureFit::Covering);
     if (!picture)
         m_error = QStringLiteral("not a picture that is shown");
     else if (!picture->read(&m_image))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/media/media_file_cache.h"
+#include "utils/turns.h"
 
 #include <QImage>
 #include <QQuickImageResponse>
@@ -19,6 +20,7 @@ struct MediaImageRequest
     qreal roundness = 0;                    // of the corners: 1 makes a square picture a circle
     DownloadKind kind = DownloadKind::Picture;
     Source source = Service;
+    bool isWhole = false;                   // no part of it is cut off to cover its place
 };
 
 // One picture on its way from the media cache to an Image.
@@ -27,7 +29,7 @@ class MediaImageResponse : public QQuickImageResponse
     Q_OBJECT
 
 public:
-    MediaImageResponse(MediaFileCache &cache, const MediaImageRequest &request);
+    MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request);
 
     QQuickTextureFactory *textureFactory() const override;
     QString errorString() const override { return m_error; }

@@ -7,6 +7,8 @@
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/media/file_downloads.h"
+#include "services/emoji/reaction_animations_service.h"
 #include "services/transport/media_cache_proxy.h"
 #include "theme/motion.h"
 #include "utils/background.h"
@@ -55,6 +57,7 @@ void Program::connectParts()
         m_engine.leaveConnections();
         m_media.leaveConnections();
         m_providers.playback.leaveConnections();
+        m_providers.downloads.leaveConnections();
     });
     m_engine.socket.addResubscribed([this] { m_look.recentPictures.askAgain(); });
 
@@ -84,6 +87,8 @@ QCoro::Task<> Program::start()
     co_await m_engine.start();
     if (!life.isCurrent())
         co_return;
+    inBackground(m_providers.reactionAnimations.sync());
+    m_providers.reactionAnimations.startPeriodicSync();
     m_providers.mediaDims.ensureLoaded();
     m_log.init(m_machine.folders.support);
     m_log.log("main() started");

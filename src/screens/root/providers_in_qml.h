@@ -1,7 +1,9 @@
 #pragma once
 
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/emoji/reaction_motion.h"
 #include "providers/session_providers.h"
+#include "services/chat/recent_reactions.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -22,4 +24,26 @@ struct ChatSettingsProviderInQml
 
 public:
     static ChatSettingsProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->chatSettings); }
+};
+
+struct ReactionMotionInQml
+{
+    Q_GADGET
+    QML_FOREIGN(ReactionMotion)
+    QML_NAMED_ELEMENT(ReactionMotion)
+    QML_SINGLETON
+
+public:
+    static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
+};
+
+struct RecentReactionsInQml
+{
+    Q_GADGET
+    QML_FOREIGN(RecentReactions)
+    QML_NAMED_ELEMENT(RecentReactions)
+    QML_SINGLETON
+
+public:
+    static RecentReactions *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->recentReactions); }
 };

@@ -12,24 +12,13 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
         throw ApiException(fixedText<"fileIsGone">(), 404);
     const Turnstile::Pass place = co_await m_places.enter();
     const MediaSource source{request.headers, m_networks[m_turn++ % 2], QUrl(request.url), m_folder, request.kind};
-    const std::shared_ptr<MediaDownload> download(new MediaDownload(source, 0, this),
-                                                  [](MediaDownload *download) { download->deleteLater(); });
-    Deferred<> over;
-    connect(download.get(), &MediaDownload::advanced, this, [download = download.get(), progress = request.progress, over]() mutable {
-        if (download->state() == MediaDownload::Complete || download->state() == MediaDownload::Broken)
-            over.resolve();
-        else if (progress)
-            progress(download->end(), download->size());
-    });
-    co_await over;
-    if (download->state() == MediaDownload::Complete)
-        co_return download;
-    const int refusal = download->refusal();
-    if (refusal == 404 || refusal == 410)
-        DeadMediaUrls::markDead(request.url);
-    if (refusal > 0)
-        throw ApiException(u"HTTP %1"_s.arg(refusal), refusal);
-    throw TransportException(TransportException::Other, u"The file could not be fetched"_s);
+    try {
+        co_return co_await MediaDownload::whole(source, this, request.progress);
+    } catch (const ApiException &refusal) {
+        if (refusal.status == 404 || refusal.status == 410)
+            DeadMediaUrls::markDead(request.url);
+        throw;
+    }
 }
 
 void DeadAwareFileService::leaveConnections()

@@ -114,6 +114,11 @@ QCoro::Task<> OutboxWorker::sendDueRows()
             co_return;
         co_await processOne(rows.first());
     }
+    if (account.isCurrent())                            // more may be due: a new text doesn't wait behind many deletions
+        Clock::current().callAfter(0s, [this, life = m_life.current()] {
+            if (life.isCurrent())
+                tick();
+        });
 }
 
 QCoro::Task<> OutboxWorker::processOne(DbOutboxData row)

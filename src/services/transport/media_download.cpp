@@ -1,6 +1,9 @@
 #include "media_download.h"
 
+#include "api_exception.h"
+#include "platform/disk_error.h"
 #include "utils/debug_log_service.h"
+#include "utils/deferred.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -12,6 +15,7 @@ namespace {
 constexpr milliseconds longestSilence = 30s;
 constexpr int mostRedirects = 5;
 constexpr qint64 longestRefusal = 1 << 20;  // what comes with an answer that is no file
+const TransportException tooLarge(TransportException::BadAnswer, "The file is too large");
 
 std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 {
@@ -50,6 +54,25 @@ MediaDownload::~MediaDownload()
     }
 }
 
+QCoro::Task<std::shared_ptr<const MediaDownload>> MediaDownload::whole(MediaSource source, QObject *parent, Progress progress,
+                                                                      std::stop_token stop)
+{
+    const std::shared_ptr<MediaDownload> download(new MediaDownload(source, 0, parent),
+                                                  [](MediaDownload *download) { download->deleteLater(); });
+    Deferred<> over;
+    connect(download.get(), &MediaDownload::advanced, parent, [download = download.get(), progress, over]() mutable {
+        if (download->state() == Complete || download->state() == Broken)
+            over.resolve();
+        else if (progress)
+            progress(download->end(), download->size());
+    });
+    const std::stop_callback onStop(stop, [download = download.get()] { download->cancel(); });
+    co_await over;
+    if (download->state() == Broken)
+        std::rethrow_exception(download->failure());
+    co_return download;
+}
+
 MediaDownload *MediaDownload::ahead(qint64 begin, QObject *parent) const
 {
     return new MediaDownload(m_source, begin, parent);
@@ -57,13 +80,13 @@ MediaDownload *MediaDownload::ahead(qint64 begin, QObject *parent) const
 
 void MediaDownload::cancel()
 {
-    settle(Broken);
+    breakOff(TransportException(TransportException::Cancelled, "The download was stopped"));
 }
 
 void MediaDownload::doubtConnection()
 {
     if (m_state == Asked || m_state == Arriving)
-        m_silence.start(3s, [this] { settle(Broken); });
+        m_silence.start(3s, [this] { breakOffSilent(); });
 }
 
 double MediaDownload::progress() const
@@ -75,7 +98,7 @@ double MediaDownload::progress() const
 
 QCoro::Task<> MediaDownload::ask(QUrl url)
 {
-    m_silence.start(longestSilence, [this] { settle(Broken); });
+    m_silence.start(longestSilence, [this] { breakOffSilent(); });
     m_url = url;
     const Turn life = m_life.current();
     const auto way = co_await wayTo(url);
@@ -83,7 +106,8 @@ QCoro::Task<> MediaDownload::ask(QUrl url)
         co_return;
     if (!way) {
         DebugLogService::api("a file was not fetched: its address lies in this network");
-        QMetaObject::invokeMethod(this, &MediaDownload::cancel, Qt::QueuedConnection);      // nobody listens yet
+        const auto refuse = [this] { breakOff(TransportException(TransportException::Refused, "The address lies in this network")); };
+        QMetaObject::invokeMethod(this, refuse, Qt::QueuedConnection);                      // nobody listens yet
         co_return;
     }
     QNetworkRequest request = *way;
@@ -109,12 +133,12 @@ bool MediaDownload::isAnswered()
     if (status != (m_begin > 0 ? 206 : 200))
         return false;
     if (!m_file.open()) {
-        settle(Broken);
+        breakOffUnwritten();
         return false;
     }
     m_size = sizeIn(*m_reply, m_begin);
     if (m_size > mostBytes(m_source.kind)) {
-        settle(Broken);
+        breakOff(tooLarge);
         return false;
     }
     m_validUntil = validityIn(*m_reply);
@@ -124,15 +148,17 @@ bool MediaDownload::isAnswered()
 
 void MediaDownload::receive()
 {
-    m_silence.start(longestSilence, [this] { settle(Broken); });
+    m_silence.start(longestSilence, [this] { breakOffSilent(); });
     if (!isAnswered()) {
-        if (m_reply->bytesAvailable() > longestRefusal)
-            settle(Broken);
+        if (m_reply && m_reply->bytesAvailable() > longestRefusal)
+            breakOff(tooLarge);
         return;
     }
     const QByteArray bytes = m_reply->readAll();
-    if (m_end + bytes.size() > mostBytes(m_source.kind) || m_file.write(bytes) != bytes.size() || !m_file.flush())
-        return settle(Broken);
+    if (m_end + bytes.size() > mostBytes(m_source.kind))
+        return breakOff(tooLarge);
+    if (m_file.write(bytes) != bytes.size() || !m_file.flush())
+        return breakOffUnwritten();
     m_end += bytes.size();
     emit advanced();
 }
@@ -155,9 +181,32 @@ void MediaDownload::finish()
     }
     if (m_state == Asked && status != 200)
         m_refusal = status;
-    const bool isWhole = m_reply->error() == QNetworkReply::NoError && m_state == Arriving && m_end > m_begin
-        && m_end == m_size.value_or(m_end);
-    settle(isWhole ? Complete : Broken);
+    if (m_refusal > 0)
+        return breakOff(ApiException(QStringLiteral("HTTP %1").arg(m_refusal), m_refusal));
+    if (m_reply->error() != QNetworkReply::NoError)
+        return breakOff(TransportException(TransportException::Closed, m_reply->errorString()));
+    const bool isWhole = m_state == Arriving && m_end > m_begin && m_end == m_size.value_or(m_end);
+    if (!isWhole)
+        return breakOff(TransportException(TransportException::BadAnswer, "The file came without its content"));
+    settle(Complete);
+}
+
+template<typename Failure>
+void MediaDownload::breakOff(const Failure &failure)
+{
+    if (m_state == Asked || m_state == Arriving)
+        m_failure = std::make_exception_ptr(failure);
+    settle(Broken);
+}
+
+void MediaDownload::breakOffSilent()
+{
+    breakOff(TransportException(TransportException::TimedOut, "The service did not answer in time"));
+}
+
+void MediaDownload::breakOffUnwritten()
+{
+    breakOff(DiskError(m_file));
 }
 
 void MediaDownload::settle(State state)

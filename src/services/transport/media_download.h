@@ -9,6 +9,8 @@
 #include <QTemporaryFile>
 #include <QUrl>
 
+#include <stop_token>
+
 class QNetworkAccessManager;
 class QNetworkReply;
 
@@ -30,8 +32,15 @@ class MediaDownload : public QObject
 public:
     enum State { Asked, Arriving, Complete, Broken };
 
+    using Progress = std::function<void(qint64 received, std::optional<qint64> size)>;          // in bytes
+
     explicit MediaDownload(const MediaSource &source, qint64 begin = 0, QObject *parent = nullptr);
     ~MediaDownload() override;
+
+    // Answers when all of the file is there, which goes with the last who holds it; throws what kept it from that:
+    // ApiException for a refusal, TransportException when the way was broken, DiskError when it can't be written.
+    static QCoro::Task<std::shared_ptr<const MediaDownload>> whole(MediaSource source, QObject *parent, Progress progress = {},
+                                                                   std::stop_token stop = {});
 
     // The rest of the same file from there on, for a player that is far ahead of what has arrived.
     MediaDownload *ahead(qint64 begin, QObject *parent) const;
@@ -40,6 +49,7 @@ public:
 
     State state() const { return m_state; }
     int refusal() const { return m_refusal; }               // the status of the answer; 0 when it was none
+    std::exception_ptr failure() const { return m_failure; }        // what broke it
     QString path() const { return m_file.fileName(); }
     qint64 begin() const { return m_begin; }                // position in the whole file of the first byte here
     qint64 end() const { return m_end; }                    // of the first byte not yet here
@@ -55,6 +65,10 @@ private:
     bool isAnswered();
     void receive();
     void finish();
+    template<typename Failure>
+    void breakOff(const Failure &failure);
+    void breakOffSilent();
+    void breakOffUnwritten();
     void settle(State state);
 
     MediaSource m_source;
@@ -64,6 +78,7 @@ private:
     Timer m_silence;
     State m_state = Asked;
     int m_refusal = 0;
+    std::exception_ptr m_failure;
     int m_redirects = 0;
     qint64 m_begin;
     qint64 m_end;

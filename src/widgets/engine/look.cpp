@@ -12,7 +12,7 @@ static const bool s_readsAfresh = qputenv("QML_DISABLE_DISK_CACHE", "1");
 
 Look::Look(Preferences &preferences, SystemAppearance &appearance)
     : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
-      texts(localeProvider), toolkitTexts(localeProvider)
+      texts(localeProvider), toolkitTexts(localeProvider), emojiSet(preferences)
 {
 }
 
@@ -28,7 +28,12 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
+    // What is still being loaded must not outlive the engine that loads it.
+    QObject::connect(&engine, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
+    setEngineObject(engine, emojiSet);
     setEngineObject(engine, recentPictures);
+    setEngineObject(engine, lottieMovies);
+    setEngineObject(engine, reactionFlight);
 }
 
 void Look::watch(QQuickWindow &window)

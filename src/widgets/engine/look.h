@@ -3,12 +3,15 @@
 #include "l10n/texts.h"
 #include "l10n/toolkit_texts.h"
 #include "theme/theme.h"
+#include "widgets/lottie/lottie_movies.h"
+#include "widgets/emoji/emoji_set.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/pictures/recent_pictures.h"
 #include "widgets/text/emoji_pictures.h"
 #include "widgets/toast/app_toast.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/last_tap.h"
+#include "widgets/window/reaction_flight.h"
 
 // What the shared elements rely on, one set for each window: theme, texts, toasts and the like.
 struct Look
@@ -27,5 +30,8 @@ struct Look
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
     EmojiPictures emojiPictures{nullptr};
+    EmojiSet emojiSet;
     RecentPictures recentPictures{nullptr};
+    LottieMovies lottieMovies{nullptr};
+    ReactionFlight reactionFlight{nullptr};
 };

@@ -43,6 +43,7 @@ public:
     void setFollowsEnd(bool follows);
 
     qreal offset() const { return m_offset; }
+    qreal topLine() const { return m_topInset; }
     qreal bottomLine() const { return height() - m_bottomInset; }       // where the newest row ends at offset 0
     qreal maximumOffset() const;                    // a guess while the oldest row isn't built
     bool isMoving() const { return m_motion || m_isDragged; }

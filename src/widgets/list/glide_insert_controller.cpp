@@ -63,6 +63,7 @@ void GlideInsertController::onReleased(quint64 generation)
         return;
     m_simulation.reset();
     m_isGliding = false;
+    m_list.polish();                        // within its bounds again
     if (m_list.offset() > home)
         retryGlideHome(generation, 0);
 }

@@ -8,6 +8,7 @@ Popup {
     default property alias items: column.data
     property point origin
     readonly property real margin: 8
+    property alias radius: panel.radius
 
     function openAt(item, x, y) {
         origin = item.mapToItem(null, x, y)

@@ -5,6 +5,7 @@ Pressable {
     id: item
 
     property alias text: label.text
+    property alias font: label.font
     property string icon
     property bool isDanger: false
     readonly property color textColor: isDanger ? Theme.dangerColor : Theme.foregroundColor

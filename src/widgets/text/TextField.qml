@@ -8,6 +8,7 @@ FocusScope {
     property alias text: input.text
     property alias hint: hint.text
     property alias font: input.font
+    property alias hintSize: hint.font.pixelSize
     property alias input: input                 // for what a TextInput offers beyond this
     property alias maximumLength: input.maximumLength
     property alias validator: input.validator

@@ -1,8 +1,8 @@
 #include "emoji_pictures.h"
 
 #include "utils/emoji.h"
+#include "widgets/pictures/tint.h"
 
-#include <QPainter>
 #include <QQmlEngine>
 #include <QUrl>
 
@@ -33,20 +33,9 @@ QImage fitted(const QImage &picture, int pixels)
     return square;
 }
 
-void tint(QImage &image, QRgb color)
-{
-    QPainter painter(&image);
-    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-    painter.fillRect(image.rect(), QColor::fromRgba(color));
-}
-
 } // namespace
 
-EmojiPicture::EmojiPicture(const Key &key, EmojiDebugLog &log) : m_key(key), m_log(log)
-{
-    if (!key.isCustom)
-        show(drawn());
-}
+EmojiPicture::EmojiPicture(const Key &key, EmojiDebugLog &log) : m_key(key), m_log(log) {}
 
 EmojiPicture::~EmojiPicture()
 {
@@ -77,7 +66,15 @@ void EmojiPicture::take()
     else
         m_failedAt = Clock::current().elapsed();
     if (!m_isThere && m_key.isCustom)
-        show(drawn());
+        show(drawn(m_key));
+    emit arrived();
+}
+
+void EmojiPicture::standIn(const QImage &drawn)
+{
+    if (m_texture)
+        return;
+    show(drawn);
     emit arrived();
 }
 
@@ -88,20 +85,20 @@ void EmojiPicture::show(QImage image)
     m_texture.reset(QQuickTextureFactory::textureFactoryForImage(image));
 }
 
-QImage EmojiPicture::drawn() const
+QImage EmojiPicture::drawn(const Key &key)
 {
-    QImage image(m_key.pixels, m_key.pixels, QImage::Format_ARGB32_Premultiplied);
+    QImage image(key.pixels, key.pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QFont font;
-    qreal size = m_key.pixels * (m_key.isCustom ? 0.8 : 0.7);
-    if (m_key.tint == 0 || m_key.isCustom) {
+    qreal size = key.pixels * (key.isCustom ? 0.8 : 0.7);
+    if (key.tint == 0 || key.isCustom) {
         font.setFamilies({QStringLiteral("Noto Color Emoji"), font.family()});
         size *= s_emojiFontScale;
     }
     font.setPixelSize(std::max(1, qRound(size)));
     QPainter painter(&image);
     painter.setFont(font);
-    QString text = m_key.text;
+    QString text = key.text;
     text.remove(QChar(0xFE0F));             // the font has keycaps without it
     painter.drawText(image.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
     return image;
@@ -110,13 +107,31 @@ QImage EmojiPicture::drawn() const
 std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color)
 {
     const EmojiPicture::Key key = keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), color.rgba());
-    std::shared_ptr<EmojiPicture> picture;
-    if (const auto *known = m_recent.object(key)) {
-        picture = *known;
-    } else {
-        picture = std::make_shared<EmojiPicture>(key, log);
-        m_recent.insert(key, new std::shared_ptr<EmojiPicture>(picture));
-    }
+    const std::shared_ptr<EmojiPicture> picture = take(key);
+    if (!key.isCustom && !picture->texture())
+        picture->standIn(EmojiPicture::drawn(key));
     picture->load(engine);
+    return picture;
+}
+
+std::shared_ptr<EmojiPicture> EmojiPictures::reserve(const InlineEmoji &emoji, qreal pixelRatio)
+{
+    return take(keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), 0));
+}
+
+QCoro::Task<> EmojiPictures::draw(std::weak_ptr<EmojiPicture> reserved)
+{
+    auto drawing = m_artist.run([key = reserved.lock()->key()] { return EmojiPicture::drawn(key); });
+    const QImage drawn = co_await drawing;
+    if (const auto picture = reserved.lock())
+        picture->standIn(drawn);
+}
+
+std::shared_ptr<EmojiPicture> EmojiPictures::take(const EmojiPicture::Key &key)
+{
+    if (const auto *known = m_recent.object(key))
+        return *known;
+    const auto picture = std::make_shared<EmojiPicture>(key, log);
+    m_recent.insert(key, new std::shared_ptr<EmojiPicture>(picture));
     return picture;
 }

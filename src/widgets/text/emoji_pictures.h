@@ -3,6 +3,7 @@
 #include "inline_emoji.h"
 #include "utils/clock.h"
 #include "utils/emoji_debug_log.h"
+#include "utils/worker.h"
 #include "widgets/engine/engine_object.h"
 
 #include <private/qquickpixmapcache_p.h>
@@ -32,9 +33,12 @@ public:
     EmojiPicture(const Key &key, EmojiDebugLog &log);
     ~EmojiPicture() override;
 
+    const Key &key() const { return m_key; }
     void load(QQmlEngine &engine);          // what is there or under way stays; a failure is tried again some time later
     bool isExpected() const { return m_loading.isLoading(); }
     QQuickTextureFactory *texture() const { return m_texture.get(); }      // null while there is nothing to show
+    void standIn(const QImage &drawn);      // until the picture is there
+    static QImage drawn(const Key &key);    // by the font; on any thread
 
 signals:
     void arrived();                         // or it is known now that it won't
@@ -44,7 +48,6 @@ private slots:
 
 private:
     void show(QImage image);
-    QImage drawn() const;                   // by the font
 
     const Key m_key;
     EmojiDebugLog &m_log;
@@ -62,12 +65,19 @@ class EmojiPictures : public QObject
 public:
     explicit EmojiPictures(QObject *parent) : QObject(parent) {}
 
-    // `color` is that of the text around it.
+    // There is something to show at once. `color` is that of the text around it.
     std::shared_ptr<EmojiPicture> find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color);
+    // Where many come at once: it is empty until the caller has it loaded, or drawn on a worker.
+    std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio);
+    QCoro::Task<> draw(std::weak_ptr<EmojiPicture> reserved);
+    void forget() { m_recent.clear(); }
 
     InlineEmojiRoom room;
     EmojiDebugLog log;
 
 private:
+    std::shared_ptr<EmojiPicture> take(const EmojiPicture::Key &key);
+
     QCache<EmojiPicture::Key, std::shared_ptr<EmojiPicture>> m_recent{2000};
+    Worker m_artist;
 };

@@ -28,6 +28,12 @@ void AppToast::show(const QString &message, const QJSValue &options)
     show(message, taken);
 }
 
+void AppToast::reveal(const QString &message, bool isError)
+{
+    m_revealed.gone(m_revealed.lastKey());
+    m_revealed.add({{QStringLiteral("message"), message}, {QStringLiteral("isError"), isError}});
+}
+
 void AppToast::dismiss()
 {
     m_hiding.stop();

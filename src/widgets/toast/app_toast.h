@@ -22,6 +22,7 @@ class AppToast : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(StagedList *toasts READ toasts CONSTANT)
+    Q_PROPERTY(StagedList *revealed READ revealed CONSTANT)
 
 public:
     explicit AppToast(QObject *parent) : QObject(parent) {}
@@ -34,10 +35,15 @@ public:
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void act();                         // the button was pressed
 
+    // The other one: at the upper edge, letter by letter. It goes by itself.
+    void reveal(const QString &message, bool isError);
+
     StagedList *toasts() { return &m_toasts; }
+    StagedList *revealed() { return &m_revealed; }
 
 private:
     StagedList m_toasts;
+    StagedList m_revealed;
     std::function<void()> m_onAction;
     Timer m_hiding;
 };

@@ -9,6 +9,7 @@ Window {
     readonly property Item pageLayer: pageLayer                 // what dialogs and menus lie over
     readonly property Item popupLayer: popupLayer               // dialogs and menus
     readonly property Item toastLayer: toastLayer
+    readonly property Item effectLayer: effectLayer             // bursts and flights
     property alias cover: coverLayer.source                     // the page that hides all of these; empty: none
     readonly property Item diagnosticLayer: diagnosticLayer
 
@@ -36,6 +37,14 @@ Window {
             model: AppToast.toasts
             ToastView {}
         }
+        Repeater {
+            model: AppToast.revealed
+            LetterToast {}
+        }
+    }
+    EffectLayer {
+        id: effectLayer
+        anchors.fill: parent
     }
     CoverLayer {
         id: coverLayer

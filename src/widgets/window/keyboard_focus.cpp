@@ -46,6 +46,11 @@ void KeyboardFocus::release(QQuickItem *item)
     m_enclosures.removeAll(item);
 }
 
+bool KeyboardFocus::isEnclosed()
+{
+    return enclosure() != m_window->contentItem();
+}
+
 void KeyboardFocus::step(bool forward)
 {
     setShown(true);

@@ -4,6 +4,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "service/domains/pins.h"
 #include "service/world/records.h"
 
 // Where a client shows or stores something else of a chat than the service holds.
@@ -37,6 +38,7 @@ public:
     QStringList rowDifferences()
     {
         compareRow();
+        compareCounts();
         return m_found;
     }
 
@@ -67,7 +69,7 @@ private:
         m_unread = standin::unreadCount(chat, m_client.user);
         m_hearts = int(chat.member(m_client.user)->unseenReactions.size());
         m_readUpTo = chat.member(m_client.user)->readUpTo;
-        m_pins = chat.pins;
+        m_pins = standin::pinsFor(chat, m_client.user);
         for (const auto &[id, message] : chat.messages) {
             if (!chat.member(m_client.user)->sees(message))
                 continue;
@@ -123,6 +125,8 @@ private:
     void compareRow()
     {
         const ChatPtr chat = m_client.chats().list().getChat(m_chat);
+        if (!chat && m_isPersonal && m_messages.isEmpty())      // those are left out
+            return;
         if (!chat)
             return tell("lists no such chat");
         const auto &last = chat->lastMessage;

@@ -1,5 +1,6 @@
 #include "kit/test_account.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"
@@ -67,12 +68,13 @@ private slots:
     void aNewMessageSoundsAndCountsWhereItShould()
     {
         QFETCH(QString, situation);
-        const int before = chat(m_withBoris)->unreadCount;
         auto &rule = m_service.events("message.sent");
         if (situation == "muted")
             resultOf(list().toggleMute(m_withBoris));
         if (situation == "watched" || situation == "open")
             chats().setActiveChat(m_withBoris);
+        if (situation == "watched")
+            resultOf(chats().memory().markRead(m_withBoris));
         if (situation == "open")
             chats().setAppFocused(false);
         if (situation == "auto")
@@ -83,6 +85,7 @@ private slots:
             rule.hold();
         m_service.forgetRequests();
 
+        const int before = chat(m_withBoris)->unreadCount;
         const auto id = m_service.write(situation == "own" ? m_anna : m_boris, m_withBoris, "news");
         if (situation == "push") {
             list().incrementUnreadIfNeeded(m_withBoris, id);

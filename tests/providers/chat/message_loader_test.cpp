@@ -139,7 +139,8 @@ private slots:
         QTest::addColumn<bool>("stays");
         QTest::newRow("in the page's range") << "within" << 10 << false << false;
         QTest::newRow("in its range, sent just now") << "within" << 10 << true << true;
-        QTest::newRow("older than the page") << "before" << 5000 << false << true;
+        QTest::newRow("older than a full page") << "before" << 5000 << false << true;
+        QTest::newRow("older than all there are") << "before all" << 5000 << false << false;
         QTest::newRow("newer, two minutes old") << "after" << 120 << false << true;
         QTest::newRow("newer, ten minutes old") << "after" << 600 << false << false;
         QTest::newRow("newer, ten minutes old, sent just now") << "after" << 600 << true << true;
@@ -154,8 +155,10 @@ private slots:
         const qint64 before = m_service.addUser("Vera");         // an id that no message has
         const qint64 first = write(1).first();
         const qint64 within = m_service.addUser("Gleb");
+        if (place == "before")
+            write(48);
         const qint64 last = write(1).first();
-        const qint64 id = place == "before" ? before : place == "within" ? within : last + 1000;
+        const qint64 id = place.startsWith("before") ? before : place == "within" ? within : last + 1000;
         for (const QString operation : {"load", "refresh", "refresh what is not loaded"}) {
             const Message odd = messageOf(id, m_chat, m_boris, now.addSecs(-age));
             if (operation == "refresh what is not loaded") {

@@ -53,6 +53,13 @@ private slots:
         QCOMPARE(m_unread.count(chat), 0);
     }
 
+    void theServiceMayCountWhatWasReadHereAlone()
+    {
+        m_unread.read(chat, 11, 1);
+        QVERIFY(m_unread.take(chat, {.unread = 4, .upTo = 12, .asked = 2}));
+        QVERIFY(!m_unread.remove(chat, 11, 2));             // it is deleted: is it one of the four?
+    }
+
     void whatWasReadHereStaysRead()
     {
         QVERIFY(m_unread.take(chat, {.unread = 3, .upTo = 10, .asked = 2, .readUpTo = 10}));

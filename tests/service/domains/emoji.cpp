@@ -8,7 +8,7 @@ namespace standin {
 
 namespace {
 
-const QStringList reactions{"👍", "❤️", "😂", "😮", "😢", "🔥", "🎉", "👏"};
+const QStringList reactions{"👍", "❤️", "😂", "😮", "😢", "🔥"};
 const QStringList categories{"hi", "busy", "work", "food", "home", "sleep", "party", "vacation"};
 
 }
@@ -35,18 +35,20 @@ Emoji::Emoji(World &world)
     });
     router.add("GET", "/emojis/search", [this](const Call &call) { return search(call); });
     router.add("PUT", "/profile/emoji-status", [this](const Call &call) { return setStatus(call); });
-    for (int i = 0; i < reactions.size(); ++i)
-        world.files->put(QString("/storage/reactions/%1.json").arg(i), lottie(i), "application/json");
+    for (int i = 0; i < reactions.size(); ++i) {
+        world.files->put(QString("/storage/reactions/%1.json").arg(i), movingEmoji(reactions[i]), "application/json");
+        world.files->put(QString("/storage/reactions/%1_effect.json").arg(i), sparks(i), "application/json");
+    }
 }
 
 QJsonArray Emoji::animations() const
 {
     QJsonArray list;
     for (int i = 0; i < reactions.size(); ++i) {
-        const QString address = m_world.address(QString("/storage/reactions/%1.json").arg(i));
-        const QString effect = m_world.address(QString("/storage/reactions/%1.json").arg((i + 3) % reactions.size()));
-        list << QJsonObject{{"emoji", reactions[i]}, {"url", address}, {"hash", QString("a%1").arg(i)},
-                            {"effect_url", effect}, {"effect_hash", QString("e%1").arg(i)}};
+        list << QJsonObject{{"emoji", reactions[i]}, {"url", m_world.address(QString("/storage/reactions/%1.json").arg(i))},
+                            {"hash", QString("a%1").arg(i)},
+                            {"effect_url", m_world.address(QString("/storage/reactions/%1_effect.json").arg(i))},
+                            {"effect_hash", QString("e%1").arg(i)}};
     }
     return list;
 }

@@ -16,6 +16,13 @@ QJsonArray idList(const QList<Id> &ids)
 
 }
 
+QList<Id> pinsFor(const Chat &chat, Id user)
+{
+    QList<Id> pins = chat.pins;
+    pins.removeIf([&](Id id) { return !chat.member(user)->sees(chat.messages.at(id)); });
+    return pins;
+}
+
 Pins::Pins(World &world)
     : m_world(world)
 {
@@ -23,8 +30,9 @@ Pins::Pins(World &world)
     router.add("GET", "/chats/pins", [this](const Call &call) {
         QJsonObject pins;
         for (const auto &[id, chat] : m_world.chats) {
-            if (chat.member(call.me) && !chat.pins.isEmpty())
-                pins[QString::number(id)] = idList(chat.pins);
+            const QList<Id> seen = chat.member(call.me) ? pinsFor(chat, call.me) : QList<Id>();
+            if (!seen.isEmpty())
+                pins[QString::number(id)] = idList(seen);
         }
         return QJsonObject{{"pins", pins}};
     });

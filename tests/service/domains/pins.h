@@ -4,6 +4,8 @@
 
 namespace standin {
 
+QList<Id> pinsFor(const Chat &chat, Id user);           // without what that member has cleared or deleted
+
 // Pinned messages of each chat.
 class Pins
 {

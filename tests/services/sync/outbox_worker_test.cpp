@@ -83,6 +83,18 @@ private slots:
         QVERIFY(outcomes.filter("failed").isEmpty());
     }
 
+    // A text that follows many deletions doesn't wait for the next seconds.
+    void longQueuesDontWait()
+    {
+        for (int i = 0; i < 25; ++i)
+            send(QString::number(i));
+        worker().tick();
+        QVERIFY(waitUntil([&] {
+            clock->advance(0ms);
+            return textsSeenBy(boris).size() == 25;
+        }));
+    }
+
     void bodiesHoldWhatWasGiven()
     {
         OutboxService &changes = client->sync.outbox;

@@ -63,6 +63,7 @@ public:
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart
     void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
+    void countAnew(qint64 chatId);                                  // what was taken for read isn't
     void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
 
     // What a user does to whole chats

@@ -273,12 +273,19 @@ void ChatList::markRead(qint64 chatId, qint64 upTo)
     showUnread(chatId, isCertain);
 }
 
+void ChatList::countAnew(qint64 chatId)
+{
+    m_unread.forget(chatId);
+    m_infoCalls.request(chatId);
+}
+
 void ChatList::forgetMessage(qint64 chatId, qint64 messageId)
 {
     const bool isCertain = m_unread.remove(chatId, messageId, m_changes.now());
     m_parts.reactions.forgetUnseen(chatId, {messageId});
     const ChatPtr chat = getChat(chatId);
     showUnread(chatId, isCertain && !(chat && chat->unseenReactionsCount > 0));
+    emit m_parts.provider.messageDeleted(chatId, messageId);
 }
 
 void ChatList::forgetCleared(qint64 chatId, qint64 upTo)

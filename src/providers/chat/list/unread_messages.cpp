@@ -50,8 +50,6 @@ bool UnreadMessages::read(qint64 chatId, qint64 upTo, int now)
 bool UnreadMessages::remove(qint64 chatId, qint64 messageId, int now)
 {
     Chat &chat = m_chats[chatId];
-    if (messageId <= chat.readUpTo)
-        return true;
     chat.lessSince = now;
     return chat.since.remove(messageId) || chat.counted == 0 || messageId > chat.countedUpTo;
 }

@@ -12,6 +12,7 @@
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/transport/api_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
 #include "utils/json.h"
@@ -21,10 +22,33 @@
 using namespace Qt::Literals::StringLiterals;
 
 static const auto fileTypesKey = u"file_type_overrides"_s;
+static const auto untoldReadsKey = u"untold_reads"_s;
+static constexpr milliseconds tellAgainAfter{15'000};
 static constexpr int messagesToWarm = 12;
 static constexpr int filesToWarm = 16;
 
 // Read marks
+
+// By chat: up to where. The program may end before the service has heard of them.
+static void storeReads(AccountPrefs preferences, const QHash<qint64, qint64> &reads)
+{
+    QJsonObject all;
+    for (auto read = reads.cbegin(); read != reads.cend(); ++read)
+        all.insert(QString::number(read.key()), read.value());
+    if (all.isEmpty())
+        preferences.remove(untoldReadsKey);
+    else
+        preferences.setString(untoldReadsKey, json::compact(all));
+}
+
+static QHash<qint64, qint64> storedReads(const AccountPrefs &preferences)
+{
+    QHash<qint64, qint64> reads;
+    const QJsonObject all = json::parseObject(preferences.getString(untoldReadsKey).value_or(QString()).toUtf8());
+    for (auto read = all.begin(); read != all.end(); ++read)
+        reads.insert(read.key().toLongLong(), json::looseInt(*read).value_or(0));
+    return reads;
+}
 
 QCoro::Task<> ChatMemory::markRead(qint64 chatId)
 {
@@ -46,10 +70,57 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
         if (isQueued || !turn.isCurrent())
             co_return;
     }
+    co_await tellRead(chatId);
+}
+
+void ChatMemory::noteSeen(qint64 chatId, qint64 messageId)
+{
+    qint64 &upTo = m_accounts[m_owner].readUpTo[chatId];
+    upTo = std::max(upTo, messageId);
+    m_parts.list.markRead(chatId, messageId);
+}
+
+QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const qint64 upTo = readWatermark(chatId).value_or(0);
+    std::exception_ptr failure;
     try {
         co_await m_parts.services.chats.markRead(chatId);
     } catch (...) {
-        DebugLogService::chat("markRead failed: " + errorText(std::current_exception()));
+        failure = std::current_exception();
+        DebugLogService::chat("markRead failed: " + errorText(failure));
+    }
+    if (!turn.isCurrent())
+        co_return;
+    QHash<qint64, qint64> &untold = m_accounts[m_owner].untoldReads;
+    if (failure && TextSender::isTransientSendError(failure)) {
+        untold.insert(chatId, std::max(untold.value(chatId), upTo));
+        storeReads(preferences(), untold);
+        m_tellingAgain.start(tellAgainAfter, [this] { inBackground(tellReadAgain()); });
+        co_return;
+    }
+    if (untold.value(chatId) <= upTo && untold.remove(chatId))
+        storeReads(preferences(), untold);
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (!failure && chat && chat->unreadCount > 0)          // what came meanwhile may be covered, too
+        co_await m_parts.list.refreshChatInfo(chatId);
+}
+
+// A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.
+QCoro::Task<> ChatMemory::tellReadAgain()
+{
+    const Turn turn = m_parts.session.generation.current();
+    const QHash<qint64, qint64> untold = account().untoldReads;
+    for (auto mark = untold.cbegin(); mark != untold.cend() && turn.isCurrent(); ++mark) {
+        const ChatPtr chat = m_parts.list.getChat(mark.key());
+        if (mark.value() > 0 && m_parts.sender.isOutboxOpen()) {
+            const bool isQueued = co_await queueReadMark(mark.key(), mark.value());
+            if (isQueued && turn.isCurrent() && m_accounts[m_owner].untoldReads.remove(mark.key()))
+                storeReads(preferences(), account().untoldReads);
+        } else if (chat && chat->unreadCount == 0) {
+            co_await tellRead(mark.key());
+        }
     }
 }
 
@@ -99,10 +170,32 @@ EncodedText ChatMemory::getDraft(qint64 chatId) const
     return account().drafts.value(chatId);
 }
 
+void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text)
+{
+    Account &account = m_accounts[m_owner];
+    account.refusedEdits.insert(messageId, text);
+    account.refusals[chatId].append(messageId);
+}
+
+QList<qint64> ChatMemory::takeRefusals(qint64 chatId)
+{
+    return m_accounts[m_owner].refusals.take(chatId);
+}
+
+std::optional<EncodedText> ChatMemory::takeRefusedEdit(qint64 messageId)
+{
+    QHash<qint64, EncodedText> &edits = m_accounts[m_owner].refusedEdits;
+    return edits.contains(messageId) ? std::optional(edits.take(messageId)) : std::nullopt;
+}
+
 void ChatMemory::setAccount(qint64 userId)
 {
     m_accounts.remove(0);                       // what a screen put away after the logout
     m_owner = userId;
+    if (m_accounts.contains(userId))
+        return;
+    Account &account = m_accounts[userId];
+    account.untoldReads = account.readUpTo = storedReads(preferences());
 }
 
 void ChatMemory::forgetAccount()
@@ -293,6 +386,7 @@ std::optional<User> ChatMemory::getUserInfo(qint64 userId) const
 
 void ChatMemory::reset()
 {
+    m_tellingAgain.stop();
     m_users.clear();
     m_fileTypes.clear();
     m_scrollPositions.clear();

@@ -2,6 +2,7 @@
 
 #include "message_store.h"
 #include "utils/custom_emoji_text.h"
+#include "utils/timer.h"
 
 class AccountPrefs;
 
@@ -21,11 +22,17 @@ public:
     explicit ChatMemory(ChatParts &parts) : m_parts(parts) {}
 
     QCoro::Task<> markRead(qint64 chatId);                          // never fails
+    void noteSeen(qint64 chatId, qint64 messageId);                 // it came while the user looked at the chat
+    QCoro::Task<> tellRead(qint64 chatId);                          // directly; a mark that fails is told again later
+    QCoro::Task<> tellReadAgain();                                  // those that have failed
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
     std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
 
     void saveDraft(qint64 chatId, const EncodedText &draft);
     EncodedText getDraft(qint64 chatId) const;                      // empty without one
+    void keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text);
+    QList<qint64> takeRefusals(qint64 chatId);                      // messages of which the user hasn't heard it yet
+    std::optional<EncodedText> takeRefusedEdit(qint64 messageId);   // once: the user goes on with it
     void setAccount(qint64 userId);                                 // whose drafts and read marks these are from now on
     void forgetAccount();                                           // at a logout: all of them
     void saveScrollPosition(qint64 chatId, double offset, const ScrollPlace &place = {});
@@ -52,6 +59,9 @@ private:
     {
         QHash<qint64, EncodedText> drafts;
         QHash<qint64, qint64> readUpTo;
+        QHash<qint64, qint64> untoldReads;                          // by chat: up to where
+        QHash<qint64, EncodedText> refusedEdits;                    // by message
+        QHash<qint64, QList<qint64>> refusals;                      // by chat
     };
     Account account() const { return m_accounts.value(m_owner); }
 
@@ -70,6 +80,7 @@ private:
 
     ChatParts &m_parts;
     QHash<qint64, Account> m_accounts;
+    Timer m_tellingAgain;
     qint64 m_owner = 0;                                             // stays while the screens of an account close
     struct ScrollPosition
     {

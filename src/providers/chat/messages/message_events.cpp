@@ -72,7 +72,7 @@ QJsonObject withOperationKey(QJsonObject message, const QJsonValue &clientOpId)
 MessageEvents::MessageEvents(ChatParts &parts)
     : m_parts(parts),
       m_deliveredAcks("markDelivered", [&parts](qint64 chatId) { return parts.services.chats.markDelivered(chatId); }),
-      m_readMarks("markRead", [&parts](qint64 chatId) { return parts.services.chats.markRead(chatId); })
+      m_readMarks("markRead", [&parts](qint64 chatId) { return parts.memory.tellRead(chatId); })
 {
 }
 
@@ -153,8 +153,12 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
 
     if (m_parts.messages.isRecentlyDeleted(message.id))
         return;
+    const auto me = m_parts.session.currentUserId;
+    const bool isAutoRead = me && autoReadByUserIds.contains(*me);
     if (m_parts.messages.findLoadedMessage(chatId, message.id)) {
         m_parts.list.updateChatLastMessage(chatId, message);
+        if (!isMine)
+            countForeignMessage(message, isAutoRead);               // a page may have been quicker
         m_parts.notify();
         return;
     }
@@ -168,10 +172,8 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
         m_parts.services.database.upsertMessage(message);           // as it came
     m_parts.loader.noteConfirmedId(message.id);
     m_parts.memory.precacheMessageMedia(shown);
-    if (!isMine) {
-        const auto me = m_parts.session.currentUserId;
-        noteForeignMessage(message, me && autoReadByUserIds.contains(*me));
-    }
+    if (!isMine)
+        noteForeignMessage(message, isAutoRead);
     m_parts.notify();
 }
 
@@ -190,10 +192,17 @@ void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
     const bool isWatched = m_parts.session.isLookingAt(message.chatId);
     if (!isWatched && !isAutoRead && !(chat && chat->isMuted))
         tell(m_parts.services.neighbours.playMessageSound);
-    if (isWatched)
+    countForeignMessage(message, isAutoRead);
+}
+
+void MessageEvents::countForeignMessage(const Message &message, bool isAutoRead)
+{
+    if (m_parts.session.isLookingAt(message.chatId)) {
+        m_parts.memory.noteSeen(message.chatId, message.id);
         m_readMarks.request(message.chatId);
-    else if (!isAutoRead)
+    } else if (!isAutoRead) {
         m_parts.list.countUnread(message.chatId, message.id);
+    }
 }
 
 // The message that this device has shown since it was sent becomes the service's, in its place.
@@ -280,9 +289,14 @@ void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint6
 void MessageEvents::handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds)
 {
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (chat && !chat->isGroup() && !m_parts.session.isMe(readerId)) {
-        for (const qint64 messageId : messageIds)
-            m_parts.memory.bumpMessageStatusToRead(chatId, messageId);
+    if (chat && !m_parts.session.isMe(readerId)) {
+        for (const qint64 messageId : messageIds) {
+            const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, messageId);
+            if (!chat->isGroup())
+                m_parts.memory.bumpMessageStatusToRead(chatId, messageId);
+            else if (!message || m_parts.session.isMe(message->userId))
+                handleStatusChanged(messageId, MessageStatus::delivered);       // who reads it has got it
+        }
     }
     m_parts.notify();
 }

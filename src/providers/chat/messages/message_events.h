@@ -31,6 +31,7 @@ private:
     bool replaceOwnTemporary(const Message &echo);
     Message withKnownReply(const Message &message) const;
     void noteForeignMessage(const Message &message, bool isAutoRead);
+    void countForeignMessage(const Message &message, bool isAutoRead);
 
     ChatParts &m_parts;
     PerChatCalls m_deliveredAcks;

@@ -322,7 +322,33 @@ QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
 QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
 {
     m_parts.messages.forgetClear(chatId);
+    m_parts.list.countAnew(chatId);
     co_await refreshMessages(chatId);
+}
+
+QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept)
+{
+    const Turn turn = m_parts.session.generation.current();
+    try {
+        const QList<Message> held = co_await m_parts.fetcher.fetchPage(chatId, ServerPage::size);
+        const qint64 oldestId = held.size() < ServerPage::size ? 0 : held.first().id;
+        QSet<qint64> ids;
+        for (const Message &message : held)
+            ids.insert(message.id);
+        const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedRowsToCheck);
+        for (const Message &message : stored) {
+            if (!turn.isCurrent())
+                co_return;
+            if (message.id < std::max(oldestId, qint64(1)) || message.id >= firstKept || ids.contains(message.id)
+                || isRecentlyConfirmed(message.id))
+                continue;
+            m_parts.messages.removeMessageFromChat(chatId, message.id);
+            m_parts.services.database.deleteMessage(message.id);
+        }
+        m_parts.notify();
+    } catch (...) {
+        DebugLogService::chat("a clear was not settled: " + errorText(std::current_exception()));
+    }
 }
 
 void MessageLoader::replacePreview(qint64 messageId)

@@ -17,6 +17,8 @@ public:
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
     QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
+    // Stores a long page of what lies before the stored messages; false when that was the last one. Throws.
+    QCoro::Task<bool> storeOlderMessages(qint64 chatId);
 
     // The service's messages around one that isn't stored, oldest first. They aren't stored either: as nobody knows what
     // lies between them and the stored ones, the chat would have a gap from then on. These throw.
@@ -28,6 +30,7 @@ public:
 
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
+    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept);     // drops what is older and gone; never fails
     void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now

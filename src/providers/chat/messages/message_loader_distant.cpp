@@ -3,6 +3,7 @@
 #include "chat_memory.h"
 #include "message_fetcher.h"
 #include "message_loader.h"
+#include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
 
@@ -14,13 +15,18 @@ QCoro::Task<QList<Message>> MessageLoader::fetchBefore(qint64 chatId, qint64 mes
 
 QCoro::Task<QList<Message>> MessageLoader::fetchUpTo(qint64 chatId, qint64 messageId, int count)
 {
-    return fetchBefore(chatId, messageId + 1, count);
+    const Turn session = m_parts.session.generation.current();
+    const QList<Message> page = co_await fetchBefore(chatId, messageId + 1, count);
+    if (session.isCurrent())
+        m_parts.messages.noteDistant(page);
+    co_return page;
 }
 
 // The service only tells what lies before a message. So a place is looked for from where a page reaches back to the
 // message, first by how close together the messages were, then by larger and larger steps.
 QCoro::Task<QList<Message>> MessageLoader::fetchAfter(qint64 chatId, qint64 messageId, qint64 newerId)
 {
+    const Turn session = m_parts.session.generation.current();
     qint64 empty = messageId + 1;                           // nothing lies between the message and here
     qint64 end = newerId + 1;
     qint64 place = end;
@@ -28,8 +34,11 @@ QCoro::Task<QList<Message>> MessageLoader::fetchAfter(qint64 chatId, qint64 mess
         QList<Message> page = co_await fetchBefore(chatId, place, ServerPage::size);
         const bool reachesBack = page.size() < ServerPage::size || page.first().id <= messageId;
         page.removeIf([messageId](const Message &message) { return message.id <= messageId; });
-        if (reachesBack && !page.isEmpty())
+        if (reachesBack && !page.isEmpty()) {
+            if (session.isCurrent())
+                m_parts.messages.noteDistant(page);
             co_return page;
+        }
         if (reachesBack) {
             empty = place;
             place = messageId + 2 * (place - messageId);

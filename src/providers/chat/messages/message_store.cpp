@@ -64,10 +64,11 @@ QCoro::Task<MessagePtr> MessageStore::findMessage(qint64 messageId)
         co_return message;
     const Turn session = m_parts.session.generation.current();
     const auto stored = co_await m_parts.services.database.findMessage(messageId);
-    if (!session.isCurrent() || !stored)
+    if (!session.isCurrent())
         co_return MessagePtr();
-    const MessagePtr message = loaded();                            // it may have been meanwhile
-    co_return message ? message : std::make_shared<const Message>(*stored);
+    if (const MessagePtr message = loaded())                        // it may have been meanwhile
+        co_return message;
+    co_return stored ? std::make_shared<const Message>(*stored) : findDistant(messageId);
 }
 
 MessagePtr MessageStore::findShownMessage(qint64 chatId, qint64 messageId) const
@@ -234,11 +235,19 @@ MessagePtr MessageStore::changeLoaded(qint64 chatId, qint64 messageId, const Upd
     m_parts.fetcher.noteChange(messageId, update);
     const MessagePtr loaded = findLoadedMessage(chatId, messageId);
     const MessagePtr present = loaded ? loaded : findShownMessage(chatId, messageId);
+    if (const auto distant = m_distant.find(messageId); distant != m_distant.end())
+        *distant = std::make_shared<const Message>(update(**distant));
     if (!present)
         return nullptr;
     const auto changed = std::make_shared<const Message>(update(*present));
     exchange(chatId, changed);
     return changed;
+}
+
+void MessageStore::noteDistant(const QList<Message> &messages)
+{
+    for (const Message &message : messages)
+        m_distant.insert(message.id, std::make_shared<const Message>(message));
 }
 
 void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
@@ -452,6 +461,7 @@ void MessageStore::reset()
 {
     m_lists.clear();
     m_chatIds.clear();
+    m_distant.clear();
     m_chatOfMessage.clear();
     m_versions.clear();
     m_hasMore.clear();

@@ -25,6 +25,7 @@ public:
     MessagePtr findLoadedMessage(qint64 chatId, qint64 messageId) const;
     QCoro::Task<MessagePtr> findMessage(qint64 messageId);          // also one that is only stored; null = none
     MessagePtr findShownMessage(qint64 chatId, qint64 messageId) const;         // in the window
+    MessagePtr findDistant(qint64 messageId) const { return m_distant.value(messageId); }
     MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
     std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
     std::optional<qint64> newestConfirmedId(qint64 chatId) const;
@@ -53,6 +54,7 @@ public:
     void exchange(qint64 chatId, const MessagePtr &message);        // for the copy with its id
     void appendToLists(qint64 chatId, const MessagePtr &message);   // a message later than all others
     void showOlder(qint64 chatId, const MessageList &page);         // and whatever lies between it and the window
+    void noteDistant(const QList<Message> &messages);               // looked at, but neither loaded nor stored
     void forgetMessage(qint64 chatId, qint64 messageId);            // no longer in the lists; its row stays
     void putInPlace(qint64 chatId, const MessagePtr &message);      // where its time says; what had its id goes
     void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
@@ -110,6 +112,7 @@ private:
 
     ChatParts &m_parts;
     QHash<qint64, Lists> m_lists;
+    QHash<qint64, MessagePtr> m_distant;                            // as they are by now
     QHash<qint64, qint64> m_chatOfMessage;                          // also of messages that have left the lists
     QList<qint64> m_chatIds;                                        // in the order their lists came
     QHash<qint64, int> m_versions;

@@ -122,6 +122,10 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
         if (!session.isCurrent())
             co_return;
     }
+    if (m_underWay > 0) {
+        m_isBehind = true;
+        co_return;
+    }
     const auto pins = json::object(answer["pins"]);
     if (!pins) {
         qWarning("[PinnedMessagesProvider] ⚠️ unexpected /chats/pins shape");
@@ -146,6 +150,7 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
 void PinnedMessagesProvider::applyRemoteChange(qint64 chatId, std::optional<qint64> messageId,
                                                std::optional<QList<qint64>> allIds, bool isUnset)
 {
+    m_changes.next();                           // a list that is on its way may be older
     const QList<qint64> current = getPinnedMessageIds(chatId);
     QList<qint64> ids = current;
     if (allIds)
@@ -158,6 +163,10 @@ void PinnedMessagesProvider::applyRemoteChange(qint64 chatId, std::optional<qint
         ids.prepend(*messageId);
     if (ids != current)
         setIds(chatId, ids);
+    // All members are told the same, also of messages that this one has cleared or deleted: their own list leaves them out.
+    const auto isNews = [&](qint64 id) { return id != messageId && !current.contains(id); };
+    if (std::any_of(ids.cbegin(), ids.cend(), isNews))
+        refreshFromServer();
 }
 
 QCoro::Task<> PinnedMessagesProvider::pin(qint64 chatId, qint64 messageId)
@@ -166,20 +175,22 @@ QCoro::Task<> PinnedMessagesProvider::pin(qint64 chatId, qint64 messageId)
         co_return;
     const Turn session = m_sessions.current();
     setIds(chatId, QList<qint64>{messageId} + getPinnedMessageIds(chatId));
+    begin();
     try {
         const QJsonObject body{{"message_id", messageId}};
         co_await m_api.post(pinPath(chatId), body);
     } catch (const std::exception &failure) {
-        complain(QStringLiteral("pin error chat=%1").arg(chatId), failure, " — reverting");
         if (session.isCurrent())
+            end();
+        complain(QStringLiteral("pin error chat=%1").arg(chatId), failure, " — reverting");
+        if (session.isCurrent()) {
             applyRemoteChange(chatId, messageId, {}, true);
+            refreshFromServer();                // it may have counted all the same
+        }
         throw;
     }
-    if (!session.isCurrent())
-        co_return;
-    m_changes.next();
-    if (!isPinned(chatId, messageId))           // a list from before has taken it away
-        refreshFromServer();
+    if (session.isCurrent())
+        end();
 }
 
 QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64> messageId)
@@ -192,19 +203,30 @@ QCoro::Task<> PinnedMessagesProvider::unpin(qint64 chatId, std::optional<qint64>
     const Turn session = m_sessions.current();
     ids.removeAt(place);
     setIds(chatId, ids);
+    begin();
     try {
         co_await requestUnpin(m_api, chatId, target);
     } catch (const std::exception &failure) {
+        if (session.isCurrent())
+            end();
         complain(QStringLiteral("unpin error chat=%1").arg(chatId), failure, " — reverting");
         if (session.isCurrent() && !isPinned(chatId, target)) {
             ids = getPinnedMessageIds(chatId);
             ids.insert(std::min(place, ids.size()), target);
             setIds(chatId, ids);
+            refreshFromServer();
         }
         throw;
     }
     if (session.isCurrent())
-        m_changes.next();
+        end();
+}
+
+void PinnedMessagesProvider::end()
+{
+    m_changes.next();
+    if (--m_underWay == 0 && std::exchange(m_isBehind, false))
+        refreshFromServer();
 }
 
 void PinnedMessagesProvider::setIds(qint64 chatId, const QList<qint64> &ids)
@@ -293,6 +315,7 @@ void PinnedMessagesProvider::clearChatLocal(qint64 chatId)
 
 void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
 {
+    m_changes.next();
     QList<qint64> ids = getPinnedMessageIds(chatId);
     if (ids.isEmpty())
         return;
@@ -305,6 +328,8 @@ void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
 void PinnedMessagesProvider::resetForAccount()
 {
     m_sessions.next();
+    m_underWay = 0;
+    m_isBehind = false;
     m_loaded.reset();
     m_pinnedIds.clear();
     m_pinnedBodies.clear();

@@ -49,6 +49,8 @@ signals:
     void changed();
 
 private:
+    void begin() { ++m_underWay; }
+    void end();
     void setIds(qint64 chatId, const QList<qint64> &ids);
     void storeIds(qint64 chatId);
     void storeBodies(qint64 chatId);
@@ -66,4 +68,6 @@ private:
     std::optional<AccountScope> m_loaded;                   // whose pins these are
     Turns m_sessions;
     Turns m_changes;                                        // made here or told by the socket
+    int m_underWay = 0;                                     // those made here that the service may not have heard of
+    bool m_isBehind = false;                                // a list came meanwhile
 };

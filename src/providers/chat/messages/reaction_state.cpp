@@ -147,7 +147,8 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
     if (!messageId || !data["reactions"].isArray())
         return;
     const auto chatId = m_parts.messages.chatOfMessage(*messageId);
-    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId) : nullptr;
+    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
+                                      : m_parts.messages.findDistant(*messageId);
     if (!message)
         return;
     const QList<Reaction> reactions =
@@ -155,7 +156,7 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
     const qint64 reactorId = json::looseInt(data["user_id"]).value_or(0);
     const bool isAdded = reactions.size() > message->reactions.size();
     const auto &session = m_parts.session;
-    apply({*chatId, *messageId, reactorId, reactions, isAdded,
+    apply({message->chatId, *messageId, reactorId, reactions, isAdded,
            isAdded && session.isMe(message->userId) && !session.isMe(reactorId)});
 }
 

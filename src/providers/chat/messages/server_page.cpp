@@ -11,6 +11,8 @@ ServerPage::ServerPage(const QList<Message> &messages)
         m_newestId = std::max(m_newestId, message.id);
         m_ids.insert(message.id);
     }
+    if (messages.size() < size)                 // there are no older ones
+        m_oldestId = 0;
 }
 
 QDateTime ServerPage::freshSince()

@@ -136,7 +136,9 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     }
     if (session.isCurrent()) {
         const QJsonObject emoji{{"custom_emoji"_L1, customEmoji.value_or(QJsonArray())}};
-        emit m_parts.provider.editFailed(chatId, messageId, {text, customEmojiEntities(emoji)});
+        const EncodedText refused{text, customEmojiEntities(emoji)};
+        m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
+        emit m_parts.provider.editFailed(chatId, messageId, refused);
     }
     co_return false;
 }

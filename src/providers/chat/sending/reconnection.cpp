@@ -37,6 +37,7 @@ void MessageActions::resumeEverything()
     inBackground(retryFailedMessages());
     inBackground(m_parts.sender.kickV1SendsNow());
     inBackground(kickOutboxNow());
+    inBackground(m_parts.memory.tellReadAgain());
     inBackground(m_parts.list.loadChats());
     inBackground(m_parts.services.sync.probe(m_parts.services.api));
     if (m_parts.session.activeChatId)

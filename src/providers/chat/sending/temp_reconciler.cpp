@@ -4,6 +4,7 @@
 #include "message_actions.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_merge.h"
 #include "providers/chat/messages/message_store.h"
@@ -11,6 +12,7 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
+#include "utils/background.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
@@ -256,8 +258,10 @@ QCoro::Task<> TempReconciler::takeBackEdit(qint64 chatId, qint64 messageId, QByt
     co_await restoreEdited(chatId, messageId);
     if (!session.isCurrent())
         co_return;
-    const QJsonObject refused = json::parseObject(payload);
-    emit m_parts.provider.editFailed(chatId, messageId, {refused["text"_L1].toString(), customEmojiEntities(refused)});
+    const QJsonObject edit = json::parseObject(payload);
+    const EncodedText refused{edit["text"_L1].toString(), customEmojiEntities(edit)};
+    m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
+    emit m_parts.provider.editFailed(chatId, messageId, refused);
 }
 
 // Everybody else still sees the old text, so the author has to see it as well.
@@ -360,6 +364,8 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
         return changed;
     });
     m_parts.list.forgetCleared(chatId, change.lastCleared);
+    if (change.lastCleared == 0)                    // only times told, and this machine's clock may be wrong
+        inBackground(m_parts.loader.settleClear(chatId, change.firstKept));
     messages.bumpMessageVersion(chatId);
     m_parts.notify();
 }

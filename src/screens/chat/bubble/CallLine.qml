@@ -7,7 +7,7 @@ ContentItem {
     id: line
 
     property callRecord content
-    readonly property color color: [Theme.accentColor, Theme.missedCallColor, Theme.declinedCallColor, Theme.textSecondaryColor][content.outcome]
+    readonly property color color: [Theme.accentColor, Theme.missedColor, Theme.declinedCallColor, Theme.textSecondaryColor][content.outcome]
 
     implicitHeight: plate.height + 12
 

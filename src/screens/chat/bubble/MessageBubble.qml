@@ -15,10 +15,16 @@ ContentItem {
     readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
     property bool hasBeenSelecting: false
+    property bool isSeenFromStart: false    // of the selecting
     property real shift: look.isSelecting && !look.isMine ? 34 : 0      // for the circles
 
     implicitHeight: place.height + 6 + reactions.gap + reactions.height
-    onLookChanged: if (look.isSelecting) hasBeenSelecting = true
+    onLookChanged: {
+        if (!look.isSelecting || hasBeenSelecting)
+            return
+        isSeenFromStart = row.visible
+        hasBeenSelecting = true
+    }
     Behavior on shift { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
     Loader {
@@ -96,7 +102,7 @@ ContentItem {
         onClicked: mouse => {
             const picture = pictureAt(mouse.x, mouse.y)
             if (picture)
-                bubble.row.messages.toggleSingle(picture)
+                bubble.row.messages.toggleSingleSelection(picture)
             else
                 bubble.row.messages.toggleSelection(bubble.row.recordId)
         }
@@ -109,9 +115,9 @@ ContentItem {
     Loader {
         x: 4
         anchors.verticalCenter: parent.verticalCenter
-        active: bubble.hasBeenSelecting
+        active: bubble.hasBeenSelecting && (bubble.row.visible || item !== null)
         sourceComponent: SelectionCircle {
-            property bool isReady: false
+            property bool isReady: !bubble.isSeenFromStart
             isShown: isReady && bubble.look.isSelecting
             isSelected: bubble.look.isSelected
             Component.onCompleted: isReady = true

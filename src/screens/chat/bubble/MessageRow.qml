@@ -8,15 +8,35 @@ MessageRowItem {
 
     property real appearance: 1             // 0 to 1
     property real fade: 1
+    property real room: 1                   // 1 to 0, as it goes
 
-    height: appearance * content.height
-    clip: appearance < 1
+    height: appearance * room * content.height
+    clip: appearance < 1 || room < 1
+    opacity: isBurnt ? 0 : 1
+    enabled: !isBurnt && !isFolding
 
     onEntranceChanged: {
         if (appears)
             appearing.start()
         if (fadesAsItAppears || fadesAlone)
             fading.start()
+    }
+    onIsFoldingChanged: {
+        folding.stop()
+        room = 1
+        if (isFolding)
+            folding.start()
+    }
+    NumberAnimation {
+        id: folding
+        target: messageRow
+        property: "room"
+        to: 0
+        duration: Motion.ms(messageRow.isFoldingSlowly ? 750 : 300)
+        easing {
+            type: messageRow.isFoldingSlowly ? Easing.OutQuint : Easing.BezierSpline
+            bezierCurve: [0.42, 0, 0.58, 1, 1, 1]
+        }
     }
     NumberAnimation {
         id: appearing
@@ -39,7 +59,7 @@ MessageRowItem {
 
     ContentColumn {
         id: content
-        y: messageRow.height - height + 0.5 * (1 - messageRow.appearance) * height
+        y: messageRow.room < 1 ? (messageRow.height - height) / 2 : messageRow.height - height + 0.5 * (1 - messageRow.appearance) * height
         width: messageRow.width
         maximumWidth: messageRow.width
         opacity: messageRow.fade

@@ -3,7 +3,7 @@ import Kolta.Screens
 
 // A text alone. Large emoji stand on their author's side.
 ContentItem {
-    id: item
+    id: line
 
     property messageText content
 
@@ -12,11 +12,25 @@ ContentItem {
 
     MessageText {
         id: text
-        x: item.row.look.layout.isJumbo && item.row.look.isMine ? item.width - width : 0
-        width: Math.min(implicitWidth, item.width)
-        maximumWidth: item.maximumWidth
-        content: item.content
-        isRevealed: item.row.isRevealed
-        onRevealedChanged: item.row.isRevealed = isRevealed
+        x: line.row.look.layout.isJumbo && line.row.look.isMine ? line.width - width : 0
+        width: Math.min(implicitWidth, line.width)
+        opacity: moving.item && moving.item.isShown ? 0 : 1         // it can still be selected
+        maximumWidth: line.maximumWidth
+        content: line.content
+        isRevealed: line.row.isRevealed
+        onRevealedChanged: line.row.isRevealed = isRevealed
+    }
+    Loader {
+        id: moving
+
+        readonly property string emoji: line.content.loneEmoji
+        readonly property string file: emoji !== "" && ReactionMotion.changes >= 0 ? ReactionMotion.animationOf(emoji) : ""
+
+        anchors.fill: text
+        active: file !== ""
+        sourceComponent: LoneEmoji {
+            row: line.row
+            source: moving.file
+        }
     }
 }

@@ -4,14 +4,16 @@
 #include "link_card.h"
 #include "message_sender.h"
 #include "quoted_message.h"
+#include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
 #include "texts/interface_text.h"
+#include "utils/public_links.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// Pictures and videos as themselves, each other file in one line, as a quote would name it.
+// Pictures and videos as themselves, documents as what can be opened; all else in one line, as a quote would name it.
 void addFiles(Contents &contents, const Message &message)
 {
     const auto add = [&](const QuotePreview &file) { contents.add("FileLine"_L1, file); };
@@ -31,6 +33,10 @@ void addFiles(Contents &contents, const Message &message)
             add({.label = fixedText<"sticker">(), .thumbnailUrl = attachment.fullUrl(), .thumbnailKey = attachment.cacheKey()});
             continue;
         }
+        if (FileCard::isDocument(attachment)) {
+            contents.add("DocumentLine"_L1, FileCard::of(attachment, message), 6);
+            continue;
+        }
         Message file;
         file.attachments = {attachment};
         add(QuotePreview::of(file));
@@ -39,11 +45,20 @@ void addFiles(Contents &contents, const Message &message)
         add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
 }
 
-MessageText textOf(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
+MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
 {
-    MessageText text = layout.isJumbo() ? jumboText(message) : messageText(message, message.text, around.search);
+    MessageText text = layout.isJumbo() ? jumboText(message) : messageText(message, shown, around.search);
     text.fontSize = qRound(text.fontSize * around.textScale);
     return text;
+}
+
+void addActions(Contents &contents, const QList<OfficialAction> &actions)
+{
+    QVariantList buttons;
+    for (const OfficialAction &action : actions)
+        buttons.append(QVariant::fromValue(action));
+    if (!buttons.isEmpty())
+        contents.add("OfficialActions"_L1, buttons, 3);
 }
 
 // The time comes last: on the text's last line, or in a row of its own.
@@ -53,12 +68,17 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
         contents.add("TimeLine"_L1);
         return;
     }
-    const MessageText text = textOf(message, around, layout);
+    const OfficialText official = officialText(message, around);
+    const MessageText text = textOf(message, official.text, around, layout);
     if (layout.isTrailing && !layout.isJumbo()) {
         contents.add("TextWithTime"_L1, text);
         return;
     }
-    contents.add(text.hasCode() ? "CodeText"_L1 : "PlainText"_L1, text, layout.isJumbo() ? 4 : 3);
+    if (!official.text.isEmpty())
+        contents.add(text.hasCode() ? "CodeText"_L1 : "PlainText"_L1, text, layout.isJumbo() ? 4 : 3);
+    addActions(contents, official.actions);
+    if (const QString handle = handleIn(message.text); !handle.isNull() && handle != around.chatHandle)
+        contents.add("ShortLinkCard"_L1, handle, 3);
     contents.add("TimeLine"_L1);
 }
 
@@ -89,7 +109,7 @@ void spaceAroundPictures(Contents &contents, bool isAlbum)
     };
     static constexpr Space spaces[]{
         {"SenderLine"_L1, 12, 8, 4}, {"ForwardLine"_L1, 12, 8, 4}, {"ReplyQuote"_L1, 12, 8, 6}, {"MediaBlock"_L1, 2, 2, 0},
-        {"LinkPreview"_L1, 12, 6, 0}, {"TimeLine"_L1, 10, 4, 6},
+        {"LinkPreview"_L1, 12, 6, 0}, {"OfficialActions"_L1, 12, 10, 4}, {"TimeLine"_L1, 10, 4, 6},
     };
     for (Content &content : contents.list) {
         const auto space = std::find_if(std::begin(spaces), std::end(spaces), [&](const Space &space) { return space.file == content.file; });
@@ -108,6 +128,14 @@ void spaceAroundPictures(Contents &contents, bool isAlbum)
 }
 
 } // namespace
+
+OfficialText officialText(const Message &message, const MessageSurroundings &around)
+{
+    const QJsonValue answered = message.meta.value_or(QJsonObject())["answered"_L1];
+    if (!around.isOfficial || !(answered.isUndefined() || answered.isNull()))
+        return {message.text, {}};
+    return splitOfficialActions(message.text);
+}
 
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {

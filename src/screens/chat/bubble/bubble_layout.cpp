@@ -2,6 +2,7 @@
 
 #include "utils/jumbo_emoji.h"
 #include "utils/markup.h"
+#include "utils/public_links.h"
 
 #include <limits>
 
@@ -32,19 +33,21 @@ BubbleLayout::Kind kindOf(const Message &message, qsizetype media, bool isAlbum)
 
 } // namespace
 
-BubbleLayout decide(const Message &message, bool isAlbum)
+BubbleLayout decide(const Message &message, bool isAlbum, bool hasActions)
 {
     const qsizetype media = std::count_if(message.attachments.begin(), message.attachments.end(), isMedia);
     const QJsonObject meta = message.meta.value_or(QJsonObject());
     const bool namesPage = meta["link_preview"_L1].isObject();
+    const bool namesPlace = !handleIn(message.text).isNull();           // which has a card of its own
     BubbleLayout layout;
     layout.kind = kindOf(message, media, isAlbum);
     layout.hasMedia = media > 0;
     const auto isPicture = [](const Attachment &file) { return isMedia(file) && !file.isSticker(); };
     layout.hasPictures = (layout.kind == BubbleLayout::Media || layout.kind == BubbleLayout::General) && !message.honeycomb
                          && std::any_of(message.attachments.begin(), message.attachments.end(), isPicture);
-    layout.hasCard = media == 0 && namesPage && meta["no_link_preview"_L1] != true;
-    layout.isTrailing = !message.text.isEmpty() && message.attachments.isEmpty() && !namesPage && !hasCodeBlock(message.text);
+    layout.hasCard = media == 0 && namesPage && !namesPlace && meta["no_link_preview"_L1] != true;
+    layout.isTrailing = !message.text.isEmpty() && message.attachments.isEmpty() && !namesPage && !namesPlace && !hasActions
+        && !hasCodeBlock(message.text);
     return layout;
 }
 

@@ -40,4 +40,5 @@ public:
     bool operator==(const BubbleLayout &) const = default;
 };
 
-BubbleLayout decide(const Message &message, bool isAlbum);
+// `hasActions`: some of its text is shown as buttons.
+BubbleLayout decide(const Message &message, bool isAlbum, bool hasActions = false);

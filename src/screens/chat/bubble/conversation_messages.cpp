@@ -9,6 +9,8 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
+#include "screens/chat/header/header_look.h"
+#include "screens/chat/links/link_visits.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/menu/message_commands.h"
 #include "services/chat/chat_service.h"
@@ -28,18 +30,27 @@ bool continues(const Message &newer, const Message &message)
     return newer.userId == message.userId && !newer.isSystem() && isSameDay(newer, message);
 }
 
+// In a group the service's own account doesn't speak for the others.
+bool isFromOfficial(const Message &message, const Chat &chat, std::optional<qint64> myUserId)
+{
+    return (chat.isPersonal() && isOfficial(chat.otherMember(myUserId))) || (message.user && isOfficial(&*message.user));
+}
+
 } // namespace
 
 ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast &toast, const Texts &texts,
                                            ConversationList &list, const Chat &opened, QObject *parent)
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
-      m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims),
-      m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id))
+      m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims), m_selected(providers, texts, list, *this),
+      m_cursor(list, *this), m_deletion(providers, toast, texts, list, opened.id), m_reactions(providers, list, opened.id),
+      m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id)),
+      m_visits(std::make_unique<LinkVisits>(providers, toast, *this))
 {
     index();
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
+    connect(&m_reactions, &FreshReactions::markedChanged, this, &ConversationMessages::changed);
     connect(&providers.chat, &ChatProvider::changed, this, &ConversationMessages::changed);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
@@ -88,8 +99,12 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         around.quoted = m_providers.chat.messages().findLoadedMessage(message.chatId, message.replyTo->id);
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
+    around.chatHandle = chat->zid;
+    around.isOfficial = !isMine(message) && isFromOfficial(message, *chat, around.myUserId);
     if (!message.reactions.isEmpty())
         around.reactingAvatars = reactingAvatars(message, *chat);
+    around.hasFreshReaction = m_reactions.isMarked(message.id);
+    around.hasFreshOwnReaction = m_reactions.isOwn(message.id);
     around.isSelecting = m_selection.isActive() && !around.isRemoved;
     around.isSelected = around.isSelecting && m_selection.contains(siblings(message.id));
     if (around.isSelecting) {
@@ -190,6 +205,18 @@ void ConversationMessages::retry(qint64 messageId)
     inBackground(m_providers.chat.actions().retryMessage(m_opened->id, messageId));
 }
 
+QList<MediaTile> ConversationMessages::pictures() const
+{
+    QList<MediaTile> pictures;
+    for (const MessagePtr &message : m_providers.chat.messages().getMessages(m_opened->id)) {
+        for (const Attachment &file : message->attachments) {
+            if (file.type == "image"_L1)
+                pictures.append(MediaTile::of(*message, file));
+        }
+    }
+    return pictures;
+}
+
 void ConversationMessages::learnShape(const Attachment &file)
 {
     m_list.shapes().learnOf(file);
@@ -220,11 +247,11 @@ void ConversationMessages::openAuthor(qint64 userId)
     }
     const QList<User> members = chat()->members;
     if (std::any_of(members.begin(), members.end(), [&](const User &member) { return member.id == userId; }))
-        openAuthorChat(userId);
+        inBackground(openPersonalChat(userId));
 }
 
 // Made by the service before anything can be written in it: a chat without an id of its own could deliver nothing.
-QCoro::Task<> ConversationMessages::openAuthorChat(qint64 userId)
+QCoro::Task<> ConversationMessages::openPersonalChat(qint64 userId)
 {
     const Turn turn = m_life.current();
     const ChatPtr made = co_await m_providers.chat.list().createChat(userId);

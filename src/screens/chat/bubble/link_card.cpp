@@ -1,6 +1,7 @@
 #include "link_card.h"
 
 #include "utils/json.h"
+#include "utils/public_links.h"
 #include "utils/text_links.h"
 
 using namespace Qt::StringLiterals;
@@ -50,7 +51,7 @@ std::optional<LinkCard> LinkCard::of(const Message &message)
 {
     const QJsonObject meta = message.meta.value_or(QJsonObject());
     const QJsonObject page = meta["link_preview"_L1].toObject();
-    if (message.text.isEmpty() || page.isEmpty() || meta["no_link_preview"_L1] == true)
+    if (message.text.isEmpty() || page.isEmpty() || meta["no_link_preview"_L1] == true || !handleIn(message.text).isNull())
         return std::nullopt;
     const QUrl address(addressIn(page, "url"_L1));
     LinkCard card{.title = textIn(page, "title"_L1), .description = textIn(page, "description"_L1), .site = siteOf(address)};

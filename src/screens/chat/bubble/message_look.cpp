@@ -32,7 +32,7 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     if (around.isSelecting && around.beginsDay)
         look.row.add("DateChip"_L1, dayLabel(texts, message.createdAt));
     look.row.add("MessageBubble"_L1);
-    look.layout = decide(message, !around.album.isEmpty());
+    look.layout = decide(message, !around.album.isEmpty(), !officialText(message, around).actions.isEmpty());
     look.bubble = bubbleContents(message, around, look.layout);
     look.isMine = around.myUserId == message.userId;
     look.isLastInRun = around.isLastInRun;
@@ -43,6 +43,8 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     if (look.isMine)
         look.status = DeliveryStatus::of(message, around.isGroup, around.showsRead);
     look.reactions = ReactionChips::of(message.reactions, around.myUserId.value_or(0), around.reactingAvatars);
+    look.reactionsPlay = around.hasFreshReaction;
+    look.reactionsBurst = around.hasFreshOwnReaction;
     look.isSelecting = around.isSelecting;
     look.isSelected = around.isSelected;
     return look;

@@ -24,6 +24,8 @@ struct MessageLook
     Q_PROPERTY(bool isEdited MEMBER isEdited CONSTANT)
     Q_PROPERTY(DeliveryStatus status MEMBER status CONSTANT)
     Q_PROPERTY(ReactionChips reactions MEMBER reactions CONSTANT)
+    Q_PROPERTY(bool reactionsPlay MEMBER reactionsPlay CONSTANT)
+    Q_PROPERTY(bool reactionsBurst MEMBER reactionsBurst CONSTANT)
     Q_PROPERTY(bool isSelecting MEMBER isSelecting CONSTANT)
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
 
@@ -41,6 +43,8 @@ public:
     bool isEdited = false;
     DeliveryStatus status;                  // None for other people's
     ReactionChips reactions;
+    bool reactionsPlay = false;             // their emoji move now
+    bool reactionsBurst = false;
     bool isSelecting = false;
     bool isSelected = false;
 

@@ -18,6 +18,7 @@ void MessageRowItem::setMessages(ConversationMessages *messages)
     if (messages) {
         connect(messages, &ConversationMessages::changed, this, &MessageRowItem::refresh);
         connect(messages, &ConversationMessages::languageChanged, this, &MessageRowItem::rebuild);
+        connect(messages->deletion(), &MessageDeletion::changed, this, &MessageRowItem::leave);
     }
     emit messagesChanged();
     rebuild();
@@ -44,7 +45,17 @@ void MessageRowItem::componentComplete()
         m_entrance = m_messages->takeEntrance(*m_message);
         engineObject<EmojiPictures>(qmlEngine(this))->log.logCustomEmoji(*m_message);
         emit entranceChanged();
+        leave();
     }
+}
+
+void MessageRowItem::leave()
+{
+    const MessageDeletion::Leaving leaving = m_message ? m_messages->deletion()->leaving(m_message->id) : MessageDeletion::Leaving();
+    if (leaving == m_leaving)
+        return;
+    m_leaving = leaving;
+    emit leavingChanged();
 }
 
 QString MessageRowItem::cardText() const

@@ -28,6 +28,11 @@ class MessageRowItem : public QQuickItem
     Q_PROPERTY(bool fadesAsItAppears READ fadesAsItAppears NOTIFY entranceChanged)
     Q_PROPERTY(bool fadesAlone READ fadesAlone NOTIFY entranceChanged)
 
+    // How it goes when it is deleted
+    Q_PROPERTY(bool isBurnt READ isBurnt NOTIFY leavingChanged)
+    Q_PROPERTY(bool isFolding READ isFolding NOTIFY leavingChanged)                 // its room closes
+    Q_PROPERTY(bool isFoldingSlowly READ isFoldingSlowly NOTIFY leavingChanged)
+
 public:
     using QQuickItem::QQuickItem;
 
@@ -43,6 +48,9 @@ public:
     bool appears() const { return m_entrance.appears; }
     bool fadesAsItAppears() const { return m_entrance.fade == ConversationMessages::Entrance::AsItAppears; }
     bool fadesAlone() const { return m_entrance.fade == ConversationMessages::Entrance::Alone; }
+    bool isBurnt() const { return m_leaving.isBurnt; }
+    bool isFolding() const { return m_leaving.isFolding; }
+    bool isFoldingSlowly() const { return m_leaving.isSlow; }
 
     Q_INVOKABLE void copy();                                // what is selected in it, else all of its text
 
@@ -54,6 +62,7 @@ signals:
     void revealedChanged();
     void justEditedChanged();
     void entranceChanged();
+    void leavingChanged();
 
 protected:
     void componentComplete() override;
@@ -61,6 +70,7 @@ protected:
 private:
     void refresh();                                         // when something that it shows has changed
     void rebuild();
+    void leave();
 
     QPointer<ConversationMessages> m_messages;
     qint64 m_recordId = 0;
@@ -71,6 +81,7 @@ private:
     bool m_hasReactions = false;
     bool m_gotReactions = false;
     ConversationMessages::Entrance m_entrance;
+    MessageDeletion::Leaving m_leaving;
     Timer m_editing;
     Timer m_clock;                                          // until a slow message says that it is slow
 };

@@ -23,6 +23,15 @@ void MessageSelection::toggle(const QList<qint64> &ids)
     emit changed();
 }
 
+void MessageSelection::replace(qint64 id, qint64 newId)
+{
+    m_ids.remove(id);
+    if (newId != 0)
+        m_ids.insert(newId);
+    m_isActive = m_isActive && !m_ids.isEmpty();
+    emit changed();
+}
+
 void MessageSelection::end()
 {
     m_isActive = false;

@@ -16,6 +16,7 @@ public:
 
     void begin(const QList<qint64> &ids);
     void toggle(const QList<qint64> &ids);              // an album is marked as a whole; without a mark the selection ends
+    void replace(qint64 id, qint64 newId);              // by none when that is 0
     void end();
 
 signals:

@@ -21,7 +21,12 @@ struct MessageSurroundings
     QString senderAvatarUrl;
     std::optional<MemberRole> senderRole;
 
+    QString chatHandle;                     // the chat's own public one
+    bool isOfficial = false;                // the service's own account has written it
+
     QHash<qint64, QString> reactingAvatars; // of the members who reacted, by id
+    bool hasFreshReaction = false;          // since a moment ago
+    bool hasFreshOwnReaction = false;
 
     qreal textScale = 1;
     TextSearch search;

@@ -182,19 +182,20 @@ void Composer::beginEdit(const MessagePtr &message)
 {
     m_editing = message;
     m_replyTo = nullptr;
-    const bool wasRefused = m_refusedEdits.contains(message->id);
-    replaceText(wasRefused ? m_refusedEdits.take(message->id) : EncodedText{message->text, customEmojiEntities(message->meta)});
+    const auto refused = m_chats.memory().takeRefusedEdit(message->id);
+    replaceText(refused.value_or(EncodedText{message->text, customEmojiEntities(message->meta)}));
     emit bannerChanged();
 }
 
 // What the user had written comes back at once, or when they edit the message again: now they may be writing another.
-void Composer::takeBackEdit(qint64 messageId, const EncodedText &text)
+void Composer::takeBackEdits()
 {
-    m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
-    m_refusedEdits.insert(messageId, text);
-    const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
-    if (message && m_text.isEmpty() && !m_editing && !m_replyTo)
-        beginEdit(message);
+    for (const qint64 messageId : m_chats.memory().takeRefusals(m_chatId)) {
+        m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
+        const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
+        if (message && m_text.isEmpty() && !m_editing && !m_replyTo)
+            beginEdit(message);
+    }
 }
 
 void Composer::cancelEdit()

@@ -72,7 +72,7 @@ public:
     Q_INVOKABLE void cancelReply();
     Q_INVOKABLE void setEditMessage(const MessagePtr &message);
     Q_INVOKABLE void cancelEdit();
-    void takeBackEdit(qint64 messageId, const EncodedText &text);   // the service has refused it
+    void takeBackEdits();                                           // those that the service has refused
     const MessagePtr &replyTo() const { return m_replyTo; }
 
 signals:
@@ -101,7 +101,6 @@ private:
     KnownEmoji m_knownEmoji;
     MessagePtr m_replyTo;
     MessagePtr m_editing;
-    QHash<qint64, EncodedText> m_refusedEdits;                  // by message, until the user goes on with them
     ComposerLink m_link;
     Timer m_hold;
 };

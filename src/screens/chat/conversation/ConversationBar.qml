@@ -9,7 +9,7 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 : height
+    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 + notice.height : height
     property real room
 
     onSettledRoomChanged: {
@@ -32,9 +32,15 @@ Item {
         function onTakingIn() { roomChange.complete() }     // one movement for the new message and for the room
     }
 
-    height: screen.isWritable ? composer.height + 4 : screen.plate !== "" ? 64 : 0
+    height: screen.isWritable ? composer.height + 4 + notice.height : screen.plate !== "" ? 64 : 0
     visible: height > 0
 
+    ContactNotice {
+        id: notice
+        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: 4 }
+        visible: isShown && bar.screen.isWritable
+        record: bar.screen.record
+    }
     ComposerRow {
         id: composer
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }

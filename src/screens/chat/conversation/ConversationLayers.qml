@@ -10,18 +10,84 @@ FocusScope {
     property bool canGoBack: false
     readonly property ConversationList list: screen.list
     readonly property real pinnedHeight: pinned.visible ? 58 : 0
-    readonly property real bottomBarHeight: channelBar.visible ? channelBar.height : bottomBar.height
+    readonly property SelectedMessages selected: screen.messages.selected
+    readonly property bool isSelecting: selected.isActive
+    readonly property real bottomBarHeight: isSelecting ? 64 : screen.isChannel ? channelBar.height : bottomBar.height
+    property Item focusBefore               // messages were marked
 
+    onIsSelectingChanged: {
+        if (isSelecting)
+            focusBefore = Window.activeFocusItem
+        writing.visible = !isSelecting
+        if (isSelecting) {
+            selectionBar.active = true
+            area.forceActiveFocus()
+        } else if (focusBefore !== null) {
+            focusBefore.forceActiveFocus()
+        }
+    }
+    Keys.onEscapePressed: event => {
+        event.accepted = isSelecting || screen.search.isOpen
+        if (isSelecting)
+            selected.end()
+        else
+            screen.search.close()
+    }
     Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
 
     Binding {
         target: layers.list
         property: "bottomBarHeight"
-        value: channelBar.visible ? channelBar.height : bottomBar.room
+        value: Math.max(layers.isSelecting ? 64 : 0, layers.screen.isChannel ? channelBar.height : bottomBar.room)
     }
-    ChatBackground {
-        id: background
+    Connections {
+        target: layers.list.view
+        function onMovingChanged() { layers.screen.messages.setScrolling(layers.list.view.moving) }
+    }
+    Item {
+        id: scene
         anchors.fill: parent
+
+        ChatBackground {
+            id: background
+            anchors.fill: parent
+        }
+        ConversationArea {
+            id: area
+
+            readonly property MessageCursor cursor: layers.screen.messages.cursor
+
+            anchors.fill: parent
+            list: layers.list
+            topInset: 70 + layers.pinnedHeight
+            delegate: MessageRow { messages: layers.screen.messages }
+            activeFocusOnTab: true
+            onTapped: {
+                cursor.leave()
+                forceActiveFocus()
+            }
+            onDragStarted: forceActiveFocus()
+            onActiveFocusChanged: if (activeFocus && KeyboardFocus.isShown && cursor.bubble === null) cursor.enter()
+            Keys.onUpPressed: cursor.step(true)
+            Keys.onDownPressed: cursor.step(false)
+            Keys.onReturnPressed: cursor.act()
+            Keys.onEnterPressed: cursor.act()
+            Keys.onSpacePressed: cursor.act()
+            Keys.onMenuPressed: cursor.act()
+        }
+        Rectangle {
+            parent: area.cursor.bubble
+            anchors { fill: parent; margins: -3 }
+            visible: area.activeFocus
+            radius: 21
+            color: "transparent"
+            border { width: 2; color: Theme.accentColor }
+        }
+        BurnLayer {
+            id: fires
+            anchors.fill: parent
+            Component.onCompleted: layers.screen.messages.deletion.burnEffect = fires
+        }
     }
     Connections {
         target: layers.screen.composer
@@ -31,24 +97,37 @@ FocusScope {
         target: layers.screen.files
         function onUploading() { background.pulse() }
     }
-    ConversationArea {
-        id: area
-        anchors.fill: parent
-        list: layers.list
-        topInset: 70 + layers.pinnedHeight
-        delegate: MessageRow { messages: layers.screen.messages }
-        onTapped: forceActiveFocus()
-        onDragStarted: forceActiveFocus()
-    }
     FadingFrost {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: layers.bottomBarHeight
-        visible: bottomBar.visible
+        visible: bottomBar.height > 0
     }
-    ConversationBar {
-        id: bottomBar
+    Item {
+        id: writing
+        anchors.fill: parent
+        enabled: visible
+
+        ConversationBar {
+            id: bottomBar
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+            screen: layers.screen
+        }
+        ChannelBar {
+            id: channelBar
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+            visible: layers.screen.isChannel
+            record: layers.screen.record
+        }
+    }
+    Loader {                                // stays once it was needed: what it has opened may still be closing
+        id: selectionBar
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
-        screen: layers.screen
+        active: false
+        visible: layers.isSelecting
+        sourceComponent: SelectionBar {
+            selected: layers.selected
+            backdrop: scene
+        }
     }
     Rectangle {                             // the list ends softly below the header, too
         anchors { left: parent.left; right: parent.right; top: parent.top }
@@ -61,10 +140,21 @@ FocusScope {
     }
     ConversationHeader {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
+        visible: !layers.isSelecting && !layers.screen.search.isOpen
         record: layers.screen.record
         canGoBack: layers.canGoBack
         textScale: layers.screen.textScale
         onBack: layers.screen.back()
+    }
+    ChatSearchPlace {
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }
+        visible: !layers.isSelecting
+        screen: layers.screen
+    }
+    SelectionHeader {
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
+        visible: layers.isSelecting
+        selected: layers.selected
     }
     DayBadge {
         anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight }
@@ -75,11 +165,10 @@ FocusScope {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 }
         pins: layers.screen.pins
     }
-    ChannelBar {
-        id: channelBar
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
-        visible: layers.screen.isChannel
-        record: layers.screen.record
+    UnseenReactionsButton {
+        anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom }
+        anchors.bottomMargin: layers.bottomBarHeight + 12 + (layers.list.showScrollDown ? 52 : 0)
+        reactions: layers.screen.messages.reactions
     }
     ScrollDownButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }

@@ -63,12 +63,14 @@ void ChatScreenItem::componentComplete()
     makeParts();
     connectHooks();
     m_session = chats().session().generation.current();
+    connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
     emit opened();
     afterNextFrame([this] {
         m_rest.arm(m_isArriving);
+        m_messages->reactions()->open();
         inBackground(load());
     });
 }
@@ -79,7 +81,10 @@ void ChatScreenItem::makeParts()
 
     m_list = std::make_unique<ConversationList>(*m_providers, m_screens->glideWindow, texts(), chatId(), isJumping());
     m_list->setHeld(true);
-    connect(&m_rest, &PageRest::changed, this, [this] { m_list->setHeld(!m_rest.isResting()); });
+    connect(&m_rest, &PageRest::changed, this, [this] {
+        m_list->setHeld(!m_rest.isResting());
+        m_messages->inlineVideos().holdsLoading = !m_rest.isResting();
+    });
     connect(this, &ChatScreenItem::arrivingChanged, this, [this] {
         if (!m_isArriving)
             m_rest.settle();
@@ -91,9 +96,9 @@ void ChatScreenItem::makeParts()
 
     m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
     connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
-    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) {
-        inBackground(engineObject<Forwarding>(qmlEngine(this))->forwardTo(ids, chatId()));
-    });
+    connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) { inBackground(forward(ids)); });
+
+    m_search = std::make_unique<ChatSearch>(*m_providers, *m_list, *m_messages, chatId());
 
     m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
@@ -122,7 +127,9 @@ void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
+        const QVariantMap *shown = toast.toasts()->last();
+        const bool isSaid = shown && shown->value(QStringLiteral("message")) == text;       // of another message, just now
+        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this) && !isSaid)
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
@@ -131,9 +138,9 @@ void ChatScreenItem::connectHooks()
             engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("StorageFullDialog"));
     });
     connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
-    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId, qint64 messageId, const EncodedText &text) {
+    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId) {
         if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
-            m_composer->takeBackEdit(messageId, text);
+            m_composer->takeBackEdits();
     });
     connect(&chats(), &ChatProvider::reactionFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
     connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
@@ -180,6 +187,7 @@ QCoro::Task<> ChatScreenItem::load()
     markRead();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::markRead);
     m_list->seed();
+    m_composer->takeBackEdits();                            // refused while the chat was closed
     if (isJumping()) {
         const Deferred<> settled = m_rest.settled();
         co_await settled;
@@ -225,6 +233,14 @@ void ChatScreenItem::takeInSent(const QString &text)
     m_list->scrollToBottom();
 }
 
+QCoro::Task<> ChatScreenItem::forward(QList<qint64> messageIds)
+{
+    const Turn life = m_life.current();
+    const bool isForwarded = co_await engineObject<Forwarding>(qmlEngine(this))->forwardTo(messageIds, chatId());
+    if (isForwarded && life.isCurrent() && m_messages->selection().isActive())
+        m_messages->selection().end();
+}
+
 void ChatScreenItem::openOnTop(const Chat &chat)
 {
     const ChatPtr record = std::make_shared<const Chat>(chat);
@@ -263,6 +279,7 @@ void ChatScreenItem::close()
     disconnect(&chats(), nullptr, this, nullptr);
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
+    m_messages->deletion()->finish();
     m_list->savePlace();
     shrinkWindows();
     m_previews->close();                                    // gives back what was written

@@ -12,6 +12,7 @@
 #include "screens/chat/sending/file_picking.h"
 #include "screens/chat/sending/file_sending.h"
 #include "screens/chat/sending/pasting.h"
+#include "screens/chat/search/chat_search.h"
 
 #include <QQuickItem>
 
@@ -31,12 +32,14 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(ConversationList *list READ list NOTIFY opened)
     Q_PROPERTY(ConversationMessages *messages READ messages NOTIFY opened)
     Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
+    Q_PROPERTY(ChatSearch *search READ search NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
     Q_PROPERTY(FileSending *files READ files NOTIFY opened)
     Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
     Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
     Q_PROPERTY(FileDrop *fileDrop READ fileDrop NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
+    Q_PROPERTY(bool isInFront READ isInFront NOTIFY inFrontChanged)         // of all open chats, and to be seen
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
     Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
     Q_PROPERTY(QString plate READ plate NOTIFY barChanged)                  // why nothing can be written; or ""
@@ -52,12 +55,14 @@ public:
     ConversationList *list() const { return m_list.get(); }
     ConversationMessages *messages() const { return m_messages.get(); }
     PinnedBar *pins() const { return m_pins.get(); }
+    ChatSearch *search() const { return m_search.get(); }
     Composer *composer() const { return m_composer.get(); }
     FileSending *files() const { return m_files.get(); }
     FilePicking *picking() const { return m_picking.get(); }
     Pasting *pasting() const { return m_pasting.get(); }
     FileDrop *fileDrop() const { return m_fileDrop.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
+    bool isInFront() const { return m_screens && m_screens->isRead(*this); }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
     bool isChannel() const { return m_bar == BottomBar::Channel; }
     QString plate() const;
@@ -70,6 +75,7 @@ signals:
     void textScaleChanged();
     void arrivingChanged();
     void opened();
+    void inFrontChanged();
     void barChanged();
     void back();                                            // the user wants to leave
 
@@ -89,6 +95,7 @@ private:
     void markRead();                                        // when it is looked at
     void shrinkWindows();
     void takeInSent(const QString &text);
+    QCoro::Task<> forward(QList<qint64> messageIds);
     void openOnTop(const Chat &chat);
 
     ChatProvider &chats() const;
@@ -107,6 +114,7 @@ private:
     std::unique_ptr<ConversationList> m_list;
     std::unique_ptr<ConversationMessages> m_messages;
     std::unique_ptr<PinnedBar> m_pins;
+    std::unique_ptr<ChatSearch> m_search;
     std::unique_ptr<Composer> m_composer;
     std::unique_ptr<SendPreviews> m_previews;
     std::unique_ptr<FileSending> m_files;

@@ -51,6 +51,11 @@ Item {
         letterSize: 18
         iconSize: 22
     }
+    Loader {                                // the user's own notes have no other place to be cleared from
+        anchors.fill: avatar
+        active: header.look.isSelfChat
+        sourceComponent: NotesButton { chat: head }
+    }
     Rectangle {
         id: pill
 

@@ -1,11 +1,18 @@
 #include "conversation_head.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
 #include "screens/home/chat_row_look.h"
+#include "utils/background.h"
+
+void ConversationHead::clearChat(bool forEveryone)
+{
+    inBackground(providers().chat.list().clearChat(chatId(), forEveryone));
+}
 
 void ConversationHead::refresh()
 {

@@ -12,6 +12,7 @@ class ConversationHead : public ChatFollower
 
 public:
     const HeaderLook &look() const { return m_look; }
+    Q_INVOKABLE void clearChat(bool forEveryone);
 
 protected:
     void refresh() override;

@@ -6,12 +6,12 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
 bool isOfficial(const User *user)
 {
     return user && (user->isOfficial || isOfficialZid(user->zid));
 }
+
+namespace {
 
 QString iconOf(const Chat &chat, bool isSelfChat)
 {

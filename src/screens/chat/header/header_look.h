@@ -39,6 +39,8 @@ public:
     bool operator==(const HeaderLook &) const = default;
 };
 
+bool isOfficial(const User *user);          // the service's own account; null is nobody
+
 // `opened` is the chat as it was when the user opened it, `peerAvatar` the picture in the other member's own profile.
 HeaderLook headerLook(const Chat &chat, const Chat &opened, const ChatSurroundings &around, const QString &peerAvatar,
                       const ChatPresence &presence, const Texts &texts);

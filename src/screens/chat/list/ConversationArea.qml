@@ -97,7 +97,7 @@ TextSelectionArea {
         Label {
             anchors.horizontalCenter: parent.horizontalCenter
             opacity: 0.6
-            text: area.list.content === ConversationList.NoConnection ? Texts.noConnection : Texts.loadingMessages
+            text: area.list.content === ConversationList.NoConnection ? Texts.noConnection : Texts.loading
             color: Theme.textSecondaryColor
             font.pixelSize: 13
         }

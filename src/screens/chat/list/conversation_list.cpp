@@ -183,7 +183,11 @@ void ConversationList::setHeld(bool isHeld)
 void ConversationList::setPendingDeletion(const QSet<qint64> &ids)
 {
     m_pendingDeletion = ids;
+    if (m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts()))
+        showRows();
     merge();
+    if (m_displayed.messages().isEmpty() && m_source.hasOlder())
+        inBackground(loadMoreMessages());
 }
 
 void ConversationList::reveal()
@@ -204,7 +208,7 @@ void ConversationList::updateContent()
         content = Messages;
     else if (!isConnected && !isLoading)
         content = NoConnection;
-    else if (isLoading || m_opening.isActive() || m_source.isFirstAwaited())
+    else if (isLoading || m_opening.isActive() || m_source.isFirstAwaited() || (!m_pendingDeletion.isEmpty() && m_source.hasOlder()))
         content = Loading;
     if (std::exchange(m_content, content) != content)
         emit contentChanged();

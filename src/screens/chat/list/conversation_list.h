@@ -47,6 +47,7 @@ public:
 
     MediaShapes &shapes() { return m_shapes; }
     DisplayedMessages &displayed() { return m_displayed; }
+    bool followsDatabase() const { return m_source.followsDatabase(); }    // else what is in memory
 
     // What the screen tells
     void seed();                                            // the messages in memory have come, or become more

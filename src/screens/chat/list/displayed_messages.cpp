@@ -142,13 +142,20 @@ MessageList DisplayedMessages::withReplies(const MessageList &messages) const
     return resolved;
 }
 
+// It may have been sent since then, and so have got another id.
+bool DisplayedMessages::isRemoved(const Message &message, const MergeFacts &facts) const
+{
+    return m_locallyRemovedIds.contains(message.id) || facts.pendingDeletion.contains(message.id)
+        || (!facts.pendingDeletion.isEmpty() && facts.pendingDeletion.contains(formerId(message, facts)));
+}
+
 MessageList DisplayedMessages::withoutRemoved(const MessageList &incoming, const MergeFacts &facts) const
 {
     if (m_locallyRemovedIds.isEmpty() && facts.pendingDeletion.isEmpty())
         return incoming;
     MessageList merged;
     std::copy_if(incoming.begin(), incoming.end(), std::back_inserter(merged), [&](const MessagePtr &message) {
-        return !m_locallyRemovedIds.contains(message->id) && !facts.pendingDeletion.contains(message->id);
+        return !isRemoved(*message, facts);
     });
     return merged;
 }
@@ -166,7 +173,7 @@ bool DisplayedMessages::keepVanished(MessageList &merged, const MessageList &inc
     const qsizetype before = merged.size();
     for (const MessagePtr &message : m_messages) {
         const qint64 id = message->id;
-        const bool isGone = m_locallyRemovedIds.contains(id) || facts.pendingDeletion.contains(id) || facts.isRecentlyDeleted(id)
+        const bool isGone = isRemoved(*message, facts) || facts.isRecentlyDeleted(id)
             || (id < 0 && replacedIds.contains(id));
         if (mergedIds.contains(id) || message->userId != facts.myUserId || isGone
             || m_firstSeenAt.value(id, message->createdAt).msecsTo(now) >= milliseconds(grace).count())

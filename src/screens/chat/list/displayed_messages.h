@@ -55,6 +55,7 @@ public:
     bool reachesParked() const;                 // its newest message is the chat's newest
 
 private:
+    bool isRemoved(const Message &message, const MergeFacts &facts) const;
     MessageList withoutRemoved(const MessageList &incoming, const MergeFacts &facts) const;
     bool keepVanished(MessageList &merged, const MessageList &incoming, const MergeFacts &facts);
     MessageList newMessages(const MessageList &merged) const;

@@ -116,6 +116,10 @@ QCoro::Task<MessageList> MessageSource::loadAgain(MessageList messages)
         stored += shared(page);
         last = page.constLast();
     }
+    for (const MessagePtr &message : std::as_const(messages)) {
+        if (const MessagePtr distant = m_chats.messages().findDistant(message->id))
+            stored.prepend(distant);                        // where it is stored by now, that copy counts
+    }
     co_return account.isCurrent() ? stored : MessageList();
 }
 

@@ -9,6 +9,7 @@ Item {
     required property MediaGrid grid
     property mediaCell cell
     readonly property mediaTile tile: cell.tile
+    readonly property bool isViewed: tile.address !== "" && grid.row.messages.viewedUrl === tile.address     // over the whole window
     readonly property bool isInAlbum: grid.content.isAlbum
 
     x: cell.place.x
@@ -17,6 +18,7 @@ Item {
     height: cell.place.height
 
     LazyImage {
+        opacity: view.isViewed ? 0 : 1
         objectName: "picture" + view.tile.messageId
         anchors.fill: parent
         url: view.tile.url
@@ -28,10 +30,29 @@ Item {
         onSeen: view.grid.learnShape(view.tile)
         onRetried: view.grid.forgetFailure(view.tile)
     }
+    MouseArea {
+        anchors.fill: parent
+        enabled: !view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
+        cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
+        onClicked: view.grid.open(view.tile)
+    }
+    Loader {
+        id: film
+        anchors.fill: parent
+        active: view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
+        sourceComponent: VideoTile {
+            tile: view.tile
+            row: view.grid.row
+            opacity: view.isViewed ? 0 : 1
+            corners: view.cell.corners
+            loadsByItself: !view.isInAlbum && !Theme.lite
+        }
+    }
     Loader {
         x: 6
         y: 6
-        active: view.tile.label !== "" && !watch.isUnderWay
+        readonly property string text: film.item ? film.item.label : ""
+        active: text !== ""
         sourceComponent: Rectangle {
             width: label.width + 12
             height: label.height + 4
@@ -40,25 +61,9 @@ Item {
             Text {
                 id: label
                 anchors.centerIn: parent
-                text: view.tile.label
+                text: parent.parent.text
                 color: "white"
                 font.pixelSize: 11
-            }
-        }
-    }
-    Loader {
-        anchors.centerIn: parent
-        active: view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
-        sourceComponent: Rectangle {
-            width: 44
-            height: 44
-            radius: 22
-            color: Qt.alpha("black", 0.45)
-            Icon {
-                anchors.centerIn: parent
-                name: "play_arrow"
-                size: 28
-                color: "white"
             }
         }
     }

@@ -2,6 +2,8 @@
 
 #include "media_arrangement.h"
 #include "utils/dead_media_urls.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/pages/navigator.h"
 
 namespace {
 constexpr qreal highestPicture = 400;       // of the service; the user's own is on this machine as a whole
@@ -83,6 +85,28 @@ QVector4D MediaGrid::cornersAt(const QRectF &place, const QSizeF &size) const
     const auto radius = [](float radius, bool isCorner) { return isCorner ? radius : 0; };
     return {radius(m_corners.x(), isLeft && isTop), radius(m_corners.y(), isRight && isTop),
             radius(m_corners.z(), isRight && isBottom), radius(m_corners.w(), isLeft && isBottom)};
+}
+
+// An album is looked through by itself, any other picture among all of its chat.
+void MediaGrid::open(const MediaTile &tile)
+{
+    const ConversationMessages &messages = *row()->messages();
+    QList<MediaTile> pictures = m_content.isAlbum ? m_content.list : messages.pictures();
+    pictures.removeIf([&](const MediaTile &other) { return other.isVideo() || messages.uploadOf(other.messageId); });
+    const auto place = std::find_if(pictures.begin(), pictures.end(), [&](const MediaTile &other) { return other.url() == tile.url(); });
+    int index = 0;
+    QVariantList shown;
+    if (place != pictures.end()) {
+        index = int(place - pictures.begin());
+        for (const MediaTile &picture : std::as_const(pictures))
+            shown.append(QVariant::fromValue(picture));
+    } else {
+        shown.append(QVariant::fromValue(tile));
+    }
+    engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("PictureViewer"), {
+        {QStringLiteral("pictures"), shown}, {QStringLiteral("index"), index}, {QStringLiteral("savesAll"), m_content.isAlbum},
+        {QStringLiteral("row"), QVariant::fromValue(row())},
+        {QStringLiteral("canForward"), !m_content.isAlbum && !messages.chat()->isRemovedFromGroup}});
 }
 
 void MediaGrid::learnShape(const MediaTile &tile)

@@ -28,6 +28,11 @@ QString MediaTile::label() const
     return parts.join(u" · "_s);
 }
 
+QString MediaTile::sizeText() const
+{
+    return file.size.value_or(0) > 0 ? size_text::rounded(*file.size) : QString();
+}
+
 MediaTiles MediaTiles::ofAlbum(const MessageList &messages, const QSet<qint64> &selected)
 {
     MessageList ordered = messages;

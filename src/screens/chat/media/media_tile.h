@@ -11,12 +11,14 @@ struct MediaTile
     QML_VALUE_TYPE(mediaTile)
     Q_PROPERTY(qint64 messageId MEMBER messageId CONSTANT)
     Q_PROPERTY(bool isVideo READ isVideo CONSTANT)
-    Q_PROPERTY(QString url READ url CONSTANT)
+    Q_PROPERTY(QString address READ address CONSTANT)               // of the picture or video itself
+    Q_PROPERTY(QString url READ url CONSTANT)                       // of what is seen of it while it rests
     Q_PROPERTY(QString fallbackUrl READ fallbackUrl CONSTANT)
     Q_PROPERTY(QString cacheKey READ cacheKey CONSTANT)
     Q_PROPERTY(QString preview READ preview CONSTANT)               // a tiny picture in Base64
     Q_PROPERTY(QString localPath MEMBER localPath CONSTANT)
     Q_PROPERTY(QString label READ label CONSTANT)                   // of a video: how long and how large it is
+    Q_PROPERTY(QString sizeText READ sizeText CONSTANT)             // null when nobody knows
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
 
 public:
@@ -28,11 +30,13 @@ public:
     static MediaTile of(const Message &message, const Attachment &file);
 
     bool isVideo() const { return file.isVideo(); }
+    QString address() const { return file.path.isEmpty() ? QString() : file.fullUrl(); }
     QString url() const { return isVideo() ? file.thumbnailUrl() : file.fullUrl(); }
     QString fallbackUrl() const { return isVideo() || file.isGif() ? QString() : file.thumbnailUrl(); }
     QString cacheKey() const { return isVideo() ? file.thumbnailUrl() : file.cacheKey(); }
     QString preview() const { return file.blurHash.section(u',', -1); }
     QString label() const;
+    QString sizeText() const;
 
     bool operator==(const MediaTile &) const = default;
 };

@@ -11,6 +11,7 @@ Popup {
     required property MessageReaders readers
     readonly property bool hasReaders: items.length > 0 && items[0].name === "readers"
     signal reacted(string emoji)
+    signal moreWanted()                     // emoji than the few here
     signal chosen(var item)
 
     style: Motion.pointerMenuStyle
@@ -58,6 +59,13 @@ Popup {
                             menu.close()
                             menu.reacted(emoji)
                         }
+                    }
+                }
+                MoreReactionsButton {
+                    objectName: "moreReactions"
+                    onClicked: {
+                        menu.close()
+                        menu.moreWanted()
                     }
                 }
             }

@@ -5,6 +5,7 @@ import Kolta.Screens
 // The menu of a message, and what is opened from there.
 Loader {
     id: popups
+    objectName: "messagePopups"
 
     required property ConversationMessages messages
     readonly property MessageCommands commands: messages ? messages.commands : null
@@ -14,22 +15,43 @@ Loader {
     property var items
     property point pointer
     property var choice                     // in the menu; runs when that has gone
+    property Component next                 // what the menu gives way to
+    property string landing                 // an emoji on its way to the message
 
     function message() { return row ? row.message : opened }
     function run(item) { commands.run(item, message(), row) }
     function follow() {
-        const next = choice
+        const chosen = choice, following = next, landed = landing
         choice = undefined
+        next = null
+        landing = ""
         if (item !== null && !item.isOpen)
             sourceComponent = undefined
-        if (next !== undefined)
-            run(next)
+        if (chosen !== undefined)
+            run(chosen)
+        if (following !== null)
+            show(following)
+        if (landed !== "" && row !== null)
+            commands.react(row.message, landed)
+    }
+    // With a chosen emoji, that lies at `from`, the menu leaves. The reaction counts once both have arrived.
+    function reactWithFlight(emoji, from) {
+        if (bubble === null) {
+            commands.react(message(), emoji)
+        } else {
+            const to = MessagePlaces.reactionLanding(bubble.mapToItem(null, 0, 0, bubble.width, bubble.height))
+            commands.logFlight(message(), from, to)
+            ReactionFlight.show(emoji, from, to)
+            landing = emoji
+        }
+        item.close()
     }
     function show(popup) {
         sourceComponent = popup
         item.open()
     }
 
+    FilePopups { files: popups.commands ? popups.commands.files : null }
     Connections {
         target: popups.item
         function onGone() { Qt.callLater(popups.follow) }   // the popup may still be about to say what was chosen
@@ -57,12 +79,20 @@ Loader {
             items: popups.items
             readers: popups.commands.readers
             onReacted: emoji => popups.commands.react(popups.message(), emoji)
+            onMoreWanted: popups.next = reactionPicker
             onChosen: item => {
                 if (item.runsAtOnce)
                     popups.run(item)
                 else
                     popups.choice = item
             }
+        }
+    }
+    Component {
+        id: reactionPicker
+        ReactionPicker {
+            pointer: popups.pointer
+            onPicked: emoji => popups.commands.react(popups.message(), emoji)
         }
     }
     Component {

@@ -5,17 +5,20 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
-#include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
+#include "utils/debug_log_service.h"
+
+using namespace std::chrono_literals;
 
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
                                  qint64 chatId)
     : m_providers(providers), m_toast(toast), m_texts(texts), m_messages(messages), m_chatId(chatId),
-      m_readers(providers.chat)
+      m_readers(providers.chat), m_files(providers, toast, texts)
 {
 }
 
@@ -61,6 +64,18 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
         if (!isRemoved)
             m_messages.forwardTo(message->id);
         break;
+    case MessageMenuItem::CopyMedia:
+        copyPictures(*message);
+        break;
+    case MessageMenuItem::Share:
+        m_files.share(*message);
+        break;
+    case MessageMenuItem::Save:
+        m_files.save(*message);
+        break;
+    case MessageMenuItem::Open:
+        m_files.openFirst(*message);
+        break;
     case MessageMenuItem::Report:
         emit reportWanted();
         break;
@@ -68,13 +83,26 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
         if (!isRemoved)
             emit deletionWanted();
         break;
+    case MessageMenuItem::Select:
+        if (!isRemoved)
+            m_messages.selection().begin(m_messages.siblings(message->id));
+        break;
     default:
         break;
     }
 }
 
+void MessageCommands::copyPictures(const Message &message)
+{
+    m_files.copyPictures(message, m_messages.around(message).album);
+}
+
 void MessageCommands::copy(const Message &message, MessageRowItem *row)
 {
+    if (message.text.isEmpty()) {
+        copyPictures(message);
+        return;
+    }
     if (row)
         row->copy();
     else
@@ -88,8 +116,27 @@ void MessageCommands::react(const MessagePtr &message, const QString &emoji)
 {
     if (m_messages.around(*message).isRemoved)
         return;
-    const std::optional<User> &me = m_providers.auth.user();
-    inBackground(m_providers.chat.reactions().toggleReaction(message->id, emoji, me ? me->fullAvatarUrl() : QString(), me ? me->name : QString()));
+    inBackground(toggleReaction(message->id, emoji));
+}
+
+void MessageCommands::logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const
+{
+    DebugLogService::chat(QStringLiteral("reaction flight msg=%1 from=%2,%3 %4x%5 to=%6,%7")
+                              .arg(message->id).arg(from.x()).arg(from.y()).arg(from.width()).arg(from.height()).arg(to.x()).arg(to.y()));
+}
+
+QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)
+{
+    SessionProviders &providers = m_providers;              // it goes on when the chat is closed
+    const Turn life = m_life.current(), session = providers.chat.session().generation.current();
+    const std::optional<User> &me = providers.auth.user();
+    const QString avatar = me ? me->fullAvatarUrl() : QString(), name = me ? me->name : QString();
+    const bool isSet = co_await providers.chat.reactions().toggleReaction(messageId, emoji, avatar, name);
+    if (!isSet || !session.isCurrent())
+        co_return;
+    providers.recentReactions.record(emoji);
+    if (life.isCurrent())
+        co_await m_messages.reactions()->noteOwn(messageId);
 }
 
 // Deleting
@@ -102,20 +149,7 @@ DeletionChoice MessageCommands::deletionOf(const MessagePtr &message) const
 
 void MessageCommands::remove(const MessagePtr &message, bool forEveryone)
 {
-    inBackground(removeAll(m_messages.siblings(message->id), forEveryone));
-}
-
-// A refusal brings the message back, and the chat's screen says so.
-QCoro::Task<> MessageCommands::removeAll(QList<qint64> ids, bool forEveryone)
-{
-    ChatProvider &chats = m_providers.chat;                 // it goes on when the chat is closed
-    const qint64 chatId = m_chatId;
-    const Turn session = chats.session().generation.current();
-    for (const qint64 id : ids) {
-        if (!session.isCurrent())
-            co_return;
-        co_await chats.actions().deleteMessage(chatId, id, forEveryone);
-    }
+    m_messages.deletion()->removeOne(m_messages.siblings(message->id), forEveryone);
 }
 
 // Reporting

@@ -3,6 +3,7 @@
 #include "deletion_choice.h"
 #include "message_menu_item.h"
 #include "message_readers.h"
+#include "screens/chat/files/file_commands.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -23,18 +24,21 @@ class MessageCommands : public QObject
     QML_UNCREATABLE("belongs to an open chat")
     Q_MOC_INCLUDE("screens/chat/bubble/message_row_item.h")
     Q_PROPERTY(MessageReaders *readers READ readers CONSTANT)
+    Q_PROPERTY(FileCommands *files READ files CONSTANT)
 
 public:
     MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages, qint64 chatId);
 
     Q_INVOKABLE QVariantList menuOf(const MessagePtr &message);            // messageMenuItems; asks for the readers, too
     MessageReaders *readers() { return &m_readers; }
+    FileCommands *files() { return &m_files; }
     Q_INVOKABLE DeletionChoice deletionOf(const MessagePtr &message) const;
 
     // What was chosen in the menu. The row has gone when it is out of sight.
     Q_INVOKABLE void run(const MessageMenuItem &item, const MessagePtr &message, MessageRowItem *row);
 
     Q_INVOKABLE void react(const MessagePtr &message, const QString &emoji);
+    Q_INVOKABLE void logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const;    // of an emoji to it
     Q_INVOKABLE void remove(const MessagePtr &message, bool forEveryone);  // an album as a whole
     Q_INVOKABLE void report(const MessagePtr &message, const QString &reason);
 
@@ -47,7 +51,8 @@ signals:
 
 private:
     void copy(const Message &message, MessageRowItem *row);
-    QCoro::Task<> removeAll(QList<qint64> ids, bool forEveryone);
+    void copyPictures(const Message &message);
+    QCoro::Task<> toggleReaction(qint64 messageId, QString emoji);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);
     void showError(const QString &text);
 
@@ -57,5 +62,6 @@ private:
     ConversationMessages &m_messages;
     const qint64 m_chatId;
     MessageReaders m_readers;
+    FileCommands m_files;
     Turns m_life;
 };

@@ -41,7 +41,7 @@ Facts factsOf(const Message &message, const MessageSurroundings &around, bool is
     facts.canEdit = facts.isMine && facts.hasText && !around.isRemoved;
     facts.hasFailed = facts.isMine && message.isTemporary() && message.status == MessageStatus::failed;
     facts.hasImage = hasFile([](const Attachment &file) { return file.type == "image"_L1; });
-    facts.canCopy = facts.hasText || canCopyMedia;
+    facts.canCopy = facts.hasText || (canCopyMedia && facts.hasImage);
     facts.canShare = hasFile(canBeShared);
     facts.canSave = hasFile([](const Attachment &file) { return !file.isLocation(); });
     facts.canOpen = hasFile([](const Attachment &file) {
@@ -103,8 +103,8 @@ QString selectAlbum(qsizetype size)
 const QSet<MessageMenuItem::Action> &supportedActions()
 {
     static const QSet<Item::Action> supported{
-        Item::ShowReaders, Item::SendAgain, Item::Answer, Item::Pin, Item::Unpin, Item::Edit, Item::Copy, Item::Forward,
-        Item::Report, Item::Delete,
+        Item::ShowReaders, Item::SendAgain, Item::Answer, Item::Pin, Item::Unpin, Item::Edit, Item::Copy, Item::CopyMedia,
+        Item::Forward, Item::Share, Item::Save, Item::Open, Item::Report, Item::Delete, Item::Select,
     };
     return supported;
 }

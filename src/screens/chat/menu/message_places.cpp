@@ -20,6 +20,14 @@ QPointF MessagePlaces::menu(const QSizeF &window, const QPointF &pointer, int ro
             within(pointer.y() - (opensUpwards ? height : 0), margin, window.height() - height - margin)};
 }
 
+QPointF MessagePlaces::emojiPicker(const QSizeF &window, const QSizeF &card, const QPointF &pointer)
+{
+    constexpr qreal margin = 8, top = 52 + margin;          // below the chat's header
+    const qreal above = pointer.y() - card.height() - margin;
+    return {within(pointer.x(), margin, window.width() - card.width() - margin),
+            within(above < top ? pointer.y() + margin : above, top, window.height() - card.height() - margin)};
+}
+
 QPointF MessagePlaces::deletion(const QSizeF &window, const QSizeF &card, const QRectF &bubble, bool isMine)
 {
     if (bubble.isEmpty())

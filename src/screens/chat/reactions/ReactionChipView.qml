@@ -7,7 +7,7 @@ Pressable {
     id: view
 
     required property reactionChip chip
-    property bool isOnOwn: false            // the message is the user's
+    required property MessageRowItem row
     property bool popsIn: false
     property real time: 1                   // s since it came
 
@@ -36,11 +36,11 @@ Pressable {
     RoundedBox {
         anchors.fill: parent
         radius: 15
-        color: view.isOnOwn ? view.lit(Theme.bubbleSentStartColor, view.chip.isMine ? 0.26 : 0.14)
+        color: view.row.look.isMine ? view.lit(Theme.bubbleSentStartColor, view.chip.isMine ? 0.26 : 0.14)
                             : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.22 : 0.12)
-        endColor: view.isOnOwn ? view.lit(Theme.bubbleSentEndColor, view.chip.isMine ? 0.26 : 0.14)
+        endColor: view.row.look.isMine ? view.lit(Theme.bubbleSentEndColor, view.chip.isMine ? 0.26 : 0.14)
                                : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.14 : 0.06)
-        borderColor: Qt.alpha("white", view.chip.isMine ? 0.45 : view.isOnOwn ? 0.18 : 0.1)
+        borderColor: Qt.alpha("white", view.chip.isMine ? 0.45 : view.row.look.isMine ? 0.18 : 0.1)
         borderWidth: 0.6
     }
     Row {
@@ -49,10 +49,13 @@ Pressable {
         y: 3
         spacing: 3
 
-        AppleEmoji {
+        AnimatedReactionEmoji {
             width: 24
             height: 24
             emoji: view.chip.emoji
+            messageId: view.row.recordId
+            plays: view.row.look.reactionsPlay
+            bursts: view.row.look.reactionsBurst
         }
         Row {
             spacing: 2

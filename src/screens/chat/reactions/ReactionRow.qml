@@ -94,7 +94,7 @@ Item {
 
                 x: place.x
                 y: place.y
-                isOnOwn: reactions.row.look.isMine
+                row: reactions.row
                 popsIn: isNew
                 onClicked: reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
             }

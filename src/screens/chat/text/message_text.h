@@ -42,10 +42,12 @@ struct MessageText
     Q_PROPERTY(QVariantList blocks READ blockList CONSTANT)
     Q_PROPERTY(bool hasCode READ hasCode CONSTANT)
     Q_PROPERTY(int fontSize MEMBER fontSize CONSTANT)
+    Q_PROPERTY(QString loneEmoji MEMBER loneEmoji CONSTANT)
 
 public:
     QList<TextBlock> blocks;                // one paragraph, unless there is code
     int fontSize = 17;
+    QString loneEmoji;                      // the whole message, large, and no custom one
 
     TextRuns runs() const { return blocks.value(0).runs; }
     QVariantList blockList() const;

@@ -1,3 +1,4 @@
+#include "config/api_config.h"
 #include "screens/chat/bubble/link_card.h"
 
 #include <QTest>
@@ -93,7 +94,9 @@ private slots:
         QVERIFY(!LinkCard::of(naming(page, {{"no_link_preview", true}})));
         QVERIFY(!LinkCard::of(naming({{"title", " \n"}})));
         QVERIFY(!LinkCard::of(Message()));
-        Message message;
+        Message message = naming(page);
+        message.text = ApiConfig::current().publicDomain + "/neighbours";       // has a card of its own
+        QVERIFY(!LinkCard::of(message));
         message.meta = QJsonObject{{"link_preview", "https://example.org"}};
         QVERIFY(!LinkCard::of(message));
     }

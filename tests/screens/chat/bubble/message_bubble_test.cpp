@@ -30,6 +30,7 @@ public:
     {
         given.begin();
         providers.emplace(*given.client);
+        setEngineObject(stage.engine, providers->all);
         glideWindow.emplace(providers->all.mediaDims);
         clara = given.service.addUser("Clara");
         chat.id = given.chat;

@@ -1,3 +1,4 @@
+#include "config/api_config.h"
 #include "kit/manual_clock.h"
 #include "screens/chat/bubble/call_record.h"
 #include "screens/chat/bubble/forward_badge.h"
@@ -100,7 +101,7 @@ private slots:
         full.forwardedFrom = ForwardedFrom{.userId = 1, .userName = "Ann"};
         full.replyTo = std::make_shared<Message>();
         full.attachments = {file("image"), file("file")};
-        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote MediaBlock FileLine PlainText TimeLine", group);
+        row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote MediaBlock DocumentLine PlainText TimeLine", group);
         text.text = "👍";
         row("an emoji", text, "MessageBubble: PlainText TimeLine", group);
         text.text = "```\ncode\n```";
@@ -108,6 +109,20 @@ private slots:
         photo.attachments = {file("image")};
         album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(photo)};
         row("an album", photo, "MessageBubble: MediaBlock", album);
+        Message question, invitation;
+        MessageSurroundings official;
+        official.isOfficial = true;
+        question.text = "Is it you?\nYes: https://example.org/1";
+        row("a question", question, "MessageBubble: PlainText OfficialActions TimeLine", official);
+        row("a question of others", question, "MessageBubble: TextWithTime");
+        question.text = "Yes: https://example.org/1";
+        row("only its answers", question, "MessageBubble: OfficialActions TimeLine", official);
+        question.meta = {{"answered", "yes"}};
+        row("an answered question", question, "MessageBubble: TextWithTime", official);
+        invitation = withMeta("text", {{"link_preview", QJsonObject{{"title", "Page"}}}}, ApiConfig::current().publicDomain + "/neighbours");
+        row("a group", invitation, "MessageBubble: PlainText ShortLinkCard TimeLine");
+        official.chatHandle = "neighbours";
+        row("the chat itself", invitation, "MessageBubble: PlainText TimeLine", official);
         album = {};
         album.isHidden = true;
         row("what an album shows", photo, ": ", album);

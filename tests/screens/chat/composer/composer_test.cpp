@@ -65,6 +65,27 @@ class ComposerTest : public QObject
     Q_OBJECT
 
 private slots:
+    void anEditRefusedWhileTheChatWasClosedComesBack()
+    {
+        Writing anna;
+        const MessagePtr message = anna.send("one");
+        anna.service.on("PATCH", "/v2/messages/*").answer(422);
+        anna.service.on("PUT", "/chats/*/messages/*").answer(422);
+        anna.composer->setEditMessage(message);
+        anna.composer->setText("one, and much more");
+        anna.composer->send();
+        anna.composer.reset();
+        QSignalSpy refusals(&anna.anna->chats(), &ChatProvider::editFailed);
+        QVERIFY(waitUntil([&] { return !refusals.isEmpty(); }));
+        anna.begin();
+        anna.composer->takeBackEdits();
+        QCOMPARE(anna.composer->text(), "one, and much more");
+        QVERIFY(anna.composer->banner().isEdit && !anna.shownToast().isEmpty());
+        anna.composer->cancelEdit();
+        anna.composer->takeBackEdits();                     // told once
+        QVERIFY(anna.composer->text().isEmpty());
+    }
+
     void sendsTenInHalfAMinute()
     {
         ManualClock clock;

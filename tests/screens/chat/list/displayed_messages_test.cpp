@@ -115,6 +115,7 @@ private slots:
         row("deleted", [this] { m_facts.isRecentlyDeleted = [](qint64 id) { return id == -50; }; }, {1, 2, 60});
         row("hidden here", [this] { m_list->removeLocally(-50); }, {1, 2, 60});
         row("deleted, may be undone", [this] { m_facts.pendingDeletion = {-50}; }, {1, 2, 60});
+        row("sent since then", [this] { m_facts.pendingDeletion = {-50}; m_temps.insert(60, -50); }, {1, 2});
         row("its copy is there", [this] { m_temps.insert(60, -50); }, {1, 2, 60});
         row("for good", [this] { m_clock->advance(30s); }, {1, 2, 60});
         row("nearly for good", [this] { m_clock->advance(29999ms); }, {1, 2, -50, 60});

@@ -4,6 +4,8 @@
 #include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
+#include <QProcess>
+
 using namespace Qt::StringLiterals;
 
 // Pictures and videos as people see them in a chat.
@@ -99,6 +101,75 @@ private slots:
         QTest::qWait(300);
         QCOMPARE(heights(home), before);
         home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));
+    }
+
+    void looksThroughPictures()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.open();
+        for (int i = 0; i < 3; ++i)
+            boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        QVERIFY(waitUntil([&] { return isShown(home, messages()[1]->id); }));
+        QTest::qWait(500);
+        home.driver().click(u"picture%1"_s.arg(messages()[1]->id));
+
+        const auto count = [&] { return home.driver().item("pictureCount").property("text").toString(); };
+        QCOMPARE(count(), "2 / 3");
+        QTest::qWait(600);
+        home.driver().picture("viewer");
+        home.driver().press(Qt::Key_Right);
+        home.driver().press(Qt::Key_Right);
+        QVERIFY(waitUntil([&] { return count() == "3 / 3"; }));
+        QVERIFY(!home.driver().find("nextPicture"));
+        home.driver().click("previousPicture");
+        QVERIFY(waitUntil([&] { return count() == "2 / 3"; }));
+
+        QTest::qWait(400);
+        home.account.machine.dialogs.answers = {{m_files.filePath("kept.png")}};
+        home.driver().click("savePicture");
+        QVERIFY(waitUntil([&] { return home.driver().find("viewerToast") && QFileInfo(m_files.filePath("kept.png")).size() > 1000; }));
+        home.driver().picture("viewer-saved");
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
+    void playsFilms()
+    {
+        const QString path = m_files.filePath("film.mp4");
+        QProcess ffmpeg;
+        ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=size=640x360:rate=25:duration=20", "-f", "lavfi", "-i",
+                                "sine=duration=20", "-pix_fmt", "yuv420p", path});
+        QVERIFY(ffmpeg.waitForFinished());
+        TestAccount boris(*m_service, m_boris);
+        boris.open();
+        MediaUploads::MediaDraft film = photo(1, {640, 360});
+        film.filePath = path;
+        film.attachmentType = "video";
+        film.fileName = "film.mp4";
+        film.fileSize = QFileInfo(path).size();
+        boris.chats().uploads().sendMediaInBubble(film);
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        QVERIFY(waitUntil([&] { return messages().size() == 1 && !messages().last()->isTemporary(); }));
+
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        QQuickItem &video = home.driver().item(u"video%1"_s.arg(messages().last()->id));
+        QVERIFY(waitUntil([&] { return video.property("isReady").toBool() && video.property("label").toString() < "00:19"; }));
+        home.driver().picture("film-inline");
+        home.driver().click(video.objectName());
+        home.driver().item("playFilm");
+        QTest::qWait(2000);
+        home.driver().picture("film-viewer");
+        home.driver().press(Qt::Key_Space);
+        home.driver().press(Qt::Key_Right);
+        QTest::qWait(500);
+        home.driver().picture("film-viewer-later");
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));
     }
 
     void showsHowFarItIs()

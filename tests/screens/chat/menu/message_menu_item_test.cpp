@@ -71,10 +71,10 @@ private slots:
         row("picture", written(other, "", {"image"}), "personal", "answer pin copy forward share save report delete select");
         row("picture with text", written(me, "a", {"image"}), "personal",
             "answer pin edit copy copyMedia forward share save delete select");
-        row("voice", written(me, "", {"voice"}), "personal", "answer pin copy forward share save delete select");
-        row("sticker", written(other, "", {"sticker"}), "personal", "answer pin copy forward save open report delete select");
-        row("file", written(other, "", {"file"}), "personal", "answer pin copy forward save open report delete select");
-        row("place", written(other, "", {"location"}), "personal", "answer pin copy forward report delete select");
+        row("voice", written(me, "", {"voice"}), "personal", "answer pin forward share save delete select");
+        row("sticker", written(other, "", {"sticker"}), "personal", "answer pin forward save open report delete select");
+        row("file", written(other, "", {"file"}), "personal", "answer pin forward save open report delete select");
+        row("place", written(other, "", {"location"}), "personal", "answer pin forward report delete select");
         row("failed", unsent(MessageStatus::failed), "group", "readers sendAgain answer edit copy forward delete select");
         row("on its way", unsent(MessageStatus::sending), "personal", "answer edit copy forward delete select");
     }
@@ -135,6 +135,23 @@ private slots:
         QFETCH(QPointF, pointer);
         QFETCH(int, rows);
         QTEST(MessagePlaces::menu({900, 640}, pointer, rows), "corner");
+    }
+
+    void offersEmojiAtThePointer_data()
+    {
+        QTest::addColumn<QPointF>("pointer");
+        QTest::addColumn<QPointF>("corner");
+        QTest::newRow("above") << QPointF(100, 500) << QPointF(100, 112);
+        QTest::newRow("just above") << QPointF(100, 448) << QPointF(100, 60);
+        QTest::newRow("below") << QPointF(100, 200) << QPointF(100, 208);
+        QTest::newRow("right") << QPointF(800, 500) << QPointF(542, 112);
+        QTest::newRow("neither above nor below") << QPointF(2, 440) << QPointF(8, 252);
+    }
+
+    void offersEmojiAtThePointer()
+    {
+        QFETCH(QPointF, pointer);
+        QTEST(MessagePlaces::emojiPicker({900, 640}, {350, 380}, pointer), "corner");
     }
 
     void asksBesideTheBubble_data()

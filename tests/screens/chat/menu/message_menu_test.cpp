@@ -1,6 +1,7 @@
 #include "kit/emoji_host.h"
 #include "screens/chat/menu/message_readers.h"
 #include "screens/home/home_window.h"
+#include "services/chat/recent_reactions.h"
 
 using namespace Qt::StringLiterals;
 
@@ -92,6 +93,10 @@ private slots:
         driver().item(u"readersSheet"_s);
         picture(u"readers"_s);
         driver().press(Qt::Key_Escape);
+        openMenu(m_mine);
+        driver().click(u"moreReactions"_s);
+        picture(u"emoji"_s);
+        driver().press(Qt::Key_Escape);
         openMenu(m_theirs);
         picture(u"other"_s);
         driver().click(u"pinItem"_s);
@@ -132,6 +137,39 @@ private slots:
         driver().item(u"reaction❤️"_s);
         QVERIFY(!driver().find(u"answerItem"_s));
         QCOMPARE(m_home->stage.window->activeFocusItem(), input);
+    }
+
+    void reactsWithAnyEmoji()
+    {
+        open();
+        openMenu(m_theirs);
+        driver().item(u"moreReactions"_s);
+        m_home->stage.window->grabWindow();
+        driver().click(u"moreReactions"_s);
+        driver().item(u"reactionPicker"_s);
+        driver().clickAt({5, 5});                           // outside
+        QTRY_VERIFY(!driver().find(u"reactionPicker"_s));
+        openMenu(m_theirs);
+        driver().item(u"moreReactions"_s);
+        m_home->stage.window->grabWindow();
+        driver().click(u"moreReactions"_s);
+        driver().item(u"reactionPicker"_s);
+        driver().type(u"rocket"_s);
+        driver().press(Qt::Key_Return);
+        driver().item(u"reaction🚀"_s);
+        QVERIFY(!driver().find(u"reactionPicker"_s));
+        QTRY_COMPARE(m_home->providers.all.recentReactions.current().first(), u"🚀"_s);
+    }
+
+    // From a menu above the message the emoji flies there first.
+    void reactsOnceTheMenuHasGone()
+    {
+        open();
+        openMenu(m_theirs);
+        driver().item(u"answerItem"_s);
+        QVERIFY(QMetaObject::invokeMethod(&driver().item(u"messagePopups"_s), "reactWithFlight", Q_ARG(QVariant, u"🎉"_s), Q_ARG(QVariant, QRectF(100, 100, 32, 32))));
+        QVERIFY(!driver().find(u"answerItem"_s));
+        driver().item(u"reaction🎉"_s);
     }
 
     // Only what the service took is called sent.

@@ -1,0 +1,42 @@
+#include "mpv_core.h"
+
+#include <QByteArray>
+#include <QThreadPool>
+
+namespace {
+
+// What comes from others is opened only as what it should be: a list of other files, say, is no film.
+const char s_formats[] = "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,avi,ogg,mp3,wav,aac,flac,amr,caf,aiff,asf,gif,mpeg,mpegts";
+
+} // namespace
+
+std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
+{
+    const MpvLibrary *mpv = MpvLibrary::load();
+    mpv_handle *handle = mpv ? mpv->create() : nullptr;
+    if (!handle)
+        return nullptr;
+    // Its end takes a while, too: whoever leaves it last doesn't wait for that.
+    const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle), [](MpvCore *core) {
+        QThreadPool::globalInstance()->start([core] { delete core; });
+    });
+    const QByteArray formats = "format_whitelist=%" + QByteArray::number(qsizetype(sizeof s_formats - 1)) + '%' + s_formats;
+    const std::pair<const char *, const char *> options[] = {
+        {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"terminal", "no"}, {"osd-level", "0"},
+        {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"demuxer", "lavf"}, {"demuxer-lavf-o", formats},
+        {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},
+        {"audio-fallback-to-null", "yes"}, {"hwdec", "auto-copy-safe"}, {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"},
+        {"demuxer-max-back-bytes", "8MiB"}, {"vo", kind == MediaPlayers::Film ? "libmpv" : "null"},
+        {"vid", kind == MediaPlayers::Film ? "auto" : "no"},
+    };
+    for (const auto &[name, value] : options) {
+        if (const int error = mpv->setOption(handle, name, value); error < 0)
+            qWarning("the player doesn't know %s=%s: %s", name, value, mpv->errorText(error));
+    }
+    return mpv->initialize(handle) < 0 ? nullptr : core;
+}
+
+MpvCore::~MpvCore()
+{
+    mpv.destroy(handle);
+}

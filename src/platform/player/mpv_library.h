@@ -1,0 +1,25 @@
+#pragma once
+
+#include <mpv/client.h>
+#include <mpv/render_gl.h>
+
+// The player's library with all that it needs is large: it is loaded when the first film or sound is played.
+struct MpvLibrary
+{
+    static const MpvLibrary *load();        // null when it isn't there; on any thread
+
+    decltype(&mpv_create) create;
+    decltype(&mpv_initialize) initialize;
+    decltype(&mpv_terminate_destroy) destroy;
+    decltype(&mpv_set_option_string) setOption;
+    decltype(&mpv_set_property_string) setProperty;
+    decltype(&mpv_command_async) command;
+    decltype(&mpv_observe_property) observe;
+    decltype(&mpv_wait_event) waitEvent;
+    decltype(&mpv_set_wakeup_callback) setWakeup;
+    decltype(&mpv_error_string) errorText;
+    decltype(&mpv_render_context_create) createRenderer;
+    decltype(&mpv_render_context_free) freeRenderer;
+    decltype(&mpv_render_context_render) render;
+    decltype(&mpv_render_context_set_update_callback) setUpdate;
+};

@@ -1,0 +1,182 @@
+#include "mpv_player.h"
+
+#include <clocale>
+
+using namespace std::chrono;
+
+namespace {
+
+constexpr milliseconds noticed{100};        // of its way; less isn't worth a word
+
+milliseconds inMilliseconds(double time) { return duration_cast<milliseconds>(duration<double>(std::max(0.0, time))); }
+
+} // namespace
+
+MpvPlayer::MpvPlayer(MediaPlayers::Kind kind, Worker &worker) : m_kind(kind), m_isDrawn(kind == MediaPlayers::Sound)
+{
+    prepare(&worker);
+}
+
+QCoro::Task<> MpvPlayer::prepare(Worker *worker)
+{
+    const QPointer<MpvPlayer> self(this);
+    const auto make = [kind = m_kind] { return MpvCore::make(kind); };
+    const std::shared_ptr<MpvCore> core = co_await worker->run(make);
+    if (self)
+        begin(core);
+}
+
+MpvPlayer::~MpvPlayer()
+{
+    if (m_core)
+        m_core->mpv.setWakeup(m_core->handle, nullptr, nullptr);
+}
+
+void MpvPlayer::begin(const std::shared_ptr<MpvCore> &core)
+{
+    if (!core) {
+        State state;
+        state.error = QStringLiteral("there is no player on this machine");
+        set(state);
+        return;
+    }
+    m_core = core;
+    const std::pair<const char *, mpv_format> observed[] = {
+        {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"paused-for-cache", MPV_FORMAT_FLAG},
+        {"eof-reached", MPV_FORMAT_FLAG}, {"dwidth", MPV_FORMAT_INT64}, {"dheight", MPV_FORMAT_INT64}};
+    for (const auto &[name, format] : observed)
+        core->mpv.observe(core->handle, 0, name, format);
+    core->mpv.setWakeup(core->handle, wake, this);
+    for (const auto &[name, value] : std::exchange(m_waiting, {}))
+        setProperty(name, value);
+    emit cored();
+    load();
+}
+
+// On a thread of the engine's; events are taken on the player's own.
+void MpvPlayer::wake(void *player)
+{
+    auto *self = static_cast<MpvPlayer *>(player);
+    QMetaObject::invokeMethod(self, [self] { self->takeEvents(); }, Qt::QueuedConnection);
+}
+
+void MpvPlayer::setDrawn()
+{
+    m_isDrawn = true;
+    load();
+}
+
+void MpvPlayer::open(const QString &source)
+{
+    m_source = source;
+    set({});
+    load();
+}
+
+void MpvPlayer::load()
+{
+    if (!m_core || !m_isDrawn || m_source.isNull())
+        return;
+    command({"loadfile", std::exchange(m_source, {}).toUtf8()});
+}
+
+void MpvPlayer::setPaused(bool isPaused)
+{
+    setProperty("pause", isPaused ? "yes" : "no");
+}
+
+void MpvPlayer::seek(milliseconds position)
+{
+    if (!state().isReady) {
+        m_start = position;
+        return;
+    }
+    command({"seek", QByteArray::number(double(position.count()) / 1000, 'f', 3), "absolute+exact"});
+}
+
+void MpvPlayer::setLooping(bool isLooping) { setProperty("loop-file", isLooping ? "inf" : "no"); }
+
+void MpvPlayer::setVolume(double volume)
+{
+    setProperty("aid", volume > 0 ? "auto" : "no");         // silence needs no sound card
+    setProperty("volume", QByteArray::number(100 * volume, 'f', 1));
+}
+
+void MpvPlayer::setCovering(bool isCovering) { setProperty("panscan", isCovering ? "1" : "0"); }
+
+void MpvPlayer::setProperty(const char *name, const QByteArray &value)
+{
+    if (m_core)
+        command({"set", name, value});
+    else
+        m_waiting.append({name, value});
+}
+
+void MpvPlayer::command(std::initializer_list<QByteArray> words)
+{
+    QList<const char *> arguments;
+    for (const QByteArray &word : words)
+        arguments.append(word.constData());
+    arguments.append(nullptr);
+    m_core->mpv.command(m_core->handle, 0, arguments.data());       // it takes a copy
+}
+
+void MpvPlayer::takeEvents()
+{
+    if (!m_core)
+        return;
+    State now = state();
+    for (;;) {
+        const mpv_event *event = m_core->mpv.waitEvent(m_core->handle, 0);
+        if (event->event_id == MPV_EVENT_NONE)
+            break;
+        if (event->event_id == MPV_EVENT_PROPERTY_CHANGE)
+            take(*static_cast<mpv_event_property *>(event->data), now);
+        if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
+            now.isReady = true;
+        if (event->event_id != MPV_EVENT_END_FILE)
+            continue;
+        const auto &end = *static_cast<mpv_event_end_file *>(event->data);
+        if (end.reason == MPV_END_FILE_REASON_ERROR)
+            now.error = QString::fromUtf8(m_core->mpv.errorText(end.error));
+    }
+    if (now.isReady && !state().isReady && m_start) {
+        set(now);
+        seek(*std::exchange(m_start, {}));
+    }
+    const milliseconds before = state().position;
+    State still = now;
+    still.position = before;
+    if (still != state() || abs(now.position - before) >= noticed)
+        set(now);
+}
+
+void MpvPlayer::take(const mpv_event_property &property, State &state)
+{
+    const QByteArrayView name(property.name);
+    if (property.format == MPV_FORMAT_DOUBLE) {
+        const milliseconds time = inMilliseconds(*static_cast<double *>(property.data));
+        (name == "duration" ? state.duration : state.position) = time;
+    } else if (property.format == MPV_FORMAT_INT64) {
+        const int length = int(*static_cast<qint64 *>(property.data));
+        if (name == "dwidth")
+            state.size.setWidth(length);
+        else
+            state.size.setHeight(length);
+        state.isReady = state.isReady || !state.size.isEmpty();
+    } else if (property.format == MPV_FORMAT_FLAG) {
+        const bool is = *static_cast<int *>(property.data);
+        if (name == "pause")
+            state.isPlaying = !is;
+        else if (name == "eof-reached")
+            state.hasEnded = is;
+        else
+            state.isBuffering = is;
+    }
+}
+
+std::unique_ptr<MediaPlayer> MpvPlayers::create(Kind kind)
+{
+    std::setlocale(LC_NUMERIC, "C");                        // the engine wants its numbers with a point
+    return std::make_unique<MpvPlayer>(kind, m_worker);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "media_player.h"
+
+#include <QPointer>
+#include <QStringList>
+
+// For tests: a player that does what the test says.
+class ScriptedPlayer : public MediaPlayer
+{
+    Q_OBJECT
+
+public:
+    QString source;
+    std::chrono::milliseconds sought{0};
+    double volume = 1;
+
+    void open(const QString &opened) override { source = opened; }
+    void play() override { change([](State &state) { state.isPlaying = true; }); }
+    void pause() override { change([](State &state) { state.isPlaying = false; }); }
+    void seek(std::chrono::milliseconds position) override
+    {
+        sought = position;
+        change([=](State &state) { state.position = position; });
+    }
+    void setLooping(bool) override {}
+    void setVolume(double wanted) override { volume = wanted; }
+    void setCovering(bool) override {}
+
+    template<typename F>
+    void change(F change)
+    {
+        State now = state();
+        change(now);
+        set(now);
+    }
+};
+
+class ScriptedPlayers : public MediaPlayers
+{
+public:
+    QList<QPointer<ScriptedPlayer>> all;    // the newest comes last
+
+    std::unique_ptr<MediaPlayer> create(Kind) override
+    {
+        auto player = std::make_unique<ScriptedPlayer>();
+        all.append(player.get());
+        return player;
+    }
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QHash>
+#include <QJsonObject>
+#include <QObject>
+#include <QSet>
+
+#include <optional>
+
+class ChatService;
+
+// Whom or what public handles belong to, as the service has told the signed-in account.
+class LinkedPlaces : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit LinkedPlaces(ChatService &service) : m_service(service) {}
+
+    std::optional<QJsonObject> known(const QString &handle) const;
+    bool isUnknown(const QString &handle) const { return m_unknown.contains(handle); }     // asked in vain
+
+    // Asks, again if need be; none when the service can't tell. Never fails.
+    QCoro::Task<std::optional<QJsonObject>> resolve(QString handle);
+
+    void reset();
+
+signals:
+    void changed(const QString &handle);                    // more, or something else, is known of it
+
+private:
+    QCoro::Task<std::optional<QJsonObject>> ask(QString handle);
+
+    ChatService &m_service;
+    QHash<QString, QJsonObject> m_known;
+    QSet<QString> m_unknown;
+    Turns m_session;
+};

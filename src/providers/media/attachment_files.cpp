@@ -1,0 +1,236 @@
+#include "attachment_files.h"
+
+#include "kept_files.h"
+#include "platform/machine.h"
+#include "services/media/media_file_cache.h"
+#include "texts/interface_text.h"
+#include "utils/errors.h"
+#include "utils/file_name.h"
+#include "utils/size_text.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QPointer>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The file itself, as long as it is only on this machine.
+QString unsentFile(const Attachment &file)
+{
+    return file.path.isEmpty() && QFileInfo(file.localFilePath).isFile() ? file.localFilePath : QString();
+}
+
+QString madeName(const char *start, const Attachment &file)
+{
+    const QString ending = file.mimeType.isEmpty() ? u"jpg"_s : file.mimeType.section(u'/', -1);
+    return safeFileName(QLatin1StringView(start) + QString::number(file.id) + u'.' + ending, u"file"_s);
+}
+
+} // namespace
+
+// While one lives, the file's message shows that it is on its way.
+class AttachmentFiles::Busy
+{
+public:
+    Busy(AttachmentFiles &files, qint64 id) : m_files(&files), m_id(id) {}
+    Busy(const Busy &) = delete;
+    ~Busy()
+    {
+        if (!m_files)                       // a viewer or a dialog can take longer than the program
+            return;
+        m_files->m_transfers.remove(m_id);
+        emit m_files->transferChanged(m_id);
+    }
+
+private:
+    const QPointer<AttachmentFiles> m_files;
+    const qint64 m_id;
+};
+
+AttachmentFiles::AttachmentFiles(const Machine &machine, FileDownloads &downloads, MediaFileCache &media)
+    : m_folders(machine.folders), m_opener(*machine.opener), m_dialogs(*machine.dialogs), m_clipboard(*machine.clipboard),
+      m_share(*machine.share), m_downloads(downloads), m_media(media)
+{
+}
+
+QCoro::Task<> AttachmentFiles::open(Attachment file)
+{
+    const Busy busy(*this, file.id);
+    const QString path = co_await copyOf(file);
+    showStatus(file.id, fixedText<"openingFile">());
+    co_await m_opener.openFile(path);
+}
+
+QCoro::Task<QString> AttachmentFiles::keep(Attachment file)
+{
+    const Busy busy(*this, file.id);
+    const QString copy = co_await copyOf(file);
+    showStatus(file.id, fixedText<"savingFile">());
+    const auto work = [copy, folder = m_folders.downloads] {
+        return kept_files::copyInto(folder, QFileInfo(copy).fileName(), copy);
+    };
+    co_return co_await m_disk.run(work);
+}
+
+QCoro::Task<bool> AttachmentFiles::save(Attachment file, QString title)
+{
+    const Turn life = m_life.current();
+    const Busy busy(*this, file.id);
+    const QString name = kept_files::nameFor(file, Clock::current().now());
+    const QTemporaryDir folder(m_folders.temporary + "/save-XXXXXX");
+    if (!folder.isValid())
+        throw std::runtime_error(folder.errorString().toStdString());
+    QString source = unsentFile(file);
+    if (source.isNull()) {
+        source = folder.filePath(name);
+        co_await fetch(file, source, FileRequest::AtOnce);
+    }
+    const std::optional<QString> target = co_await m_dialogs.saveFile(title, name);
+    if (!target || !life.isCurrent())
+        co_return false;
+    const auto work = [source, target] { kept_files::copy(source, *target); };
+    co_await m_disk.run(work);
+    co_return true;
+}
+
+// The copy that is opened lies in a folder of its own: other files have the same names.
+QString AttachmentFiles::placeOf(const Attachment &file) const
+{
+    const QByteArray origin = QCryptographicHash::hash(file.path.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
+    const QDir folder(m_folders.temporary + u"/attachments/%1-%2"_s.arg(file.id).arg(QLatin1StringView(origin)));
+    folder.mkpath(u"."_s);
+    return folder.filePath(safeFileName(file.filename, u"file_%1"_s.arg(file.id)));
+}
+
+QCoro::Task<QString> AttachmentFiles::copyOf(Attachment file)
+{
+    if (const QString unsent = unsentFile(file); !unsent.isNull())
+        co_return unsent;
+    const QFileInfo copy(placeOf(file));
+    const bool isThere = copy.isFile() && copy.size() > 0 && copy.size() == file.size.value_or(copy.size());
+    if (!isThere)
+        co_await fetch(file, copy.filePath(), FileRequest::AtOnce);
+    co_return copy.filePath();
+}
+
+QCoro::Task<> AttachmentFiles::fetch(Attachment file, QString path, FileRequest::Token token)
+{
+    showStatus(file.id, fixedText<"connecting">());
+    FileRequest request;
+    request.url = file.fullUrl();
+    request.path = path;
+    request.token = token;
+    request.size = file.size;
+    request.progress = [this, id = file.id](qint64 received, qint64 size) { showProgress(id, received, size); };
+    request.stop = m_stop.get_token();
+    co_await m_downloads.fetch(request);
+}
+
+// Copying and sharing
+
+QCoro::Task<bool> AttachmentFiles::copyPictures(QList<Attachment> pictures)
+{
+    const std::stop_token stop = m_stop.get_token();
+    QStringList paths;
+    for (const Attachment &picture : std::as_const(pictures)) {
+        if (stop.stop_requested())
+            co_return false;
+        const QString path = co_await pictureCopy(picture);
+        if (!path.isNull())
+            paths.append(path);
+    }
+    if (paths.isEmpty())
+        co_return false;
+    if (pictures.size() > 1 && m_clipboard.setFiles(paths))
+        co_return true;
+    co_return co_await m_clipboard.setImage(paths.first());
+}
+
+// Its own file, as the cache may drop what the clipboard still names.
+QCoro::Task<QString> AttachmentFiles::pictureCopy(Attachment picture)
+{
+    const Busy busy(*this, picture.id);
+    const QString path = m_folders.temporary + u'/' + madeName("copy_", picture);
+    try {
+        const QString stored = co_await storedPicture(picture);
+        const auto work = [stored, path] { kept_files::copy(stored, path); };
+        if (stored.isNull())
+            co_await fetch(picture, path, FileRequest::WhenAsked);
+        else
+            co_await m_disk.run(work);
+        co_return path;
+    } catch (const std::exception &error) {
+        qWarning("Copy attachments error: %s", error.what());
+    }
+    co_return QString();
+}
+
+QCoro::Task<QString> AttachmentFiles::storedPicture(Attachment picture)
+{
+    if (QFileInfo(picture.localFilePath).isFile())
+        co_return picture.localFilePath;
+    const QString address = picture.fullUrl();
+    const QStringList keys{picture.cacheKey(), address, QUrl(address).path()};         // each view has its own
+    for (const QString &key : keys) {
+        const QString path = co_await m_media.findFile(key);
+        if (!path.isNull())
+            co_return path;
+    }
+    co_return QString();
+}
+
+QCoro::Task<bool> AttachmentFiles::share(QList<Attachment> files)
+{
+    QTemporaryDir folder(m_folders.temporary + "/share-XXXXXX");
+    const std::stop_token stop = m_stop.get_token();
+    QStringList paths;
+    for (const Attachment &file : std::as_const(files)) {
+        if (stop.stop_requested())
+            co_return false;
+        const Busy busy(*this, file.id);
+        const QString path = kept_files::freePath(folder.path(), safeFileName(file.filename, madeName("media_", file)));
+        try {
+            co_await fetch(file, path, FileRequest::WhenAsked);
+            paths.append(path);
+        } catch (const std::exception &error) {
+            qWarning("Share error: %s", error.what());
+        }
+    }
+    if (paths.isEmpty())
+        co_return false;
+    folder.setAutoRemove(false);
+    co_await m_share.share(paths);
+    co_return true;
+}
+
+// What messages show
+
+void AttachmentFiles::show(qint64 attachmentId, const FileTransfer &transfer)
+{
+    m_transfers[attachmentId] = transfer;
+    emit transferChanged(attachmentId);
+}
+
+void AttachmentFiles::showStatus(qint64 attachmentId, const QString &status)
+{
+    show(attachmentId, {true, transferOf(attachmentId).progress, status});
+}
+
+void AttachmentFiles::showProgress(qint64 attachmentId, qint64 received, qint64 size)
+{
+    const QString arrived = size_text::rounded(received);
+    if (size > 0)
+        show(attachmentId, {true, std::min(1., double(received) / double(size)),
+                            (received > 0 ? arrived : u"0"_s) + " / "_L1 + size_text::rounded(size)});
+    else
+        show(attachmentId, {true, 0, received > 0 ? fixedText<"bytesArrived">().arg(arrived) : fixedText<"loading">()});
+}
+
+void AttachmentFiles::reset()
+{
+    m_stop.request_stop();
+    m_stop = std::stop_source();
+}

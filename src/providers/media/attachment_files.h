@@ -1,0 +1,64 @@
+#pragma once
+
+#include "file_transfer.h"
+#include "models/attachment.h"
+#include "platform/folders.h"
+#include "services/media/file_downloads.h"
+#include "utils/turns.h"
+#include "utils/worker.h"
+
+class Clipboard;
+class FileDialogs;
+class MediaFileCache;
+class Opener;
+class ShareTarget;
+struct Machine;
+
+// Takes the files of messages out of the program. It goes on when their chat is closed.
+class AttachmentFiles : public QObject
+{
+    Q_OBJECT
+
+public:
+    AttachmentFiles(const Machine &machine, FileDownloads &downloads, MediaFileCache &media);
+
+    FileTransfer transferOf(qint64 attachmentId) const { return m_transfers.value(attachmentId); }
+
+    // These throw what went wrong: see MediaDownload::whole(), DiskError, OpenerError.
+    QCoro::Task<> open(Attachment file);                        // with the system's program for it
+    QCoro::Task<QString> keep(Attachment file);                 // among the user's downloads; answers its path there
+    QCoro::Task<bool> save(Attachment file, QString title);     // where the user says; false when they say nowhere
+
+    // These leave out what can't be had, and answer whether anything was left.
+    QCoro::Task<bool> copyPictures(QList<Attachment> pictures);
+    QCoro::Task<bool> share(QList<Attachment> files);
+
+    void reset();                                               // another account comes
+
+signals:
+    void transferChanged(qint64 attachmentId);
+
+private:
+    class Busy;
+
+    QString placeOf(const Attachment &file) const;
+    QCoro::Task<QString> copyOf(Attachment file);
+    QCoro::Task<QString> pictureCopy(Attachment picture);
+    QCoro::Task<QString> storedPicture(Attachment picture);
+    QCoro::Task<> fetch(Attachment file, QString path, FileRequest::Token token);
+    void show(qint64 attachmentId, const FileTransfer &transfer);
+    void showStatus(qint64 attachmentId, const QString &status);
+    void showProgress(qint64 attachmentId, qint64 received, qint64 size);
+
+    const Folders m_folders;
+    Opener &m_opener;
+    FileDialogs &m_dialogs;
+    Clipboard &m_clipboard;
+    ShareTarget &m_share;
+    FileDownloads &m_downloads;
+    MediaFileCache &m_media;
+    QHash<qint64, FileTransfer> m_transfers;                    // by attachment
+    std::stop_source m_stop;                                    // of the account's downloads
+    Turns m_life;
+    Worker m_disk;
+};

@@ -1,0 +1,241 @@
+#include "film_playback.h"
+
+#include "services/media/media_file_cache.h"
+#include "services/transport/api_service.h"
+#include "services/transport/media_cache_proxy.h"
+
+using namespace std::chrono_literals;
+
+FilmPlayback::FilmPlayback(FilmServices &services, const Film &film, const Manner &manner)
+    : m_services(services), m_film(film), m_manner(manner)
+{
+}
+
+FilmPlayback::~FilmPlayback()
+{
+    m_life.next();
+    if (m_download)
+        m_download->resolve();
+}
+
+void FilmPlayback::set(Phase phase)
+{
+    m_phase = phase;
+    emit changed();
+}
+
+void FilmPlayback::load()
+{
+    if (m_phase == Resting)
+        run();
+}
+
+void FilmPlayback::loadAnew()
+{
+    cancel();
+    m_attempt = 0;
+    run();
+}
+
+void FilmPlayback::cancel()
+{
+    m_retry.stop();
+    m_life.next();
+    if (const auto download = std::exchange(m_download, {}))
+        Deferred<QString>(*download).resolve();             // its place is free at once
+    m_progress = 0;
+    release();
+}
+
+void FilmPlayback::release()
+{
+    m_patience.stop();
+    m_opening.reset();
+    m_life.next();
+    if (m_player) {
+        disconnect(m_player.get(), nullptr, this, nullptr);
+        m_player.release()->deleteLater();                  // this may be its own word
+    }
+    m_isStreaming = false;
+    set(Resting);
+}
+
+QCoro::Task<> FilmPlayback::run()
+{
+    const Turn life = m_life.current();
+    m_error.clear();
+    set(Loading);
+    qInfo("[%s] Starting init: %s", m_manner.name, qUtf8Printable(m_film.url));
+    QString failure;
+    try {
+        co_await m_services.api.token();                    // from now on the headers know it
+        if (!life.isCurrent())
+            co_return;
+        QString source = co_await m_services.media.findFile(m_film.key);
+        if (!life.isCurrent())
+            co_return;
+        if (source.isNull() && !m_refusesStream) {
+            source = co_await streamAddress();
+            if (!life.isCurrent())
+                co_return;
+            m_isStreaming = !source.isNull();
+        }
+        if (source.isNull()) {
+            source = co_await download();
+            if (!life.isCurrent())
+                co_return;
+            if (source.isNull())
+                throw std::runtime_error("Failed to download video to cache");
+        }
+        co_await open(source);
+        if (!life.isCurrent())
+            co_return;
+        m_attempt = 0;
+        set(Ready);
+        co_return;
+    } catch (const std::exception &error) {
+        failure = QString::fromUtf8(error.what());
+    }
+    if (life.isCurrent())
+        failed(failure);
+}
+
+QCoro::Task<QString> FilmPlayback::streamAddress()
+{
+    try {
+        co_await m_services.proxy.ensureStarted();
+        co_return m_services.proxy.playbackUrl(m_film.key, m_film.url);
+    } catch (const std::exception &error) {
+        qWarning("proxy unavailable: %s", error.what());
+    }
+    co_return QString();
+}
+
+// Whole downloads
+
+QCoro::Task<QString> FilmPlayback::download()
+{
+    const Turn life = m_life.current();
+    const Deferred<QString> result;
+    m_download = result;
+    set(m_manner.waitsItsTurn ? Queued : Downloading);
+    fetchInTurn(result);
+    const QString path = co_await result;
+    if (life.isCurrent()) {
+        m_download.reset();
+        m_progress = 1;
+    }
+    co_return path;
+}
+
+QCoro::Task<> FilmPlayback::fetchInTurn(Deferred<QString> result)
+{
+    if (!m_manner.waitsItsTurn) {
+        fetchInto(result);
+        co_return;
+    }
+    const QPointer<FilmPlayback> self(this);
+    const std::function<QCoro::Task<QString>()> task = [self, result] {
+        return self && !result.isReady() ? self->fetch(result) : Deferred<QString>(result).task();
+    };
+    try {
+        co_await m_services.queue.enqueue(task);
+    } catch (const std::exception &) {                      // whoever awaits the result hears of it
+    }
+}
+
+QCoro::Task<QString> FilmPlayback::fetch(Deferred<QString> result)
+{
+    set(Downloading);
+    fetchInto(result);
+    return result.task();
+}
+
+QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
+{
+    m_progress = 0;
+    MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File};
+    request.headers = [&api = m_services.api](const QUrl &url) { return api.mediaHeaders(url); };
+    request.progress = [self = QPointer<FilmPlayback>(this), result](qint64 received, std::optional<qint64> size) {
+        const qint64 total = self ? size.value_or(self->m_film.size) : 0;
+        if (result.isReady() || total <= 0)
+            return;
+        self->m_progress = std::clamp(double(received) / double(total), 0.0, 1.0);
+        emit self->changed();
+    };
+    try {
+        const QString path = co_await m_services.media.getFile(request);
+        result.resolve(path);
+    } catch (const std::exception &) {
+        result.fail(std::current_exception());
+    }
+}
+
+// The player
+
+QCoro::Task<> FilmPlayback::open(QString source)
+{
+    constexpr milliseconds patience = 15s;
+    m_player = m_services.players.create(MediaPlayers::Film);
+    m_player->setLooping(true);
+    m_player->setVolume(m_manner.volume);
+    m_player->setCovering(m_manner.isCovering);
+    connect(m_player.get(), &MediaPlayer::changed, this, &FilmPlayback::follow);
+    emit changed();                                         // whoever draws it is needed before it begins
+    const Deferred<> opening;
+    m_opening = opening;
+    m_patience.start(patience, [opening] {
+        Deferred<>(opening).fail(std::make_exception_ptr(std::runtime_error("Video init timed out after 15s (Timeout)")));
+    });
+    if (m_resumeAt > 0ms)
+        m_player->seek(std::exchange(m_resumeAt, 0ms));
+    m_player->open(source);
+    co_await opening;
+    m_patience.stop();
+    m_opening.reset();
+}
+
+void FilmPlayback::follow()
+{
+    const MediaPlayer::State &state = m_player->state();
+    if (m_opening) {
+        const Deferred<> opening = *m_opening;
+        if (!state.error.isEmpty())
+            Deferred<>(opening).fail(std::make_exception_ptr(std::runtime_error(state.error.toStdString())));
+        else if (state.isReady)
+            Deferred<>(opening).resolve();
+        return;
+    }
+    if (m_isStreaming && !state.error.isEmpty())
+        recover();
+    else
+        emit moved();
+}
+
+void FilmPlayback::failed(const QString &error)
+{
+    qWarning("[%s] Load error (attempt %d): %s (url: %s)", m_manner.name, m_attempt + 1, qUtf8Printable(error), qUtf8Printable(m_film.url));
+    if (m_isStreaming) {
+        m_refusesStream = true;
+        m_services.proxy.cancelFetch(m_film.key);
+    }
+    release();
+    m_error = error;
+    if (m_attempt + 1 >= m_manner.attempts) {
+        set(Failed);
+        return;
+    }
+    ++m_attempt;
+    set(Loading);
+    m_retry.start(m_attempt * 2000ms, [this] { run(); });
+}
+
+void FilmPlayback::recover()
+{
+    qWarning("[%s] stream died mid-playback: the whole film is fetched", m_manner.name);
+    m_resumeAt = m_player->state().position;
+    m_refusesStream = true;
+    m_services.proxy.cancelFetch(m_film.key);
+    release();
+    run();
+}

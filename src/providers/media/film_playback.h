@@ -1,0 +1,96 @@
+#pragma once
+
+#include "platform/player/media_player.h"
+#include "services/media/download_queue.h"
+#include "utils/timer.h"
+#include "utils/turns.h"
+
+class ApiService;
+class MediaCacheProxy;
+class MediaFileCache;
+
+struct Film
+{
+    QString url;
+    QString key;                            // in the media cache
+    qint64 size = 0;                        // in bytes; 0 = nobody knows
+
+    bool operator==(const Film &) const = default;
+};
+
+// What it takes to play films of the service.
+struct FilmServices
+{
+    ApiService &api;
+    MediaFileCache &media;
+    MediaCacheProxy &proxy;
+    MediaPlayers &players;
+    DownloadQueue queue = {};
+};
+
+// A film with its player: from the cache, else while it still arrives, else when all of it is there. What fails is tried
+// again, and a film whose way breaks goes on where it was.
+class FilmPlayback : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct Manner
+    {
+        int attempts = 1;                   // with 2 s, 4 s and so on between them
+        bool waitsItsTurn = false;          // for a whole download: only a few run at once
+        double volume = 1;
+        bool isCovering = false;
+        const char *name = "";              // on the console
+    };
+    enum Phase { Resting, Loading, Queued, Downloading, Ready, Failed };
+
+    FilmPlayback(FilmServices &services, const Film &film, const Manner &manner);
+    ~FilmPlayback() override;
+
+    void load();                            // does nothing while there is a player, or will be
+    void loadAnew();                        // with all attempts
+    void cancel();                          // whatever is on its way
+    void release();                         // the player goes
+
+    Phase phase() const { return m_phase; }
+    double progress() const { return m_progress; }          // of a whole download, 0 to 1
+    bool isStreaming() const { return m_isStreaming; }
+    MediaPlayer *player() const { return m_player.get(); }  // while loading, it is there before it is ready
+    const QString &error() const { return m_error; }
+    const Film &film() const { return m_film; }
+
+signals:
+    void changed();                         // the phase, the progress or the player
+    void moved();                           // the player's state
+
+private:
+    QCoro::Task<> run();
+    QCoro::Task<QString> streamAddress();
+    QCoro::Task<QString> download();
+    QCoro::Task<> fetchInTurn(Deferred<QString> result);
+    QCoro::Task<QString> fetch(Deferred<QString> result);
+    QCoro::Task<> fetchInto(Deferred<QString> result);
+    QCoro::Task<> open(QString source);
+    void follow();
+    void failed(const QString &error);
+    void recover();
+    void set(Phase phase);
+
+    FilmServices &m_services;
+    const Film m_film;
+    const Manner m_manner;
+    std::unique_ptr<MediaPlayer> m_player;
+    Phase m_phase = Resting;
+    double m_progress = 0;
+    bool m_isStreaming = false;
+    bool m_refusesStream = false;           // it broke once
+    int m_attempt = 0;
+    QString m_error;
+    std::chrono::milliseconds m_resumeAt{0};
+    std::optional<Deferred<QString>> m_download;
+    std::optional<Deferred<>> m_opening;
+    Timer m_patience;
+    Timer m_retry;
+    Turns m_life;
+};

@@ -1,0 +1,83 @@
+#include "kept_files.h"
+
+#include "platform/disk_error.h"
+#include "utils/file_name.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// What follows the last slash of "image/png".
+QString subtype(const QString &mimeType, const QString &otherwise)
+{
+    return mimeType.isEmpty() ? otherwise : mimeType.section(u'/', -1);
+}
+
+QString endingFor(const Attachment &file)
+{
+    if (file.isImage() || file.mimeType.startsWith("image/"_L1)) {
+        const QString ending = subtype(file.mimeType, u"jpg"_s);
+        return ending == "jpeg"_L1 ? u"jpg"_s : ending;
+    }
+    if (file.isVideo())
+        return u"mp4"_s;
+    if (file.isVoice())
+        return u"m4a"_s;
+    if (file.isAudio())
+        return subtype(file.mimeType, u"mp3"_s);
+    const QString ending = file.filename.section(u'.', -1);
+    return ending.isEmpty() || ending.size() > 10 ? u"file"_s : ending;
+}
+
+} // namespace
+
+namespace kept_files {
+
+QString nameFor(const Attachment &file, const QDateTime &now)
+{
+    const QString made = u"KOLTA_"_s + now.toLocalTime().toString(u"yyyyMMdd_HHmmss"_s) + u'.' + endingFor(file);
+    const bool isNamed = !file.filename.isEmpty() && !file.filename.startsWith("image_picker_"_L1);
+    return safeFileName(isNamed ? file.filename : made, made);
+}
+
+void copy(const QString &source, const QString &target)
+{
+    QFile from(source);
+    if (!from.open(QIODevice::ReadOnly))
+        throw DiskError(from);
+    QSaveFile to(target);
+    if (!to.open(QIODevice::WriteOnly))
+        throw DiskError(to);
+    while (!from.atEnd()) {
+        const QByteArray piece = from.read(1 << 20);
+        if (piece.isEmpty())
+            throw DiskError(from);
+        if (to.write(piece) != piece.size())
+            throw DiskError(to);
+    }
+    if (!to.commit())
+        throw DiskError(to);
+}
+
+QString freePath(const QString &folder, const QString &name)
+{
+    const QFileInfo wanted(QDir(folder), name);
+    const QString start = wanted.completeBaseName(), ending = wanted.suffix().isEmpty() ? QString() : u'.' + wanted.suffix();
+    QString path = wanted.filePath();
+    for (int i = 2; QFileInfo::exists(path); ++i)
+        path = QDir(folder).filePath(u"%1 (%2)%3"_s.arg(start).arg(i).arg(ending));
+    return path;
+}
+
+QString copyInto(const QString &folder, const QString &name, const QString &source)
+{
+    QDir().mkpath(folder);
+    const QString path = freePath(folder, name);
+    copy(source, path);
+    return path;
+}
+
+} // namespace kept_files

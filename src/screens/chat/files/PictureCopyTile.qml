@@ -1,0 +1,63 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// One picture of several.
+Pressable {
+    id: tile
+
+    required property pictureChoice picture
+    required property bool isChosen
+
+    width: 84
+    height: 84
+    radius: 10
+    hasVeil: false
+    Accessible.role: Accessible.CheckBox
+    Accessible.checked: isChosen
+
+    Rectangle {
+        anchors.fill: parent
+        radius: tile.radius
+        color: Qt.alpha("black", 0.26)
+    }
+    CachedImage {
+        anchors.fill: parent
+        visible: tile.picture.ownFile.toString() === ""
+        url: visible ? tile.picture.url : ""
+        cacheKey: tile.picture.cacheKey
+        roundness: 20 / 84
+        sourceSize: Qt.size(84, 84)
+    }
+    Image {                                 // not sent yet
+        anchors.fill: parent
+        visible: source.toString() !== ""
+        source: tile.picture.ownFile
+        sourceSize.width: 168
+        asynchronous: true
+        autoTransform: true
+        fillMode: Image.PreserveAspectCrop
+    }
+    Rectangle {
+        anchors.fill: parent
+        radius: tile.radius
+        color: "transparent"
+        border { width: tile.isChosen ? 2.5 : 0; color: Theme.smartColor }
+    }
+    Rectangle {
+        anchors { top: parent.top; right: parent.right; margins: 5 }
+        width: 20
+        height: 20
+        radius: 10
+        color: tile.isChosen ? Theme.smartColor : Qt.alpha("black", 0.4)
+        border { width: 1.5; color: Qt.alpha("white", tile.isChosen ? 1 : 0.7) }
+
+        Icon {
+            anchors.centerIn: parent
+            visible: tile.isChosen
+            name: "check"
+            size: 14
+            color: "white"
+        }
+    }
+}

@@ -1,0 +1,222 @@
+#include "file_commands.h"
+
+#include "l10n/texts.h"
+#include "platform/disk_error.h"
+#include "platform/opener.h"
+#include "providers/media/attachment_files.h"
+#include "providers/media/file_formats.h"
+#include "providers/session_providers.h"
+#include "services/transport/api_exception.h"
+
+namespace {
+
+bool isPicture(const Attachment &file)
+{
+    return file.type == u"image";
+}
+
+bool canBeOpened(const Attachment &file)
+{
+    return FileCard::isDocument(file) || file.isSticker();
+}
+
+bool canBeShared(const Attachment &file)
+{
+    static const QStringList types{"image", "video", "voice", "audio"};
+    return types.contains(file.type);
+}
+
+template<typename Condition>
+QList<Attachment> filesOf(const Message &message, Condition condition)
+{
+    QList<Attachment> files = message.attachments;
+    files.removeIf([&](const Attachment &file) { return !condition(file); });
+    return files;
+}
+
+} // namespace
+
+FileCommands::FileCommands(SessionProviders &providers, AppToast &toast, const Texts &texts)
+    : m_providers(providers), m_files(providers.attachmentFiles), m_toast(toast), m_texts(texts)
+{
+    connect(&m_files, &AttachmentFiles::transferChanged, this, &FileCommands::transferChanged);
+}
+
+FileTransfer FileCommands::transferOf(qint64 id) const
+{
+    return m_files.transferOf(id);
+}
+
+// Opening
+
+void FileCommands::openFirst(const Message &message)
+{
+    const QList<Attachment> documents = filesOf(message, canBeOpened);
+    if (!documents.isEmpty())
+        open(FileCard::of(documents.first(), message));
+}
+
+void FileCommands::open(const FileCard &file)
+{
+    if (file_formats::isBlocked(file.format()))
+        showError(m_texts.get<"fileTypeBlocked">());
+    else if (file_formats::isTrusted(m_providers.preferences, file.format()))
+        emit fileChoiceWanted(file);
+    else
+        emit formatQuestionWanted(file);
+}
+
+void FileCommands::confirm(const FileCard &file, bool isRemembered)
+{
+    if (isRemembered)
+        file_formats::trust(m_providers.preferences, file.format());
+    emit fileChoiceWanted(file);
+}
+
+QCoro::Task<> FileCommands::openNow(Attachment file)
+{
+    const Turn life = m_life.current();
+    std::exception_ptr failure;
+    try {
+        co_await m_files.open(file);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (failure && life.isCurrent())
+        showFailure(failure);
+}
+
+QCoro::Task<> FileCommands::keepNow(Attachment file)
+{
+    const Turn life = m_life.current();
+    std::exception_ptr failure;
+    QString path;
+    try {
+        path = co_await m_files.keep(file);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!life.isCurrent())
+        co_return;
+    if (failure)
+        showFailure(failure);
+    else
+        m_toast.show(fixedText<"fileKept">().arg(path));
+}
+
+void FileCommands::showFailure(const std::exception_ptr &failure)
+{
+    QString text;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const OpenerError &error) {
+        showError(QString::fromUtf8(error.what()));
+        return;
+    } catch (const ApiException &refusal) {
+        text = fixedText<"serviceRefused">().arg(refusal.status.value_or(0));
+    } catch (const TransportException &error) {
+        if (error.kind == TransportException::Cancelled)        // the account has changed
+            return;
+        if (error.kind == TransportException::BadAnswer) {
+            showError(fixedText<"couldNotFetchFile">());
+            return;
+        }
+        text = error.kind == TransportException::TimedOut ? fixedText<"connectionTimeout">() : fixedText<"connectionBroken">();
+    } catch (const DiskError &error) {
+        text = error.isFull ? fixedText<"diskFull">() : QString::fromUtf8(error.what());
+    } catch (const std::exception &error) {
+        text = QString::fromUtf8(error.what());
+    }
+    qWarning("[FileOpen] ERROR: %s", qUtf8Printable(text));
+    showError(fixedText<"fileError">().arg(text));
+}
+
+// Saving, copying, sharing
+
+QCoro::Task<> FileCommands::saveAll(QList<Attachment> files)
+{
+    const Turn life = m_life.current();
+    AttachmentFiles &provider = m_files;                        // it goes on when the chat is closed
+    const QString title = m_texts.get<"save">(), saved = m_texts.get<"savedToFiles">(), failed = m_texts.get<"couldNotSaveFile">();
+    for (const Attachment &file : std::as_const(files)) {
+        if (file.isLocation())
+            continue;
+        bool isSaved = false, hasFailed = false;
+        try {
+            isSaved = co_await provider.save(file, title);
+        } catch (const TransportException &error) {
+            if (error.kind == TransportException::Cancelled)    // the account has changed
+                co_return;
+            qWarning("Save attachment error: %s", error.what());
+            hasFailed = true;
+        } catch (const std::exception &error) {
+            qWarning("Save attachment error: %s", error.what());
+            hasFailed = true;
+        }
+        if (life.isCurrent() && (isSaved || hasFailed))
+            m_toast.reveal(isSaved ? saved : failed, hasFailed);
+    }
+}
+
+void FileCommands::copyPictures(const Message &message, const MessageList &album)
+{
+    QList<Attachment> pictures = filesOf(message, isPicture);
+    if (!album.isEmpty()) {
+        pictures.clear();
+        for (const MessagePtr &member : album)
+            pictures += filesOf(*member, isPicture);
+    }
+    if (pictures.size() < 2) {
+        copyNow(pictures);
+        return;
+    }
+    QVariantList choices;
+    for (const Attachment &picture : std::as_const(pictures))
+        choices.append(QVariant::fromValue(PictureChoice{picture}));
+    emit pictureChoiceWanted(choices);
+}
+
+void FileCommands::copyChosen(const QVariantList &pictures)
+{
+    QList<Attachment> chosen;
+    for (const QVariant &choice : pictures)
+        chosen.append(choice.value<PictureChoice>().picture);
+    copyNow(chosen);
+}
+
+QCoro::Task<> FileCommands::copyNow(QList<Attachment> pictures)
+{
+    if (pictures.isEmpty())
+        co_return;
+    const Turn life = m_life.current();
+    const bool isCopied = co_await m_files.copyPictures(pictures);
+    if (!life.isCurrent())
+        co_return;
+    if (isCopied)
+        m_toast.show(m_texts.get<"imageCopied">());
+    else
+        showError(fixedText<"couldNotFetchFile">());
+}
+
+void FileCommands::share(const Message &message)
+{
+    shareNow(filesOf(message, canBeShared));
+}
+
+QCoro::Task<> FileCommands::shareNow(QList<Attachment> files)
+{
+    const Turn life = m_life.current();
+    bool isShared = false;
+    try {
+        isShared = co_await m_files.share(files);
+    } catch (const std::exception &error) {
+        qWarning("Share error: %s", error.what());
+    }
+    if (!isShared && life.isCurrent())
+        showError(fixedText<"couldNotFetchFile">());
+}
+
+void FileCommands::showError(const QString &text)
+{
+    m_toast.show(text, {.isError = true});
+}

@@ -1,0 +1,87 @@
+#include "link_visits.h"
+
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/links/linked_places.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/session_providers.h"
+#include "screens/chat/bubble/conversation_messages.h"
+#include "services/chat/chat_service.h"
+#include "services/transport/api_exception.h"
+#include "texts/interface_text.h"
+#include "utils/background.h"
+
+LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ConversationMessages &messages)
+    : m_providers(providers), m_toast(toast), m_messages(messages)
+{
+}
+
+bool LinkVisits::visit(const LinkedPlace &place)
+{
+    if (place.isPerson)
+        openPerson(place);
+    else if (place.isMember && place.id != 0)
+        m_messages.openChat(place.id);
+    else if (place.hasAsked && !place.isPublic)
+        m_toast.show(fixedText<"joinRequestPending">());
+    else
+        return false;
+    return true;
+}
+
+void LinkVisits::openPerson(const LinkedPlace &place)
+{
+    const ChatPtr notes = m_providers.chat.list().selfChat();
+    if (place.chatId != 0)
+        m_messages.openChat(place.chatId);
+    else if (place.id == m_providers.chat.session().currentUserId && notes)
+        emit m_messages.chatOpened(*notes);
+    else if (place.id != 0)
+        inBackground(m_messages.openPersonalChat(place.id));
+}
+
+void LinkVisits::join(const LinkedPlace &place)
+{
+    if (place.id != 0)
+        inBackground(place.isPublic ? enter(place) : askToJoin(place));
+}
+
+QCoro::Task<> LinkVisits::enter(LinkedPlace place)
+{
+    const Turn life = m_life.current();
+    ChatList &list = m_providers.chat.list();
+    LinkedPlaces &places = m_providers.linkedPlaces;
+    try {
+        co_await m_providers.chatService.joinGroup(place.id);
+        co_await list.loadChats();
+    } catch (const std::exception &error) {
+        qInfo("the group %lld can't be joined: %s", static_cast<long long>(place.id), error.what());
+        co_return;
+    }
+    if (!life.isCurrent())
+        co_return;
+    inBackground(places.resolve(place.handle));
+    if (list.getChat(place.id))
+        m_messages.openChat(place.id);
+}
+
+QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
+{
+    const Turn life = m_life.current();
+    LinkedPlaces &places = m_providers.linkedPlaces;
+    QString refusal;
+    try {
+        co_await m_providers.chatService.requestJoinGroup(place.id);
+    } catch (const ApiException &error) {
+        const bool isPending = error.message.contains(QStringLiteral("уже"));
+        refusal = isPending ? error.message : fixedText<"couldNotAskToJoin">();
+    } catch (const std::exception &) {
+        refusal = fixedText<"couldNotAskToJoin">();
+    }
+    if (!life.isCurrent())
+        co_return;
+    inBackground(places.resolve(place.handle));             // its card says so from now on
+    if (refusal.isNull())
+        m_toast.show(fixedText<"joinRequestSent">());
+    else
+        m_toast.show(refusal, {.isError = true});
+}

@@ -1,0 +1,109 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A video that plays in its bubble, over its still picture.
+InlineVideo {
+    id: video
+
+    property vector4d corners
+
+    objectName: "video" + tile.messageId
+    onOpened: Navigator.showPopup("FilmViewer", { film: tile, row: row })
+
+    Connections {
+        target: video.row.messages
+        function onViewedUrlChanged() { if (video.row.messages.viewedUrl === "") video.goOn() }
+    }
+    Loader {
+        anchors.fill: parent
+        active: video.player !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
+        sourceComponent: RoundedClip {
+            corners: video.corners
+            opacity: video.isReady ? 1 : 0.01
+            Behavior on opacity { NumberAnimation { duration: Motion.ms(220); easing: Motion.easeOut } }
+
+            VideoSurface {
+                anchors.fill: parent
+                player: video.player
+            }
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: [InlineVideo.ToDownload, InlineVideo.Downloading, InlineVideo.Failed].includes(video.show)
+        sourceComponent: RoundedBox {
+            color: Qt.alpha("black", 0.4)
+            topLeftRadius: video.corners.x
+            topRightRadius: video.corners.y
+            bottomRightRadius: video.corners.z
+            bottomLeftRadius: video.corners.w
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: [InlineVideo.ToDownload, InlineVideo.ToPlay, InlineVideo.ToPlayAgain, InlineVideo.Failed].includes(video.show)
+        sourceComponent: Column {
+            spacing: 8
+            Rectangle {
+                anchors.horizontalCenter: parent.horizontalCenter
+                width: 44
+                height: 44
+                radius: 22
+                color: Qt.alpha("black", 0.45)
+                Icon {
+                    anchors.centerIn: parent
+                    name: video.show === InlineVideo.ToDownload ? "download" : video.show === InlineVideo.Failed ? "refresh" : "play_arrow"
+                    size: 28
+                    color: "white"
+                }
+            }
+            Text {
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: text !== ""
+                text: video.show === InlineVideo.Failed ? Texts.pressToRetry : video.show === InlineVideo.ToDownload ? video.tile.sizeText : ""
+                color: "white"
+                font { pixelSize: 12; weight: 500 }
+            }
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: video.show === InlineVideo.Downloading || video.show === InlineVideo.Loading || video.show === InlineVideo.Waiting
+                || video.isBuffering
+        sourceComponent: Column {
+            readonly property bool isDownloading: video.show === InlineVideo.Downloading
+            spacing: 8
+            HoneycombLoader {
+                anchors.horizontalCenter: parent.horizontalCenter
+                size: parent.isDownloading ? 48 : 24
+                strokeWidth: parent.isDownloading ? 3 : video.show === InlineVideo.Loading ? 2.5 : 2
+                colors: video.show === InlineVideo.Loading ? [Theme.accentColor, Theme.accentColor] : ["white", "white"]
+                progress: parent.isDownloading && video.progress > 0 ? video.progress : null
+                Icon {
+                    anchors.centerIn: parent
+                    visible: video.show === InlineVideo.Downloading
+                    name: "close"
+                    size: 20
+                    color: "white"
+                }
+            }
+            Text {
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: parent.isDownloading && video.progress > 0
+                text: Math.floor(video.progress * 100) + "%"
+                color: "white"
+                font { pixelSize: 11; weight: 500 }
+            }
+        }
+    }
+    StreamRing {
+        anchors { right: parent.right; rightMargin: 6; top: parent.top; topMargin: 6 }
+        key: video.streamKey
+    }
+    MouseArea {
+        anchors.fill: parent
+        cursorShape: Qt.PointingHandCursor
+        onClicked: video.press()
+    }
+}

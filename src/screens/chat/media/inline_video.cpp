@@ -1,0 +1,268 @@
+#include "inline_video.h"
+
+#include "providers/session_providers.h"
+#include "services/media/media_file_cache.h"
+#include "utils/clock.h"
+#include "utils/time_text.h"
+#include "widgets/engine/engine_object.h"
+
+#include <QQuickWindow>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr qint64 largestByItself = 28 << 20;
+constexpr FilmPlayback::Manner manner{.attempts = 5, .waitsItsTurn = true, .volume = 0, .isCovering = true, .name = "InlineVideoPlayer"};
+
+// The part of the item that can be seen, in the window.
+QRectF visiblePart(const QQuickItem &item)
+{
+    QRectF part = item.mapRectToScene({0, 0, item.width(), item.height()});
+    for (const QQuickItem *parent = item.parentItem(); parent; parent = parent->parentItem()) {
+        if (!parent->isVisible() || parent->opacity() == 0)
+            return {};
+        if (parent->clip() || !parent->parentItem())
+            part = part.intersected(parent->mapRectToScene({0, 0, parent->width(), parent->height()}));
+    }
+    return part;
+}
+
+} // namespace
+
+InlineVideo::~InlineVideo()
+{
+    if (m_row && m_row->messages())
+        others().unregister(*this);
+}
+
+void InlineVideo::setTile(const MediaTile &tile)
+{
+    const bool isOther = tile.file.path != m_tile.file.path;
+    m_tile = tile;
+    emit tileChanged();
+    if (isComponentComplete() && isOther) {
+        m_film.reset();
+        componentComplete();
+    }
+    emit moved();
+}
+
+void InlineVideo::componentComplete()
+{
+    if (!isComponentComplete())
+        QQuickItem::componentComplete();
+    m_film.reset();
+    if (m_tile.file.path.isEmpty())
+        return;
+    m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films,
+                                            ::Film{m_tile.file.fullUrl(), m_tile.file.cacheKey(), m_tile.file.size.value_or(0)}, manner);
+    connect(m_film.get(), &FilmPlayback::changed, this, &InlineVideo::restart);
+    connect(m_film.get(), &FilmPlayback::moved, this, &InlineVideo::follow);
+    lookIntoCache();
+    emit changed();
+}
+
+QCoro::Task<> InlineVideo::lookIntoCache()
+{
+    const Turn life = m_life.next();
+    const QString path = co_await engineObject<SessionProviders>(qmlEngine(this))->media.findFile(m_tile.file.cacheKey());
+    if (!life.isCurrent())
+        co_return;
+    m_isCached = !path.isNull();
+    emit changed();
+}
+
+void InlineVideo::itemChange(ItemChange change, const ItemChangeData &value)
+{
+    QQuickItem::itemChange(change, value);
+    if (change == ItemSceneChange && value.window)
+        connect(value.window, &QQuickWindow::afterAnimating, this, &InlineVideo::see, Qt::UniqueConnection);
+}
+
+// Being seen
+
+void InlineVideo::see()
+{
+    if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
+        return;
+    const QRectF part = visiblePart(*this);
+    const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
+    const qreal middle = mapToScene({0, height() / 2}).y();
+    if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))
+        return;
+    m_seenAt = middle;
+    setVisible(isVisible);
+}
+
+void InlineVideo::setVisible(bool isVisible)
+{
+    const bool wasVisible = std::exchange(m_isVisible, isVisible);
+    if (!isVisible) {
+        m_settling.stop();
+        others().unregister(*this);
+        pauseInline();
+        m_releasing.start(5s, [this] {
+            if (m_film && m_film->phase() != FilmPlayback::Downloading)
+                m_film->release();
+        });
+        emit changed();
+        return;
+    }
+    if (!wasVisible && std::exchange(m_isResting, false))
+        m_rounds = 0;
+    others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
+    m_releasing.stop();
+    if (mayLoad())
+        m_settling.start(350ms, [this] { load(); });
+    if (!wasVisible)
+        emit changed();
+}
+
+bool InlineVideo::mayLoad() const
+{
+    const bool isAllowed = m_isWanted || m_isCached || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
+    return m_film && m_film->phase() == FilmPlayback::Resting && !m_isCancelled && isAllowed;
+}
+
+void InlineVideo::load()
+{
+    if (!m_isVisible || !mayLoad())
+        return;
+    if (others().isScrolling() || others().holdsLoading)
+        m_settling.start(300ms, [this] { load(); });
+    else
+        m_film->load();
+}
+
+// Playing
+
+void InlineVideo::playInline()
+{
+    if (mayLoad())
+        m_film->load();
+    else if (isReady() && !m_isResting)
+        player()->play();
+}
+
+void InlineVideo::pauseInline()
+{
+    if (player())
+        player()->pause();
+}
+
+// The film got or lost its player.
+void InlineVideo::restart()
+{
+    m_lastPosition = 0ms;
+    m_lastProgress = Clock::current().elapsed();
+    if (isReady()) {
+        m_watching.startRepeating(1s, [this] { kick(); });
+        if (m_isVisible)
+            others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
+    } else {
+        m_watching.stop();
+    }
+    emit changed();
+    emit moved();
+}
+
+void InlineVideo::follow()
+{
+    if (!isReady())
+        return;
+    const MediaPlayer::State &state = player()->state();
+    const auto now = Clock::current().elapsed();
+    if (state.isPlaying && !m_isResting && state.position + 500ms < m_lastPosition && ++m_rounds == 2) {
+        m_isResting = true;
+        player()->pause();
+        player()->seek(0ms);
+        emit changed();
+    }
+    if (state.isPlaying && state.position != m_lastPosition) {
+        m_lastPosition = state.position;
+        m_lastProgress = now;
+    }
+    if (now - m_lastShown <= 500ms)
+        return;
+    m_lastShown = now;
+    emit moved();
+}
+
+// A player that stands still without a reason is nudged.
+void InlineVideo::kick()
+{
+    const auto now = Clock::current().elapsed();
+    if (!isReady() || !player()->state().isPlaying || (m_film->isStreaming() && player()->state().isBuffering) || now - m_lastProgress <= 3s)
+        return;
+    const auto position = player()->state().position;
+    qInfo("[InlineVideoPlayer] stall detected, kicking position=%lld ms", static_cast<long long>(position.count()));
+    player()->seek(position);
+    player()->play();
+    m_lastProgress = now;
+}
+
+// The user
+
+void InlineVideo::press()
+{
+    if (!m_film)
+        return;
+    const FilmPlayback::Phase phase = m_film->phase();
+    if (phase == FilmPlayback::Downloading || phase == FilmPlayback::Queued) {
+        m_isCancelled = true;
+        m_film->cancel();
+        return;
+    }
+    if (phase == FilmPlayback::Failed || (phase == FilmPlayback::Resting && !mayLoad())) {
+        m_isWanted = true;
+        m_isCancelled = false;
+        m_film->loadAnew();
+        return;
+    }
+    pauseInline();
+    emit opened();
+}
+
+void InlineVideo::goOn()
+{
+    if (!m_isVisible || !isReady())
+        return;
+    m_rounds = 0;
+    m_isResting = false;
+    player()->play();
+    emit changed();
+}
+
+// Looks
+
+InlineVideo::Show InlineVideo::show() const
+{
+    switch (m_film ? m_film->phase() : FilmPlayback::Resting) {
+    case FilmPlayback::Ready:
+        return m_isResting ? ToPlayAgain : Nothing;
+    case FilmPlayback::Failed:
+        return Failed;
+    case FilmPlayback::Queued:
+        return Waiting;
+    case FilmPlayback::Downloading:
+        return Downloading;
+    case FilmPlayback::Loading:
+        return Loading;
+    case FilmPlayback::Resting:
+        break;
+    }
+    if (m_film && !mayLoad())
+        return ToDownload;
+    return m_isVisible ? Loading : ToPlay;
+}
+
+QString InlineVideo::label() const
+{
+    if (!isReady())
+        return m_tile.label();
+    const MediaPlayer::State &state = player()->state();
+    const auto left = state.isPlaying ? std::max(state.duration - state.position, 0ms) : state.duration;
+    return time_text::minutesAndSeconds(std::chrono::duration_cast<std::chrono::seconds>(left).count());
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "inline_playback.h"
+#include "media_grid.h"
+#include "providers/media/film_playback.h"
+
+// A video in its bubble: loads by itself when it is small and looked at, plays without a sound, and rests after the
+// second time.
+class InlineVideo : public QQuickItem, private InlinePlayback::Film
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(MediaTile tile MEMBER m_tile WRITE setTile NOTIFY tileChanged REQUIRED)
+    Q_PROPERTY(MessageRowItem *row MEMBER m_row NOTIFY rowChanged REQUIRED)
+    Q_PROPERTY(bool loadsByItself MEMBER m_loadsByItself NOTIFY tileChanged)
+    Q_PROPERTY(Show show READ show NOTIFY changed)
+    Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
+    Q_PROPERTY(bool isReady READ isReady NOTIFY changed)                // its picture can be seen
+    Q_PROPERTY(bool isBuffering READ isBuffering NOTIFY moved)
+    Q_PROPERTY(double progress READ progress NOTIFY changed)
+    Q_PROPERTY(QString label READ label NOTIFY moved)
+    Q_PROPERTY(QString streamKey READ streamKey NOTIFY changed)         // while it arrives as it plays
+
+public:
+    enum Show { Nothing, ToDownload, ToPlay, ToPlayAgain, Waiting, Loading, Downloading, Failed };     // what lies on it
+    Q_ENUM(Show)
+
+    using QQuickItem::QQuickItem;
+    ~InlineVideo() override;
+
+    void setTile(const MediaTile &tile);
+    Show show() const;
+    MediaPlayer *player() const { return m_film ? m_film->player() : nullptr; }
+    bool isReady() const { return m_film && m_film->phase() == FilmPlayback::Ready; }
+    bool isBuffering() const { return isReady() && player()->state().isBuffering; }
+    double progress() const { return m_film ? m_film->progress() : 0; }
+    QString label() const;
+    QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
+
+    Q_INVOKABLE void press();               // what a click does; `opened` when it wants the whole window
+    Q_INVOKABLE void goOn();                // the window has been given back
+
+signals:
+    void tileChanged();
+    void rowChanged();
+    void changed();
+    void moved();
+    void opened();
+
+protected:
+    void componentComplete() override;
+    void itemChange(ItemChange change, const ItemChangeData &value) override;
+
+private:
+    void playInline() override;
+    void pauseInline() override;
+
+    QCoro::Task<> lookIntoCache();
+    void see();
+    void setVisible(bool isVisible);
+    bool mayLoad() const;
+    void load();
+    void follow();
+    void kick();
+    void restart();
+    InlinePlayback &others() const { return m_row->messages()->inlineVideos(); }
+
+    MediaTile m_tile;
+    MessageRowItem *m_row = nullptr;
+    bool m_loadsByItself = false;
+    std::unique_ptr<FilmPlayback> m_film;
+    bool m_isVisible = false;
+    bool m_isWanted = false;                // the user has asked for it
+    bool m_isCancelled = false;
+    bool m_isCached = false;
+    int m_rounds = 0;
+    bool m_isResting = false;               // it has been played often enough
+    std::chrono::milliseconds m_lastPosition{0};
+    std::chrono::milliseconds m_lastProgress{0};
+    std::chrono::milliseconds m_lastShown{0};
+    qreal m_seenAt = -1;
+    Timer m_settling, m_releasing, m_watching;
+    Turns m_life;
+};

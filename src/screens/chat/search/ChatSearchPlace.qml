@@ -1,0 +1,32 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Where an open chat's search appears, in place of the header. Ctrl+F opens it.
+Loader {
+    id: place
+
+    required property ChatScreenItem screen
+    readonly property ChatSearch search: screen.search
+    property Item focusBefore
+
+    active: search.isOpen
+    sourceComponent: ChatSearchBar { search: place.search }
+    onLoaded: {
+        focusBefore = Window.activeFocusItem
+        item.forceActiveFocus()
+    }
+
+    Shortcut {
+        sequences: [StandardKey.Find]
+        enabled: place.screen.isInFront
+        onActivated: if (!KeyboardFocus.isEnclosed()) place.search.open()
+    }
+    Connections {
+        target: place.search
+        function onOpenChanged() {
+            if (!place.search.isOpen && place.focusBefore !== null)
+                place.focusBefore.forceActiveFocus()
+        }
+    }
+}

@@ -1,0 +1,71 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Under a film that fills the window: its course, and what can be done with it.
+Rectangle {
+    id: controls
+
+    required property WatchedFilm film
+    property bool isSaving: false
+    signal saved()
+    signal forwarded()
+
+    gradient: Gradient {
+        GradientStop { position: 0; color: "transparent" }
+        GradientStop { position: 1; color: Qt.alpha("black", 0.55) }
+    }
+
+    CourseSlider {
+        anchors { left: parent.left; right: parent.right; bottom: row.top; leftMargin: 24; rightMargin: 24; bottomMargin: 2 }
+        objectName: "filmCourse"
+        length: controls.film.duration
+        position: controls.film.position
+        onSought: position => controls.film.seek(position)
+    }
+    Item {
+        id: row
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; leftMargin: 20; rightMargin: 20; bottomMargin: 16 }
+        height: 40
+
+        Row {
+            spacing: 10
+            ViewerButton {
+                objectName: "saveFilm"
+                width: 40
+                icon: "download"
+                isBusy: controls.isSaving
+                onClicked: controls.saved()
+            }
+            ViewerButton {
+                objectName: "forwardFilm"
+                width: 40
+                icon: "forward"
+                onClicked: controls.forwarded()
+            }
+        }
+        Row {
+            anchors.centerIn: parent
+            spacing: 14
+
+            Text {
+                anchors.verticalCenter: parent.verticalCenter
+                text: controls.film.time
+                color: "white"
+                font.pixelSize: 13
+            }
+            ViewerButton {
+                objectName: "playFilm"
+                width: 40
+                icon: controls.film.isPlaying ? "pause" : "play_arrow"
+                onClicked: controls.film.toggle()
+            }
+            Text {
+                anchors.verticalCenter: parent.verticalCenter
+                text: controls.film.length
+                color: Qt.alpha("white", 0.54)
+                font.pixelSize: 13
+            }
+        }
+    }
+}

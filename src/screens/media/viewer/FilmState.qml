@@ -1,0 +1,63 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A film that can't be seen yet, or not at all.
+Item {
+    id: state
+
+    required property WatchedFilm film
+
+    width: 260
+    height: 160
+
+    HoneycombLoader {
+        id: loader
+        anchors.centerIn: parent
+        visible: !state.film.hasFailed
+        size: 48
+        colors: ["white", "white"]
+        trackColor: Qt.alpha("white", 0.24)
+        progress: state.film.progress > 0 ? state.film.progress : null
+    }
+    Text {
+        anchors { horizontalCenter: parent.horizontalCenter; top: loader.bottom; topMargin: 10 }
+        visible: loader.visible && state.film.progress > 0
+        text: Math.floor(state.film.progress * 100) + "%"
+        color: "white"
+        font.pixelSize: 13
+    }
+    Pressable {
+        objectName: "filmAgain"
+        anchors.fill: parent
+        visible: state.film.hasFailed
+        radius: 16
+        Accessible.role: Accessible.Button
+        Accessible.name: Texts.tryAgain
+        onClicked: state.film.retry()
+
+        Column {
+            anchors.centerIn: parent
+            spacing: 12
+
+            Icon {
+                anchors.horizontalCenter: parent.horizontalCenter
+                name: "error_outline"
+                size: 48
+                color: Qt.alpha("white", 0.7)
+            }
+            Text {
+                anchors.horizontalCenter: parent.horizontalCenter
+                text: state.film.error
+                color: "white"
+                font.pixelSize: 14
+            }
+            Text {
+                anchors.horizontalCenter: parent.horizontalCenter
+                text: Texts.tryAgain
+                color: "white"
+                font { pixelSize: 14; weight: 600 }
+            }
+        }
+    }
+}

@@ -1,0 +1,156 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A film over the whole window.
+Popup {
+    id: viewer
+
+    property mediaTile film
+    property MessageRowItem row
+    property bool hasControls: true
+    readonly property bool canControl: hasControls && !drag.isDragging && !goingBack.running
+    property var afterwards
+
+    function leave(then) {
+        afterwards = then
+        close()
+    }
+    function rest() {                       // the controls go when nobody needs them
+        hasControls = true
+        hiding.restart()
+    }
+
+    objectName: "filmViewer"
+    style: Motion.viewerStyle
+    closesOnPressOutside: false
+    Keys.onPressed: event => {
+        const wanted = [Qt.Key_Space, Qt.Key_Left, Qt.Key_Right].includes(event.key)
+        event.accepted = wanted
+        if (!wanted || event.isAutoRepeat)
+            return
+        if (event.key === Qt.Key_Space)
+            watched.toggle()
+        else
+            watched.skip(event.key === Qt.Key_Left ? -10000 : 10000)
+    }
+    onOpened: {
+        if (row)
+            row.messages.viewedUrl = film.address
+        watched.watch(film)
+    }
+    onClosed: if (row) row.messages.viewedUrl = ""
+    onGone: if (afterwards) afterwards()
+
+    WatchedFilm {
+        id: watched
+        onIsPlayingChanged: viewer.rest()
+    }
+    Timer {
+        id: hiding
+        interval: 3000
+        onTriggered: if (!band.hovered && watched.isPlaying) viewer.hasControls = false
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: viewer.shown * Math.max(0.15, 0.5 * drag.backgroundOpacity)
+    }
+    Item {
+        id: area
+        anchors { fill: parent; margins: 48 }
+        opacity: viewer.shown
+        scale: drag.scale
+        transform: Translate { y: drag.offset }
+
+        Loader {
+            anchors.centerIn: parent
+            width: Math.min(area.width, area.height * watched.shape)
+            height: width / watched.shape
+            active: GraphicsInfo.api === GraphicsInfo.OpenGL
+            opacity: watched.isReady ? 1 : 0.01
+            sourceComponent: VideoSurface { player: watched.player }
+        }
+    }
+    Item {
+        anchors.fill: parent
+
+        TapHandler {
+            onTapped: viewer.close()
+        }
+        PointHandler {
+            acceptedButtons: Qt.LeftButton
+            onActiveChanged: {
+                if (active) {
+                    goingBack.stop()
+                    drag.press(point.position)
+                } else {
+                    drag.release()
+                }
+            }
+            onPointChanged: if (active) drag.move(point.position)
+        }
+    }
+    DismissDrag {
+        id: drag
+        onDismissed: viewer.close()
+        onLetGo: goingBack.start()
+    }
+    NumberAnimation {
+        id: goingBack
+        target: drag
+        property: "offset"
+        to: 0
+        duration: Motion.ms(250)
+        easing: Motion.easeOut
+    }
+    FilmState {
+        anchors.centerIn: parent
+        film: watched
+        visible: !watched.isReady
+        opacity: viewer.shown
+    }
+    StreamRing {
+        anchors { right: parent.right; rightMargin: 16; top: parent.top; topMargin: 72 }
+        key: watched.streamKey
+        size: 26
+    }
+    ViewerTop {
+        anchors { left: parent.left; right: parent.right; top: parent.top }
+        opacity: viewer.shown
+        visible: viewer.canControl
+        size: viewer.film.sizeText
+        onClosed: viewer.close()
+    }
+    Item {
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        height: 120
+
+        HoverHandler {
+            id: band
+            onHoveredChanged: viewer.rest()
+        }
+        FilmControls {
+            anchors.fill: parent
+            opacity: viewer.shown
+            visible: viewer.canControl && watched.isReady
+            film: watched
+            isSaving: actions.isSaving
+            onSaved: actions.save(viewer.film)
+            onForwarded: {
+                const messages = viewer.row.messages, id = viewer.film.messageId
+                viewer.leave(() => messages.forwardTo(id))
+            }
+        }
+    }
+    PictureActions {
+        id: actions
+        savedText: Texts.savedToFiles
+        onTold: (text, isError) => toast.show(text, isError)
+    }
+    ViewerToast {
+        id: toast
+        moves: false
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 60 }
+    }
+}

@@ -1,0 +1,37 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Pictures side by side, turned like pages.
+ListView {
+    id: pages
+
+    property var pictures
+    property int start: 0
+    property bool isReady: false
+    readonly property bool isZoomed: currentItem !== null && currentItem.isZoomed
+    signal turned(int page)
+
+    orientation: ListView.Horizontal
+    snapMode: ListView.SnapOneItem
+    highlightRangeMode: ListView.StrictlyEnforceRange
+    highlightMoveDuration: isReady ? Motion.ms(250) : 0
+    highlightMoveVelocity: -1
+    boundsBehavior: Flickable.StopAtBounds
+    interactive: pictures.length > 1 && !isZoomed
+    model: pictures.length
+    cacheBuffer: width > 0 ? width : 0
+    onCurrentIndexChanged: if (isReady) turned(currentIndex)
+    Component.onCompleted: {
+        currentIndex = start
+        positionViewAtIndex(start, ListView.Beginning)
+        isReady = true
+    }
+
+    delegate: ZoomedPicture {
+        required property int index
+        width: pages.width
+        height: pages.height
+        picture: pages.pictures[index]
+    }
+}

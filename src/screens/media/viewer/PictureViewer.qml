@@ -1,0 +1,170 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Pictures over the whole window, one at a time.
+Popup {
+    id: viewer
+
+    property var pictures                   // mediaTiles
+    property int index: 0
+    property bool savesAll: true
+    property MessageRowItem row             // of the message that it was opened from
+    property bool canForward: false
+    property bool canDelete: false
+    readonly property bool isGallery: pictures.length > 1
+    readonly property mediaTile picture: pictures[index]
+    readonly property bool hasControls: !drag.isDragging && !goingBack.running
+    property var afterwards                 // what is done once it has closed
+
+    function turnTo(page) {
+        if (page >= 0 && page < pictures.length)
+            pages.currentIndex = page
+    }
+    function leave(then) {
+        afterwards = then
+        close()
+    }
+
+    objectName: "pictureViewer"
+    style: Motion.viewerStyle
+    closesOnPressOutside: false
+    Keys.onPressed: event => {
+        if (event.key !== Qt.Key_Left && event.key !== Qt.Key_Right)
+            return
+        event.accepted = true
+        if (!event.isAutoRepeat)
+            turnTo(index + (event.key === Qt.Key_Left ? -1 : 1))
+    }
+    onOpened: if (row) row.messages.viewedUrl = picture.address
+    onClosed: if (row) row.messages.viewedUrl = ""
+    onGone: if (afterwards) afterwards()
+
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: viewer.shown * Math.max(0.15, 0.5 * drag.backgroundOpacity)
+    }
+    PicturePages {
+        id: pages
+        anchors { fill: parent; margins: 48 }
+        opacity: viewer.shown
+        scale: drag.scale
+        transform: Translate { y: drag.offset }
+        pictures: viewer.pictures
+        start: viewer.index
+        onTurned: page => viewer.index = page
+    }
+    Item {
+        anchors.fill: parent
+
+        TapHandler {
+            onTapped: viewer.close()
+        }
+        PointHandler {
+            enabled: !pages.isZoomed
+            acceptedButtons: Qt.LeftButton
+            onActiveChanged: {
+                if (active) {
+                    goingBack.stop()
+                    drag.press(point.position)
+                } else {
+                    drag.release()
+                }
+            }
+            onPointChanged: if (active) drag.move(point.position)
+        }
+    }
+    DismissDrag {
+        id: drag
+        onDismissed: viewer.close()
+        onLetGo: goingBack.start()
+    }
+    NumberAnimation {
+        id: goingBack
+        target: drag
+        property: "offset"
+        to: 0
+        duration: Motion.ms(250)
+        easing: Motion.easeOut
+    }
+    ViewerTop {
+        anchors { left: parent.left; right: parent.right; top: parent.top }
+        opacity: viewer.shown
+        visible: viewer.hasControls
+        place: viewer.isGallery ? viewer.index + 1 + " / " + viewer.pictures.length : ""
+        size: viewer.picture.sizeText
+        onClosed: viewer.close()
+    }
+    ViewerArrow {
+        anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
+        objectName: "previousPicture"
+        visible: viewer.hasControls && viewer.index > 0
+        icon: "chevron_left"
+        onClicked: viewer.turnTo(viewer.index - 1)
+    }
+    ViewerArrow {
+        anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+        objectName: "nextPicture"
+        visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
+        icon: "chevron_right"
+        onClicked: viewer.turnTo(viewer.index + 1)
+    }
+    Rectangle {
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        height: 96
+        visible: viewer.hasControls
+        opacity: viewer.shown
+        gradient: Gradient {
+            GradientStop { position: 0; color: "transparent" }
+            GradientStop { position: 1; color: Qt.alpha("black", 0.55) }
+        }
+
+        Row {
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }
+            spacing: 10
+
+            ViewerButton {
+                objectName: "savePicture"
+                icon: "download"
+                text: Texts.save
+                isBusy: actions.isSaving
+                onClicked: actions.save(viewer.picture)
+            }
+            ViewerButton {
+                objectName: "copyPicture"
+                icon: "content_copy"
+                text: Texts.copy
+                isBusy: actions.isCopying
+                onClicked: actions.copy(viewer.picture)
+            }
+            ViewerButton {
+                objectName: "saveAllPictures"
+                visible: viewer.isGallery && viewer.savesAll
+                icon: "save_alt"
+                text: "Все " + viewer.pictures.length
+                isBusy: actions.isSavingAll
+                onClicked: actions.saveAll(viewer.pictures)
+            }
+            ViewerButton {
+                objectName: "forwardPicture"
+                visible: viewer.canForward
+                icon: "forward"
+                text: Texts.forward
+                onClicked: {
+                    const messages = viewer.row.messages, id = viewer.row.recordId
+                    viewer.leave(() => messages.forwardTo(id))
+                }
+            }
+        }
+    }
+    PictureActions {
+        id: actions
+        savedText: Texts.savedToGallery
+        onTold: (text, isError) => toast.show(text, isError)
+    }
+    ViewerToast {
+        id: toast
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 60 }
+    }
+}

@@ -1,0 +1,83 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// One picture as large as it is or as its place allows. The wheel and two fingers make it larger.
+Flickable {
+    id: view
+
+    property mediaTile picture
+    property real zoom: 1                   // times the smallest
+    readonly property bool isZoomed: zoom > 1
+    readonly property real contained: Math.min(width / image.implicitWidth, height / image.implicitHeight)
+    readonly property real smallest: Math.min(contained, 1 / Screen.devicePixelRatio)
+    readonly property real mostZoom: Math.max(1, 3 * Math.max(width / image.implicitWidth, height / image.implicitHeight) / smallest)
+    readonly property bool isReady: image.status === Image.Ready
+
+    function zoomBy(factor, point) {
+        const next = Math.max(1, Math.min(zoom * factor, mostZoom))
+        const right = (contentX + point.x - image.x) / image.width
+        const down = (contentY + point.y - image.y) / image.height
+        zoom = next
+        contentX = Math.max(0, Math.min(right * image.width + image.x - point.x, contentWidth - width))
+        contentY = Math.max(0, Math.min(down * image.height + image.y - point.y, contentHeight - height))
+    }
+
+    contentWidth: Math.max(width, image.width)
+    contentHeight: Math.max(height, image.height)
+    interactive: isZoomed
+    boundsBehavior: Flickable.StopAtBounds
+
+    CachedImage {
+        id: image
+        x: (view.contentWidth - width) / 2
+        y: (view.contentHeight - height) / 2
+        width: view.isReady ? implicitWidth * view.smallest * view.zoom : 0
+        height: view.isReady ? implicitHeight * view.smallest * view.zoom : 0
+        url: view.picture.localPath !== "" ? view.picture.localPath : view.picture.url
+        kind: view.picture.localPath !== "" ? "wholeFile" : "whole"
+        cacheKey: view.picture.localPath !== "" ? "" : view.picture.cacheKey
+        sourceSize: Qt.size(4096, 4096)
+        fillMode: Image.Stretch
+        mipmap: true
+    }
+    HoneycombLoader {
+        parent: view
+        anchors.centerIn: parent
+        visible: image.status === Image.Loading
+        size: 36
+        colors: ["white", "white"]
+    }
+    Column {
+        parent: view
+        anchors.centerIn: parent
+        visible: image.status === Image.Error
+        spacing: 12
+
+        Icon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            name: "error_outline"
+            size: 48
+            color: "white"
+        }
+        Label {
+            text: Texts.failedToLoadPicture
+            color: "white"
+        }
+    }
+    WheelHandler {
+        parent: view
+        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+        onWheel: event => view.zoomBy(Math.pow(1.2, event.angleDelta.y / 120), point.position)
+    }
+    PinchHandler {
+        parent: view
+        target: null
+        onActiveScaleChanged: {
+            view.zoomBy(activeScale / before, centroid.position)
+            before = activeScale
+        }
+        onActiveChanged: before = 1
+        property real before: 1
+    }
+}

@@ -1,0 +1,115 @@
+#include "picture_actions.h"
+
+#include "l10n/texts.h"
+#include "providers/media/attachment_files.h"
+#include "providers/session_providers.h"
+#include "widgets/engine/engine_object.h"
+
+using namespace Qt::StringLiterals;
+
+AttachmentFiles &PictureActions::files() const
+{
+    return engineObject<SessionProviders>(qmlEngine(this))->attachmentFiles;
+}
+
+const Texts &PictureActions::texts() const
+{
+    return *engineObject<Texts>(qmlEngine(this));
+}
+
+void PictureActions::set(bool &flag, bool value)
+{
+    if (std::exchange(flag, value) != value)
+        emit changed();
+}
+
+// A name that is too long for its dialog gives way to one of the program's own.
+static Attachment forSaving(const MediaTile &picture)
+{
+    constexpr int longestName = 60;
+    Attachment file = picture.file;
+    if (file.filename.size() > longestName)
+        file.filename.clear();
+    return file;
+}
+
+void PictureActions::save(const MediaTile &picture)
+{
+    if (!m_isSaving)
+        saveNow(forSaving(picture));
+}
+
+void PictureActions::saveAll(const QVariantList &pictures)
+{
+    if (m_isSavingAll)
+        return;
+    QList<Attachment> files;
+    for (const QVariant &picture : pictures)
+        files.append(forSaving(picture.value<MediaTile>()));
+    saveList(files);
+}
+
+void PictureActions::copy(const MediaTile &picture)
+{
+    if (!m_isCopying)
+        copyNow(picture.file);
+}
+
+QCoro::Task<PictureActions::Result> PictureActions::saveOne(Attachment picture)
+{
+    AttachmentFiles &files = this->files();                      // it goes on when nobody looks any more
+    const QString title = u"Save"_s;
+    try {
+        const bool isSaved = co_await files.save(picture, title);
+        co_return isSaved ? Saved : Declined;
+    } catch (const std::exception &error) {
+        qWarning("Save image error: %s", error.what());
+    }
+    co_return Failed;
+}
+
+QCoro::Task<> PictureActions::saveNow(Attachment picture)
+{
+    const Turn life = m_life.current();
+    set(m_isSaving, true);
+    const Result result = co_await saveOne(picture);
+    if (!life.isCurrent())
+        co_return;
+    set(m_isSaving, false);
+    if (result == Saved)
+        emit told(m_savedText, false);
+    else if (result == Failed)
+        emit told(texts().get<"couldNotSaveFile">(), true);
+}
+
+QCoro::Task<> PictureActions::saveList(QList<Attachment> pictures)
+{
+    const Turn life = m_life.current();
+    set(m_isSavingAll, true);
+    int done = 0;
+    for (const Attachment &picture : std::as_const(pictures)) {
+        const Result result = co_await saveOne(picture);
+        if (!life.isCurrent())
+            co_return;
+        done += result != Failed;
+    }
+    set(m_isSavingAll, false);
+    if (done == pictures.size())
+        emit told(u"%1 (%2)"_s.arg(m_savedText).arg(done), false);
+    else if (done == 0)
+        emit told(texts().get<"couldNotSaveFile">(), true);
+    else
+        emit told(u"%1 / %2"_s.arg(done).arg(pictures.size()), false);
+}
+
+QCoro::Task<> PictureActions::copyNow(Attachment picture)
+{
+    const Turn life = m_life.current();
+    set(m_isCopying, true);
+    const QList<Attachment> pictures{picture};
+    const bool isCopied = co_await files().copyPictures(pictures);
+    if (!life.isCurrent())
+        co_return;
+    set(m_isCopying, false);
+    emit told(isCopied ? texts().get<"imageCopied">() : texts().get<"couldNotSaveFile">(), !isCopied);
+}

@@ -1,0 +1,70 @@
+#include "watched_film.h"
+
+#include "providers/session_providers.h"
+#include "texts/interface_text.h"
+#include "utils/time_text.h"
+#include "widgets/engine/engine_object.h"
+
+using namespace std::chrono;
+
+void WatchedFilm::watch(const MediaTile &film)
+{
+    constexpr FilmPlayback::Manner manner{.attempts = 4, .name = "FullScreenVideo"};
+    m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films,
+                                            Film{film.file.fullUrl(), film.file.cacheKey(), film.file.size.value_or(0)}, manner);
+    connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
+    connect(m_film.get(), &FilmPlayback::moved, this, &WatchedFilm::moved);
+    m_film->load();
+}
+
+void WatchedFilm::follow()
+{
+    if (std::exchange(m_hasBegun, isReady()) != isReady() && isReady())
+        player()->play();
+    emit changed();
+    emit moved();
+}
+
+void WatchedFilm::retry()
+{
+    if (m_film)
+        m_film->loadAnew();
+}
+
+void WatchedFilm::toggle()
+{
+    if (!isReady())
+        return;
+    if (isPlaying())
+        player()->pause();
+    else
+        player()->play();
+}
+
+void WatchedFilm::seek(qreal milliseconds)
+{
+    if (isReady())
+        player()->seek(std::chrono::milliseconds(qint64(std::clamp(milliseconds, 0.0, std::max(1.0, duration())))));
+}
+
+void WatchedFilm::skip(qreal milliseconds)
+{
+    seek(position() + milliseconds);
+}
+
+QString WatchedFilm::error() const
+{
+    const QString error = m_film ? m_film->error() : QString();
+    if (error.contains(u"Timeout"))
+        return fixedText<"slowConnection">();
+    return error.contains(u"401") || error.contains(u"403") ? fixedText<"notAllowedToWatch">() : fixedText<"couldNotLoadFilm">();
+}
+
+qreal WatchedFilm::shape() const
+{
+    const QSize size = isReady() ? player()->state().size : QSize();
+    return size.isEmpty() ? 16.0 / 9 : qreal(size.width()) / size.height();
+}
+
+QString WatchedFilm::time() const { return time_text::withHours(qint64(position() / 1000)); }
+QString WatchedFilm::length() const { return time_text::withHours(qint64(duration() / 1000)); }

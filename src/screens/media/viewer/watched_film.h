@@ -1,0 +1,55 @@
+#pragma once
+
+#include "providers/media/film_playback.h"
+#include "screens/chat/media/media_tile.h"
+
+// The film that fills the window, and what is done with it.
+class WatchedFilm : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
+    Q_PROPERTY(bool isReady READ isReady NOTIFY changed)
+    Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)
+    Q_PROPERTY(QString error READ error NOTIFY changed)
+    Q_PROPERTY(double progress READ progress NOTIFY changed)            // of a whole download; 0 otherwise
+    Q_PROPERTY(QString streamKey READ streamKey NOTIFY changed)
+    Q_PROPERTY(qreal shape READ shape NOTIFY changed)                   // width / height
+    Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY moved)
+    Q_PROPERTY(qreal position READ position NOTIFY moved)               // in milliseconds
+    Q_PROPERTY(qreal duration READ duration NOTIFY moved)
+    Q_PROPERTY(QString time READ time NOTIFY moved)
+    Q_PROPERTY(QString length READ length NOTIFY moved)
+
+public:
+    using QObject::QObject;
+
+    Q_INVOKABLE void watch(const MediaTile &film);
+    Q_INVOKABLE void retry();
+    Q_INVOKABLE void toggle();
+    Q_INVOKABLE void seek(qreal milliseconds);
+    Q_INVOKABLE void skip(qreal milliseconds);
+
+    MediaPlayer *player() const { return m_film ? m_film->player() : nullptr; }
+    bool isReady() const { return m_film && m_film->phase() == FilmPlayback::Ready; }
+    bool hasFailed() const { return m_film && m_film->phase() == FilmPlayback::Failed; }
+    QString error() const;
+    double progress() const { return m_film && m_film->phase() == FilmPlayback::Downloading ? m_film->progress() : 0; }
+    QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
+    qreal shape() const;
+    bool isPlaying() const { return isReady() && player()->state().isPlaying; }
+    qreal position() const { return isReady() ? qreal(player()->state().position.count()) : 0; }
+    qreal duration() const { return isReady() ? qreal(player()->state().duration.count()) : 0; }
+    QString time() const;
+    QString length() const;
+
+signals:
+    void changed();
+    void moved();
+
+private:
+    void follow();
+
+    std::unique_ptr<FilmPlayback> m_film;
+    bool m_hasBegun = false;
+};

@@ -1,0 +1,43 @@
+#include "emoji_animation_seen_store.h"
+
+#include "models/message.h"
+#include "utils/json.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+const QString s_preference = u"emoji_anim_seen_ids"_s;
+constexpr qsizetype s_most = 5000;
+}
+
+EmojiAnimationSeenStore::EmojiAnimationSeenStore(Preferences &preferences) : m_preferences(preferences)
+{
+    for (const QString &key : preferences.getStringList(s_preference).value_or(QStringList()))
+        add(key);
+}
+
+QString EmojiAnimationSeenStore::keyOf(const Message &message)
+{
+    const QString operation = json::filledText(message.meta.value_or(QJsonObject())["client_op_id"_L1]);
+    return operation.isNull() ? u"id:%1"_s.arg(message.id) : operation;
+}
+
+void EmojiAnimationSeenStore::markPlayed(const QString &key)
+{
+    if (key.startsWith("id:-"_L1) || hasPlayed(key))        // one that isn't sent yet gets another id
+        return;
+    add(key);
+    while (m_order.size() > s_most)
+        m_keys.remove(m_order.takeFirst());
+    if (!m_saving.isActive())
+        m_saving.start(2s, [this] { m_preferences.setStringList(s_preference, m_order); });
+}
+
+void EmojiAnimationSeenStore::add(const QString &key)
+{
+    if (key.isEmpty() || hasPlayed(key))
+        return;
+    m_keys.insert(key);
+    m_order.append(key);
+}

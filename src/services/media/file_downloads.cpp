@@ -1,0 +1,64 @@
+#include "file_downloads.h"
+
+#include "services/transport/api_service.h"
+#include "utils/size_text.h"
+
+#include <QFileInfo>
+
+#include <filesystem>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+MediaDownload::Progress calmed(const FileRequest &request)
+{
+    if (!request.progress)
+        return {};
+    return [report = request.progress, expected = request.size.value_or(0),
+            last = std::optional<milliseconds>()](qint64 received, std::optional<qint64> size) mutable {
+        const qint64 total = size.value_or(expected);
+        const milliseconds now = Clock::current().elapsed();
+        if (last && now - *last <= 100ms && received != total)
+            return;
+        report(last || received == total ? received : 0, total);
+        last = now;
+    };
+}
+
+} // namespace
+
+QCoro::Task<> FileDownloads::fetch(FileRequest request)
+{
+    co_await m_api.token();                 // from now on it is known to the headers
+    bool isAsked = request.token == FileRequest::AtOnce;
+    if (!isAsked) {
+        try {
+            co_await attempt(request, false);
+        } catch (const ApiException &refusal) {
+            isAsked = refusal.status == 401 || refusal.status == 403;
+            if (!isAsked || m_api.mediaHeaders(QUrl(request.url)).isEmpty())
+                throw;
+        }
+    }
+    if (isAsked)
+        co_await attempt(request, true);
+}
+
+QCoro::Task<> FileDownloads::attempt(FileRequest request, bool hasToken)
+{
+    QFile::remove(request.path);
+    MediaSource source{{}, m_network, QUrl(request.url), QFileInfo(request.path).path(), DownloadKind::File};
+    if (hasToken)
+        source.headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
+    const auto download = co_await MediaDownload::whole(source, this, calmed(request), request.stop);
+    std::filesystem::rename(download->path().toStdString(), request.path.toStdString());
+    qInfo("[Download] Complete: %s", qUtf8Printable(size_text::rounded(download->end())));
+}
+
+void FileDownloads::leaveConnections()
+{
+    m_network = std::make_shared<QNetworkAccessManager>();
+    for (MediaDownload *download : findChildren<MediaDownload *>())
+        download->doubtConnection();
+}

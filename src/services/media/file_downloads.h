@@ -1,0 +1,37 @@
+#pragma once
+
+#include "services/transport/media_download.h"
+
+#include <QNetworkAccessManager>
+
+class ApiService;
+
+struct FileRequest
+{
+    enum Token { AtOnce, WhenAsked };       // after the service has refused to do without
+
+    QString url;
+    QString path;                           // where the file is to lie; one that lies there goes
+    Token token = AtOnce;
+    std::optional<qint64> size = {};        // for when the service doesn't say
+    // In bytes, of which 0 = nobody knows: at most every 100 ms, and at the end.
+    std::function<void(qint64 received, qint64 size)> progress = {};
+    std::stop_token stop = {};
+};
+
+// Fetches whole files from the service to where somebody wants them, past the cache. A file is there when all of it is,
+// and nothing is left of one that didn't come. The bearer token goes to the service's own addresses only.
+class FileDownloads : public QObject
+{
+public:
+    explicit FileDownloads(ApiService &api) : m_api(api) {}
+
+    QCoro::Task<> fetch(FileRequest request);           // throws as MediaDownload::whole()
+    void leaveConnections();                            // they may be dead without a word
+
+private:
+    QCoro::Task<> attempt(FileRequest request, bool hasToken);
+
+    ApiService &m_api;
+    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+// Addresses of the service's own web domain.
+
+// The public handle in the first such address in a text that ends in one; null when there is none.
+QString handleIn(const QString &text);
+
+// An answer to a question of the service's own account.
+struct AnswerLink
+{
+    QString token;                          // null when the address is something else
+    QString action;
+
+    static AnswerLink of(const QString &address);
+};

@@ -1,0 +1,89 @@
+#include "lottie_movies.h"
+
+#include "widgets/pictures/tint.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+namespace {
+constexpr int s_mostWanted = 24;                    // who is that far behind leaves out the oldest
+}
+
+LottieMovie::~LottieMovie()
+{
+    m_movies.m_movies.remove(m_key);
+}
+
+LottieMovie::Frame LottieMovie::frame(int number, int following)
+{
+    const Frame *drawn = m_movies.m_frames.object({m_key, number});
+    const Frame frame = drawn ? *drawn : nullptr;
+    for (int next = number; next <= number + (m_file ? following : 0); ++next) {
+        const int wanted = m_file ? next % m_file->frameCount() : next;
+        if (!m_wanted.contains(wanted) && !m_movies.m_frames.contains({m_key, wanted}))
+            m_wanted.append(wanted);
+    }
+    if (!m_wanted.isEmpty())
+        open();
+    return frame;
+}
+
+void LottieMovie::open()
+{
+    if (!m_isWorking && !m_isBroken)
+        work();
+}
+
+QCoro::Task<> LottieMovie::work()
+{
+    const Turn life = m_life.current();
+    m_isWorking = true;
+    if (!m_file) {
+        const auto job = [path = m_key.path] { return LottieFile::open(path); };
+        const std::shared_ptr<LottieFile> file = co_await m_movies.m_worker.run(job);
+        if (!life.isCurrent())
+            co_return;
+        m_file = file;
+        m_isBroken = !file;
+        emit changed();
+    }
+    while (life.isCurrent() && m_file && !m_wanted.isEmpty()) {
+        const QList<int> numbers = m_wanted.mid(std::max<qsizetype>(0, m_wanted.size() - s_mostWanted));
+        m_wanted.clear();
+        co_await draw(numbers);
+    }
+    if (life.isCurrent())
+        m_isWorking = false;
+}
+
+QCoro::Task<> LottieMovie::draw(QList<int> numbers)
+{
+    const Turn life = m_life.current();
+    const auto job = [file = m_file, key = m_key, numbers] {
+        QList<QImage> images;
+        for (const int number : numbers) {
+            images.append(file->frame(std::min(number, file->frameCount() - 1), key.pixels));
+            if (key.tint != 0)
+                tint(images.last(), key.tint);
+        }
+        return images;
+    };
+    const QList<QImage> images = co_await m_movies.m_worker.run(job);
+    if (!life.isCurrent())
+        co_return;
+    for (qsizetype i = 0; i < images.size(); ++i) {
+        const Frame frame(QQuickTextureFactory::textureFactoryForImage(images[i]));
+        m_movies.m_frames.insert({m_key, numbers[i]}, new Frame(frame), images[i].sizeInBytes());
+    }
+    emit changed();
+}
+
+std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixels, QRgb tint)
+{
+    const LottieMovie::Key key{path, QFileInfo(path).lastModified().toMSecsSinceEpoch(), pixels, tint};
+    if (const auto known = m_movies.value(key).lock())
+        return known;
+    const auto movie = std::make_shared<LottieMovie>(*this, key);
+    m_movies.insert(key, movie);
+    return movie;
+}

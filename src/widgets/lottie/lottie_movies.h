@@ -1,0 +1,75 @@
+#pragma once
+
+#include "lottie_file.h"
+#include "utils/turns.h"
+#include "utils/worker.h"
+#include "widgets/engine/engine_object.h"
+
+#include <QCache>
+#include <QQuickTextureFactory>
+#include <QSize>
+
+class LottieMovies;
+
+// One Lottie file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
+class LottieMovie : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct Key
+    {
+        QString path;
+        qint64 changedAt = 0;                       // the file
+        QSize pixels;
+        QRgb tint = 0;                              // of all of it; 0 = its own colours
+
+        bool operator==(const Key &) const = default;
+        friend size_t qHash(const Key &key, size_t seed = 0)
+        {
+            return qHashMulti(seed, key.path, key.changedAt, key.pixels.width(), key.pixels.height(), key.tint);
+        }
+    };
+    using Frame = std::shared_ptr<QQuickTextureFactory>;
+
+    LottieMovie(LottieMovies &movies, const Key &key) : m_movies(movies), m_key(key) {}
+    ~LottieMovie() override;
+
+    // The frame, or null while it isn't drawn. Asks for it, and for some of those that follow.
+    Frame frame(int number, int following = 0);
+    void open();                                    // to learn how long it is
+    const LottieFile *file() const { return m_file.get(); }     // null until it is open
+    bool isBroken() const { return m_isBroken; }
+
+signals:
+    void changed();                                 // it is open, has more frames, or can't be read
+
+private:
+    QCoro::Task<> work();
+    QCoro::Task<> draw(QList<int> numbers);
+
+    LottieMovies &m_movies;
+    const Key m_key;
+    std::shared_ptr<LottieFile> m_file;
+    QList<int> m_wanted;
+    bool m_isWorking = false;
+    bool m_isBroken = false;
+    Turns m_life;
+};
+
+class LottieMovies : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit LottieMovies(QObject *parent) : QObject(parent) {}
+
+    std::shared_ptr<LottieMovie> find(const QString &path, QSize pixels, QRgb tint = 0);
+
+private:
+    friend LottieMovie;
+
+    QHash<LottieMovie::Key, std::weak_ptr<LottieMovie>> m_movies;       // those that somebody shows
+    QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{64 << 20};        // in bytes
+    Worker m_worker;
+};

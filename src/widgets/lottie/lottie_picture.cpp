@@ -1,0 +1,182 @@
+#include "lottie_picture.h"
+
+#include "theme/motion.h"
+
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+#include <private/qquickitem_p.h>
+#include <private/qsgcontext_p.h>
+
+namespace {
+constexpr int s_ahead = 8;                              // frames that are drawn before they are due
+constexpr int s_mostPixels = 1024;
+}
+
+LottiePicture::LottiePicture(QQuickItem *parent) : QQuickItem(parent)
+{
+    setFlag(ItemHasContents);
+    connect(&m_run, &QVariantAnimation::valueChanged, this, [this](const QVariant &number) {
+        if (m_run.state() != QAbstractAnimation::Running)
+            return;                                     // it is being set up
+        if (!isSeen())
+            return rest();
+        m_number = number.toInt();
+        showFrame();
+    });
+    connect(&m_run, &QVariantAnimation::finished, this, &LottiePicture::finished);
+}
+
+void LottiePicture::setSource(const QString &source)
+{
+    if (source == m_source)
+        return;
+    m_source = source;
+    m_run.stop();
+    m_hasBegun = false;
+    m_number = 0;
+    m_shown = nullptr;
+    polish();
+    update();
+    emit sourceChanged();
+    emit shownChanged();
+}
+
+void LottiePicture::setPlayback(Playback playback)
+{
+    if (playback == m_playback)
+        return;
+    m_playback = playback;
+    m_run.stop();
+    m_hasBegun = false;
+    m_number = 0;
+    emit playbackChanged();
+    follow();
+}
+
+void LottiePicture::setTint(const QColor &tint)
+{
+    if (tint == m_tint)
+        return;
+    m_tint = tint;
+    polish();
+    emit tintChanged();
+}
+
+void LottiePicture::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickItem::geometryChange(now, before);
+    if (now.size() != before.size())
+        polish();
+}
+
+void LottiePicture::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    if (change == ItemDevicePixelRatioHasChanged || change == ItemSceneChange)
+        polish();
+    QQuickItem::itemChange(change, data);
+}
+
+void LottiePicture::updatePolish()
+{
+    QQmlEngine *engine = qmlEngine(this);
+    if (!window() || !engine)
+        return;
+    const QSize pixels = (size() * window()->effectiveDevicePixelRatio()).toSize().boundedTo({s_mostPixels, s_mostPixels});
+    const std::shared_ptr<LottieMovie> before = std::exchange(m_movie, nullptr);
+    if (!m_source.isEmpty() && !pixels.isEmpty())
+        m_movie = engineObject<LottieMovies>(engine)->find(m_source, pixels, m_tint.alpha() > 0 ? m_tint.rgba() : 0);
+    if (m_movie == before)
+        return;
+    if (before)
+        disconnect(before.get(), nullptr, this, nullptr);
+    if (m_movie)
+        connect(m_movie.get(), &LottieMovie::changed, this, &LottiePicture::follow);
+    follow();
+}
+
+void LottiePicture::follow()
+{
+    if (m_playback != Still && !m_hasBegun && m_movie)
+        begin();
+    showFrame();
+}
+
+void LottiePicture::begin()
+{
+    if (!m_movie->file())
+        return m_movie->open();
+    if (!m_movie->frame(0, s_ahead))
+        return;
+    m_hasBegun = true;
+    const int last = m_movie->file()->frameCount() - 1;
+    const int duration = Motion::isStill() ? 0 : Motion::ms(m_movie->file()->duration());
+    if (m_playback == Loop && (duration == 0 || last == 0))
+        return;                                         // nothing moves
+    m_run.setStartValue(0);
+    m_run.setEndValue(last);
+    m_run.setDuration(duration);
+    m_run.setLoopCount(m_playback == Loop ? -1 : 1);
+    m_run.start();
+}
+
+void LottiePicture::showFrame()
+{
+    const std::pair before(isShown(), m_wasBroken);
+    const bool isMoving = m_run.state() == QAbstractAnimation::Running;
+    LottieMovie::Frame frame = m_movie ? m_movie->frame(m_number, isMoving ? s_ahead : 0) : nullptr;
+    if (!frame && m_movie && !m_movie->isBroken())
+        frame = m_shown;                                // until it is drawn
+    if (frame != m_shown) {
+        m_shown = frame;
+        update();
+    }
+    m_wasBroken = isBroken();
+    if (before != std::pair(isShown(), m_wasBroken))
+        emit shownChanged();
+}
+
+bool LottiePicture::isSeen() const
+{
+    if (!isVisible() || !window() || !window()->isExposed())
+        return false;
+    QRectF rect = boundingRect();
+    const QQuickItem *item = this;
+    for (const QQuickItem *parent = parentItem(); parent && !rect.isEmpty(); item = std::exchange(parent, parent->parentItem())) {
+        rect = item->mapRectToItem(parent, rect);
+        if (parent->clip() || !parent->parentItem())
+            rect &= parent->boundingRect();
+    }
+    return !rect.isEmpty();
+}
+
+// Whatever brings it back makes the window draw.
+void LottiePicture::rest()
+{
+    if (!window())
+        return m_run.stop();
+    m_run.pause();
+    disconnect(m_resting);
+    m_resting = connect(window(), &QQuickWindow::afterAnimating, this, [this] {
+        if (!isSeen())
+            return;
+        disconnect(m_resting);
+        if (m_run.state() == QAbstractAnimation::Paused)
+            m_run.resume();
+    });
+}
+
+QSGNode *LottiePicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
+{
+    m_painted = m_shown;
+    QSGTexture *texture = QQuickItemPrivate::get(this)->sceneGraphRenderContext()->textureForFactory(m_painted.get(), window());
+    if (!texture) {
+        delete old;
+        return nullptr;
+    }
+    auto *node = old ? static_cast<QSGImageNode *>(old) : window()->createImageNode();
+    node->setTexture(texture);
+    node->setRect(boundingRect());
+    node->setFiltering(QSGTexture::Linear);
+    return node;
+}

@@ -1,0 +1,184 @@
+#include "kit/passing_time.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
+#include "service/domains/pins.h"
+#include "service/world/records.h"
+
+using namespace std::chrono_literals;
+
+// What happened elsewhere and is told late, in part or not at all; and what the service has to be told again.
+class UnheardChangesTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<PassingTime> m_time;
+    std::unique_ptr<TestAccount> m_client;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+
+    ChatProvider &chats() { return m_client->chats(); }
+    PinnedMessagesProvider &pins() { return m_client->engine->pins; }
+    QString chatPath(const char *what) const { return QString("/chats/%1/%2").arg(m_chat).arg(what); }
+    void call(standin::Id who, const QString &method, const QString &path, const QJsonObject &body = {})
+    {
+        m_service->call(who, method, path, body);
+    }
+    void open()
+    {
+        m_client->show();
+        m_time->pass(5s);
+    }
+    int unread() { return chats().list().getChat(m_chat)->unreadCount; }
+    int heldUnread()
+    {
+        return m_service->with([this](standin::World &world) { return standin::unreadCount(world.chat(m_chat), m_anna); });
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_time = std::make_unique<PassingTime>(*m_service);
+        m_service->start();
+        m_anna = m_service->addUser("Anna");
+        m_boris = m_service->addUser("Boris");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_client = std::make_unique<TestAccount>(*m_service, m_anna);
+        m_time->watch(*m_client);
+    }
+    void cleanup()
+    {
+        m_client.reset();
+        m_service.reset();
+        m_time.reset();
+    }
+
+    void aMessageCountsAlthoughAPageWasQuickerThanItsEvent()
+    {
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        QCOMPARE(unread(), 1);
+        auto &late = m_service->events("message.sent").hold();
+        m_service->write(m_boris, m_chat, "two");
+        chats().loader().refreshMessages(m_chat);
+        m_time->pass(1s);
+        QCOMPARE(m_client->texts(m_chat), QStringList({"one", "two"}));
+        late.release();
+        m_time->pass(1s);
+        QCOMPARE(unread(), 2);
+    }
+
+    void whoeverReadsAMessageOfAGroupHasGotIt()
+    {
+        const auto group = m_service->group("Friends", m_anna, {m_boris});
+        m_service->write(m_anna, group, "mine");
+        open();
+        QCOMPARE(chats().list().getChat(group)->lastMessage->status, MessageStatus::sent);
+        call(m_boris, "POST", QString("/chats/%1/read").arg(group));
+        m_time->pass(1s);
+        QCOMPARE(chats().list().getChat(group)->lastMessage->status, MessageStatus::delivered);
+    }
+
+    void pinsOfAClearedHistoryDoNotComeBack()
+    {
+        const auto pin = [this](const char *text) {
+            const auto id = m_service->write(m_boris, m_chat, text);
+            call(m_boris, "POST", chatPath("pin"), {{"message_id", id}});
+            return id;
+        };
+        const auto old = pin("one");
+        open();
+        QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>{old});
+        call(m_anna, "POST", chatPath("clear?for_all=0"));
+        m_time->pass(2s);
+        QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>());
+        const auto later = pin("two");                      // everybody is told of both
+        m_time->pass(2s);
+        QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>{later});
+        call(m_anna, "DELETE", QString("/messages/%1?for_all=0").arg(later));
+        m_time->pass(2s);
+        QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>());
+    }
+
+    // Of a message from before the first event that this device knows, only its time could tell.
+    void aClearCountsWhateverTheClockSays_data()
+    {
+        QTest::addColumn<bool>("isFollowed");
+        QTest::newRow("an empty chat") << false;
+        QTest::newRow("written to since") << true;
+    }
+    void aClearCountsWhateverTheClockSays()
+    {
+        QFETCH(bool, isFollowed);
+        m_service->setClock([this] { return m_time->clock.now().toUTC().addSecs(60); });
+        m_service->write(m_boris, m_chat, "hi");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        call(m_boris, "POST", chatPath("clear?for_all=1"));
+        if (isFollowed)
+            m_service->write(m_boris, m_chat, "later");
+        m_time->pass(3s);
+        const QStringList left = isFollowed ? QStringList{"later"} : QStringList();
+        QCOMPARE(m_client->texts(m_chat), left);
+        QCOMPARE(resultOf(m_client->engine->database.getMessages(m_chat, 10)).size(), left.size());
+    }
+
+    void aReadMarkThatFailedIsToldAgain_data()
+    {
+        QTest::addColumn<bool>("isFollowed");
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("nothing came since") << false << false;
+        QTest::newRow("by the next run") << false << true;
+        QTest::newRow("something unread came since") << true << false;
+    }
+    void aReadMarkThatFailedIsToldAgain()
+    {
+        QFETCH(bool, isFollowed);
+        QFETCH(bool, isRestarted);
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        auto &refusal = m_service->on("POST", "/chats/*/read").once().answer(503);
+        chats().memory().markRead(m_chat);
+        m_time->pass(1s);
+        QCOMPARE(refusal.count(), 1);
+        QCOMPARE(heldUnread(), 1);
+        if (isFollowed)
+            m_service->write(m_boris, m_chat, "two");
+        if (isRestarted) {
+            m_client->close();
+            open();
+        }
+        m_time->pass(60s);
+        QCOMPARE(heldUnread(), isFollowed ? 2 : 0);         // the service takes a direct mark for all there is
+        chats().memory().markRead(m_chat);
+        m_time->pass(1s);
+        QCOMPARE(heldUnread(), 0);
+    }
+
+    void aMessageFromLongAgoCanBeReactedTo()
+    {
+        const auto old = m_service->write(m_boris, m_chat, "long ago");
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, "more");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        QVERIFY(!resultOf(m_client->engine->database.findMessage(old)));
+        const auto jump = chats().loader().fetchUpTo(m_chat, old, 10);
+        m_time->pass(1s);
+        chats().reactions().toggleReaction(old, "👍", {}, {});
+        m_time->pass(3s);
+        const auto held = m_service->with([&](standin::World &world) { return world.message(old).reactions; });
+        QCOMPARE(held.size(), 1);
+        QCOMPARE(chats().messages().findDistant(old)->reactions.size(), 1);
+    }
+};
+
+QTEST_GUILESS_MAIN(UnheardChangesTest)
+#include "unheard_changes_test.moc"

@@ -1,0 +1,214 @@
+#include "kit/test_providers.h"
+#include "platform/disk_error.h"
+#include "providers/media/attachment_files.h"
+#include "providers/media/file_formats.h"
+#include "providers/media/kept_files.h"
+#include "service/domains/files.h"
+#include "utils/file_name.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+class AttachmentFilesTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    std::unique_ptr<TestAccount> m_anna;
+    std::unique_ptr<TestProviders> m_providers;
+    int m_lastId = 0;
+
+    AttachmentFiles &files() { return m_providers->all.attachmentFiles; }
+    QStringList &opened() { return m_anna->machine.opener.opened; }
+    Attachment offer(const QString &name, const QByteArray &content, const QString &type = u"file"_s)
+    {
+        Attachment file;
+        file.id = ++m_lastId;
+        file.type = type;
+        file.path = u"files/%1.bin"_s.arg(file.id);
+        file.filename = name;
+        file.size = content.size();
+        m_service.with([&](standin::World &world) { world.files->put(u"/media/"_s + file.path, content, "application/octet-stream"); });
+        return file;
+    }
+    static QByteArray contentOf(const QString &path)
+    {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    qsizetype asked() { return m_service.requests(u"GET"_s, u"/media/**"_s).size(); }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init()
+    {
+        m_anna = std::make_unique<TestAccount>(m_service, m_service.addUser(u"Анна"_s));
+        m_providers = std::make_unique<TestProviders>(*m_anna);
+        m_service.forgetRequests();
+    }
+    void cleanup()
+    {
+        m_providers.reset();
+        m_anna.reset();
+    }
+
+    // Two documents may have one name and one size.
+    void opensTheFileThatWasMeant()
+    {
+        const Attachment one = offer(u"../scan.pdf"_s, "first"), other = offer(u"scan.pdf"_s, "other");
+        resultOf(files().open(one));
+        resultOf(files().open(other));
+        resultOf(files().open(one));
+        QCOMPARE(asked(), 2);
+        QCOMPARE(opened().size(), 3);
+        QCOMPARE(contentOf(opened()[0]), "first");
+        QCOMPARE(contentOf(opened()[1]), "other");
+        QCOMPARE(opened()[2], opened()[0]);
+        for (const QString &path : std::as_const(opened())) {
+            QVERIFY(path.startsWith(m_anna->folders.temporary + u'/') && path.endsWith("/scan.pdf"_L1) && !path.contains(".."_L1));
+            QVERIFY(!QFileInfo(path).isExecutable());
+        }
+        QFile(opened()[0]).resize(2);                       // a copy that isn't whole
+        resultOf(files().open(one));
+        QCOMPARE(contentOf(opened()[3]), "first");
+    }
+
+    void showsHowFarAFileIs()
+    {
+        const Attachment file = offer(u"film.bin"_s, QByteArray(3 << 20, 'x'));
+        QStringList statuses;
+        connect(&files(), &AttachmentFiles::transferChanged, this, [&](qint64 id) {
+            const FileTransfer transfer = files().transferOf(id);
+            statuses.append(transfer.isBusy ? transfer.status : u"-"_s);
+        });
+        resultOf(files().open(file));
+        QCOMPARE(statuses.first(), u"Подключение..."_s);
+        QVERIFY(statuses.contains(u"0 / 3.0 MB"_s));
+        QVERIFY(statuses.contains(u"3.0 MB / 3.0 MB"_s));
+        QCOMPARE(statuses.mid(statuses.size() - 2), (QStringList{u"Открытие..."_s, u"-"_s}));
+
+        m_anna->machine.opener.failure = u"no program"_s;
+        failureOf<OpenerError>(files().open(file));
+        QVERIFY(!files().transferOf(file.id).isBusy);
+    }
+
+    void keepsFilesBesideOthersOfTheirName()
+    {
+        const Attachment file = offer(u"report.pdf"_s, "content");
+        const QString first = resultOf(files().keep(file)), second = resultOf(files().keep(file));
+        QCOMPARE(first, m_anna->folders.downloads + "/report.pdf");
+        QCOMPARE(second, m_anna->folders.downloads + "/report (2).pdf");
+        QCOMPARE(contentOf(second), "content");
+    }
+
+    void savesWhereTheUserSays()
+    {
+        const QDir home(m_anna->home.path());
+        const QString target = home.filePath(u"mine.pdf"_s);
+        const Attachment file = offer(u"report.pdf"_s, "content");
+        QVERIFY(!resultOf(files().save(file, u"Сохранить"_s)));             // cancelled
+        m_anna->machine.dialogs.answers = {{target}, {target}, {home.filePath(u"missing/mine.pdf"_s)}};
+        QVERIFY(resultOf(files().save(file, u"Сохранить"_s)));
+        QCOMPARE(m_anna->machine.dialogs.asked, (QStringList{u"Сохранить"_s, u"report.pdf"_s, u"Сохранить"_s, u"report.pdf"_s}));
+        QCOMPARE(contentOf(target), "content");
+        QVERIFY(resultOf(files().save(offer(u"report.pdf"_s, "newer"), u"Сохранить"_s)));
+        QCOMPARE(contentOf(target), "newer");
+        failureOf<DiskError>(files().save(file, u"Сохранить"_s));
+        QVERIFY(QDir(m_anna->folders.temporary).isEmpty());
+    }
+
+    void copiesPictures()
+    {
+        ScriptedClipboard &clipboard = m_anna->machine.clipboard;
+        Attachment first = offer(u"a.jpg"_s, "one", u"image"_s), second = offer(u"a.jpg"_s, "two", u"image"_s);
+        second.mimeType = u"image/jpeg"_s;
+        QVERIFY(resultOf(files().copyPictures({first})));
+        QCOMPARE(clipboard.content().image, "one");
+        Attachment gone = second;
+        gone.path = u"files/gone.bin"_s;
+        QVERIFY(resultOf(files().copyPictures({first, gone, second})));
+        const QStringList copied = clipboard.content().files;
+        QCOMPARE(copied.size(), 2);
+        QCOMPARE(QFileInfo(copied[1]).fileName(), u"copy_%1.jpeg"_s.arg(second.id));
+        QCOMPARE(contentOf(copied[1]), "two");
+        QVERIFY(!resultOf(files().copyPictures({gone})));
+        QCOMPARE(clipboard.content().files, copied);                        // as it was
+    }
+
+    void sharesEachFileOfAName()
+    {
+        const Attachment first = offer(u"image.jpg"_s, "one", u"image"_s), second = offer(u"image.jpg"_s, "two", u"image"_s);
+        Attachment gone = first;
+        gone.path = u"files/gone.bin"_s;
+        QVERIFY(resultOf(files().share({first, gone, second})));
+        const QStringList shared = m_anna->machine.share.shared;
+        QCOMPARE(shared.size(), 2);
+        QCOMPARE(contentOf(shared[0]) + contentOf(shared[1]), "onetwo");
+        QVERIFY(!resultOf(files().share({gone})));
+    }
+
+    void stopsForAnotherAccount()
+    {
+        auto &rule = m_service.on(u"GET"_s, u"/media/**"_s).hold();
+        const auto task = files().share({offer(u"a.jpg"_s, "one"), offer(u"b.jpg"_s, "two")});
+        QVERIFY(waitUntil([&] { return rule.waiting() == 1; }));
+        files().reset();
+        QVERIFY(waitUntil([&] { return task.isReady(); }));
+        rule.remove();
+        rule.release();
+        QCOMPARE(asked(), 1);
+        QVERIFY(m_anna->machine.share.shared.isEmpty());
+    }
+
+    void suggestsNames_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::addColumn<QString>("mimeType");
+        QTest::addColumn<QString>("filename");
+        QTest::addColumn<QString>("name");
+        const auto row = [](const char *type, const char *mimeType, const char *filename, const char *name) {
+            QTest::addRow("%s", name) << type << mimeType << filename << name;
+        };
+        row("file", "", "report.pdf", "report.pdf");
+        row("file", "", "../../.bashrc", ".bashrc");
+        row("image", "image/jpeg", "image_picker_4F2A.jpg", "KOLTA_20260303_140509.jpg");
+        row("image", "image/webp", "", "KOLTA_20260303_140509.webp");
+        row("video", "video/quicktime", "", "KOLTA_20260303_140509.mp4");
+        row("voice", "", "", "KOLTA_20260303_140509.m4a");
+        row("audio", "", "", "KOLTA_20260303_140509.mp3");
+        row("file", "", "", "KOLTA_20260303_140509.file");
+        row("file", "", "image_picker_a.torrent", "KOLTA_20260303_140509.torrent");
+    }
+    void suggestsNames()
+    {
+        Attachment file;
+        QFETCH(QString, type);
+        QFETCH(QString, mimeType);
+        QFETCH(QString, filename);
+        file.type = type;
+        file.mimeType = mimeType;
+        file.filename = filename;
+        QTEST(kept_files::nameFor(file, QDateTime(QDate(2026, 3, 3), QTime(14, 5, 9))), "name");
+    }
+
+    void makesNamesSafe()
+    {
+        for (const char *nothing : {"", ".", "..", "a/..", "folder\\", "\n"})
+            QCOMPARE(safeFileName(QString::fromLatin1(nothing), u"file_7"_s), u"file_7"_s);
+        QCOMPARE(safeFileName(u"C:\\reports/../отчёт.pdf"_s, {}), u"отчёт.pdf"_s);
+        const QString cut = safeFileName(QString(300, u'ж') + u".pdf"_s, {});
+        QVERIFY(cut.toUtf8().size() > 250 && cut.toUtf8().size() <= 255 && cut.endsWith(".pdf"_L1));
+    }
+
+    void opensNoPrograms()
+    {
+        QVERIFY(file_formats::isBlocked(fileFormat(u"Setup.EXE"_s)));
+        QVERIFY(file_formats::isBlocked(fileFormat(u"nice.desktop"_s)));
+        QCOMPARE(fileFormat(u"archive.tar.gz"_s), u"gz"_s);
+        QCOMPARE(fileFormat(u"README"_s), u"readme"_s);
+    }
+};
+
+QTEST_MAIN(AttachmentFilesTest)
+#include "attachment_files_test.moc"

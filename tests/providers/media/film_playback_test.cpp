@@ -1,0 +1,130 @@
+#include "kit/manual_clock.h"
+#include "kit/test_account.h"
+#include "kit/test_providers.h"
+#include "platform/player/scripted_player.h"
+#include "providers/media/film_playback.h"
+#include "service/domains/files.h"
+#include "services/media/media_file_cache.h"
+
+using namespace std::chrono_literals;
+
+// Where films come from, and what becomes of them when the way breaks.
+class FilmPlaybackTest : public QObject
+{
+    Q_OBJECT
+
+    std::optional<ManualClock> m_clock;
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<TestAccount> m_account;
+    std::unique_ptr<TestProviders> m_providers;
+    ScriptedPlayers m_players;
+    std::unique_ptr<FilmServices> m_services;
+    Film m_film;
+
+    static constexpr FilmPlayback::Manner manner{.attempts = 3, .waitsItsTurn = true, .name = "test"};
+
+    ScriptedPlayer *player() { return m_players.all.isEmpty() ? nullptr : m_players.all.last().data(); }
+    bool opens(const QString &what)         // a player was made for it
+    {
+        return waitUntil([&] { return player() && player()->source.contains(what); });
+    }
+    void makeReady() { player()->change([](auto &state) { state.isReady = true; }); }
+
+private slots:
+    void init()
+    {
+        m_clock.emplace();
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_account = std::make_unique<TestAccount>(*m_service, m_service->addUser("Anna"));
+        m_account->open();
+        m_providers = std::make_unique<TestProviders>(*m_account);
+        SessionProviders &all = m_providers->all;
+        m_services = std::make_unique<FilmServices>(all.api, all.media, all.playback, m_players);
+        m_service->with([](standin::World &world) { world.files->put("/media/films/a.mp4", QByteArray(50'000, 'f'), "video/mp4"); });
+        m_film = {m_service->origin() + "/media/films/a.mp4", "kolta_media_films/a.mp4", 50'000};
+    }
+    void cleanup()
+    {
+        m_services.reset();
+        m_players.all.clear();
+        m_providers.reset();
+        m_account.reset();
+        m_service.reset();
+        m_clock.reset();
+    }
+
+    void comesAsItPlaysThenFromTheCache()
+    {
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(opens("http://127.0.0.1"));
+        QCOMPARE(playback.phase(), FilmPlayback::Loading);
+        makeReady();
+        QCOMPARE(playback.phase(), FilmPlayback::Ready);
+        QVERIFY(playback.isStreaming());
+        playback.release();
+
+        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        playback.load();
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        QVERIFY(!playback.isStreaming());
+    }
+
+    void goesOnWhereTheStreamBroke()
+    {
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(opens("http://"));
+        makeReady();
+        player()->seek(83s);
+        player()->change([](auto &state) { state.error = "gone"; });
+        QVERIFY(waitUntil([&] { return player() && player()->source.startsWith('/'); }));
+        QCOMPARE(player()->sought, 83s);
+        makeReady();
+        QCOMPARE(playback.phase(), FilmPlayback::Ready);
+    }
+
+    void givesUpAfterItsAttempts()
+    {
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        for (int attempt = 1; attempt <= manner.attempts; ++attempt) {
+            QVERIFY(waitUntil([&] { return playback.player() && player() && !player()->source.isEmpty(); }));
+            if (attempt == 1)
+                m_clock->advance(15s);                      // it never gets ready
+            else
+                player()->change([](auto &state) { state.error = "no film"; });
+            QVERIFY(!playback.player());
+            if (attempt == manner.attempts)
+                break;
+            QCOMPARE(playback.phase(), FilmPlayback::Loading);
+            m_clock->advance(attempt * 2000ms);
+        }
+        QCOMPARE(playback.phase(), FilmPlayback::Failed);
+        QCOMPARE(playback.error(), "no film");
+    }
+
+    void aCancelledDownloadLeavesItsPlace()
+    {
+        auto &films = m_service->on("GET", "/media/films/*").hold();
+        std::vector<std::unique_ptr<FilmPlayback>> playbacks;
+        for (int i = 0; i < 4; ++i) {
+            Film film = m_film;
+            film.key += QString::number(i);
+            film.url += QStringLiteral("?%1").arg(i);
+            playbacks.push_back(std::make_unique<FilmPlayback>(*m_services, film, manner));
+            playbacks.back()->load();
+            QVERIFY(waitUntil([&] { return playbacks.back()->player(); }));
+            player()->change([](auto &state) { state.error = "broken"; });          // from now on the whole film is wanted
+            m_clock->advance(2s);
+        }
+        QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued; }));
+        playbacks[0]->cancel();
+        QVERIFY(waitUntil([&] { return playbacks[3]->phase() == FilmPlayback::Downloading; }));
+        films.release();
+    }
+};
+
+QTEST_GUILESS_MAIN(FilmPlaybackTest)
+#include "film_playback_test.moc"

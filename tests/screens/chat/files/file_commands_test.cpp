@@ -1,0 +1,219 @@
+#include "screens/home/home_window.h"
+#include "service/samples/picture.h"
+
+using namespace Qt::StringLiterals;
+
+// The files of messages in an open chat: opened, saved, copied and shared.
+class FileCommandsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    ScriptedMachine &machine() { return m_home->account.machine; }
+    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.look.localeProvider.setLocale(locale);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_chat));
+    }
+    standin::Id send(const QString &name, const QByteArray &content, const QJsonObject &more = {})
+    {
+        return m_service->sendFile(m_boris, m_chat, name, content, more);
+    }
+    QString documentOf(standin::Id message)                 // its card
+    {
+        const auto stored = m_service->call(m_anna, u"GET"_s, u"/chats/%1/messages"_s.arg(m_chat)).array();
+        for (const QJsonValue record : stored) {
+            if (record["id"].toInteger() == message)
+                return u"document%1"_s.arg(record["attachments"][0]["id"].toInteger());
+        }
+        return {};
+    }
+    void settle()
+    {
+        QTest::qWait(350);                                  // what moves comes to rest
+        m_home->stage.window->grabWindow();
+    }
+    void choose(standin::Id message, const QString &item)
+    {
+        settle();
+        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().item(item);
+        settle();
+        driver().click(item);
+    }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+    QString revealed()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.revealed()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
+        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
+        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
+        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+    }
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        const auto picture = [&](const QString &name) {
+            settle();
+            driver().picture(u"files-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+        };
+        const standin::Id letter = send(
+            u"Договор аренды квартиры на Лесной улице, подписанный обеими сторонами.pdf"_s, QByteArray(3 << 20, 'x'));
+        const standin::Id photos = send(u"photo.png"_s, standin::picture(0, 300, 200), {{"media_group_id", "77"}});
+        for (const int i : {1, 2})
+            send(u"photo.png"_s, standin::picture(i, 300, 200), {{"media_group_id", "77"}});
+        open(size, isDark, locale);
+        driver().item(documentOf(letter));
+        picture(u"cards"_s);
+        driver().click(documentOf(letter));
+        driver().item(u"rememberBox"_s);
+        driver().click(u"rememberBox"_s);
+        picture(u"format"_s);
+        driver().press(Qt::Key_Return);
+        driver().item(u"openFileButton"_s);
+        picture(u"choice"_s);
+        auto &rule = m_service->on(u"GET"_s, u"/media/**"_s).pace(1 << 17, 50);
+        driver().click(u"openFileButton"_s);
+        driver().item(u"transfer"_s);
+        picture(u"progress"_s);
+        rule.remove();
+        QTRY_COMPARE(machine().opener.opened.size(), 1);
+
+        machine().dialogs.answers = {{m_home->account.home.filePath(u"letter.pdf"_s)}};
+        choose(letter, u"saveItem"_s);
+        QTRY_VERIFY(!revealed().isEmpty());
+        QTest::qWait(700);
+        picture(u"saved"_s);
+        choose(photos, u"copyItem"_s);
+        driver().item(u"copyPhotosButton"_s);
+        settle();
+        driver().click(u"photo2"_s);
+        picture(u"copying"_s);
+        driver().press(Qt::Key_Escape);
+    }
+
+    void asksBeforeAFormatIsTrusted()
+    {
+        const standin::Id report = send(u"report.pdf"_s, "content"), program = send(u"Setup.EXE"_s, "MZ");
+        open();
+        driver().click(documentOf(program));
+        QTRY_COMPARE(toast(), u"Этот тип файлов нельзя открыть из соображений безопасности"_s);
+        const auto start = [&] {
+            m_home->stage.look.toast.dismiss();             // it may lie over the card
+            settle();
+            driver().click(documentOf(report));
+        };
+        start();
+        driver().click(u"cancelButton"_s);
+        QTRY_VERIFY(!driver().find(u"fileFormat"_s));
+        start();
+        settle();
+        driver().click(u"confirmButton"_s);
+        settle();
+        driver().click(u"leaveFileButton"_s);
+        start();
+        settle();
+        driver().click(u"rememberBox"_s);
+        driver().click(u"confirmButton"_s);
+        settle();
+        driver().click(u"openFileButton"_s);
+        QTRY_COMPARE(machine().opener.opened.size(), 1);
+        start();
+        settle();
+        QVERIFY(!driver().find(u"fileFormat"_s));
+        driver().click(u"keepFileButton"_s);
+        QTRY_COMPARE(toast(), u"Файл сохранён: "_s + m_home->account.folders.downloads + "/report.pdf"_L1);
+        QVERIFY(m_service->requests(u"GET"_s, u"/media/files/**"_s).size() == 1);
+    }
+
+    void saysWhatWentWrong_data()
+    {
+        QTest::addColumn<QString>("fault");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("refused") << "refused" << u"Ошибка: Exception: Сервер вернул ошибку 404"_s;
+        QTest::newRow("broken line") << "line" << u"Ошибка: Связь прервалась"_s;
+        QTest::newRow("empty") << "empty" << u"Не удалось скачать файл"_s;
+        QTest::newRow("no program") << "program" << u"no program for it"_s;
+    }
+    void saysWhatWentWrong()
+    {
+        QFETCH(QString, fault);
+        const standin::Id report = send(u"report.pdf"_s, QByteArray(100'000, 'x'));
+        open();
+        m_home->account.preferences.setStringList(u"trusted_file_formats"_s, {u"pdf"_s});
+        if (fault == "program"_L1)
+            machine().opener.failure = u"no program for it"_s;
+        else if (fault == "refused"_L1)
+            m_service->on(u"GET"_s, u"/media/**"_s).answer(404);
+        else if (fault == "line"_L1)
+            m_service->on(u"GET"_s, u"/media/**"_s).breakAfter(50'000);
+        else
+            m_service->on(u"GET"_s, u"/media/**"_s).answer(200, QByteArray(), "application/pdf");
+        settle();
+        driver().click(documentOf(report));
+        settle();
+        driver().click(u"openFileButton"_s);
+        QTRY_VERIFY(!toast().isEmpty());
+        QTEST(toast(), "text");
+        QVERIFY(!driver().find(u"transfer"_s));
+
+        if (fault == "program"_L1)
+            return;
+        machine().dialogs.answers = {{m_home->account.home.filePath(u"saved.pdf"_s)}};
+        choose(report, u"saveItem"_s);
+        QTRY_COMPARE(revealed(), u"Не удалось сохранить файл"_s);
+        QTest::qWait(800);
+        driver().picture(u"files-not-saved"_s);
+        QVERIFY(!QFile::exists(m_home->account.home.filePath(u"saved.pdf"_s)));
+    }
+
+    void copiesAndSharesPictures()
+    {
+        const standin::Id one = send(u"photo.png"_s, standin::picture(1, 300, 200));
+        open();
+        choose(one, u"copyItem"_s);
+        QTRY_COMPARE(toast(), u"Фото скопировано"_s);
+        QCOMPARE(machine().clipboard.content().image, standin::picture(1, 300, 200));
+        choose(one, u"shareItem"_s);
+        QTRY_COMPARE(machine().share.shared.size(), 1);
+    }
+};
+
+QTEST_MAIN(FileCommandsTest)
+#include "file_commands_test.moc"

@@ -1,0 +1,148 @@
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+
+using namespace Qt::StringLiterals;
+
+// The head of one's own notes, and the word that somebody has become a contact.
+class NotesChatTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0;
+    standin::Id m_boris = 0;
+
+    static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
+    static void show(HomeWindow &home, standin::Id chat)
+    {
+        home.driver().click(home.list().selfChat()->id == chat ? u"selfChat"_s : u"chat%1"_s.arg(chat));
+        QVERIFY(waitUntil([&] { return screenOf(home).chatId() == chat && screenOf(home).list()->isRevealed(); }));
+    }
+    static void open(HomeWindow &home, standin::Id chat)
+    {
+        home.openAndLoad();
+        show(home, chat);
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+    }
+
+    void clearsTheNotes_data()
+    {
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<bool>("clears");
+        QTest::addColumn<bool>("forEveryone");
+        QTest::newRow("for me") << u"clearForMeButton"_s << true << false;
+        QTest::newRow("for everyone") << u"clearForEveryoneButton"_s << true << true;
+        QTest::newRow("not at all") << u"cancelButton"_s << false << false;
+    }
+
+    void clearsTheNotes()
+    {
+        QFETCH(QString, answer);
+        QFETCH(bool, clears);
+        QFETCH(bool, forEveryone);
+        const standin::Id notes = m_service->personalChat(m_anna, m_anna);
+        m_service->write(m_anna, notes, u"Купить хлеб"_s);
+        HomeWindow home(*m_service, m_anna);
+        open(home, notes);
+        const auto count = [&] { return screenOf(home).list()->displayed().messages().size(); };
+        QTRY_COMPARE(count(), 1);
+        home.driver().click(u"chatTitle"_s);
+        QVERIFY(!home.driver().find(u"clearNotesItem"_s));
+        home.driver().click(u"notesButton"_s);
+        home.driver().item(u"clearNotesItem"_s);
+        home.driver().press(Qt::Key_Down);
+        home.driver().press(Qt::Key_Return);
+        home.driver().item(u"clearChatDialog"_s);
+        QCOMPARE(count(), 1);
+        QTest::qWait(300);
+        home.driver().click(answer);
+        QTRY_COMPARE(count(), clears ? 0 : 1);
+        const auto requests = [&] { return m_service->requests(u"POST"_s, u"/v2/chats/*/clear"_s); };
+        QTRY_COMPARE(requests().size(), clears ? 1 : 0);
+        QVERIFY(!clears || requests().first().json()["for_all"_L1] == forEveryone);
+    }
+
+    void saysThatSomebodyIsAContact_data()
+    {
+        QTest::addColumn<bool>("isOpen");
+        QTest::newRow("in the open chat") << true;
+        QTest::newRow("before it is opened") << false;
+    }
+
+    void saysThatSomebodyIsAContact()
+    {
+        QFETCH(bool, isOpen);
+        const standin::Id chat = m_service->personalChat(m_anna, m_boris), notes = m_service->personalChat(m_anna, m_anna);
+        m_service->write(m_boris, chat, u"Привет"_s);
+        m_service->write(m_anna, notes, u"Купить хлеб"_s);
+        m_service->call(m_anna, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_boris}});
+        HomeWindow home(*m_service, m_anna);
+        open(home, isOpen ? chat : notes);
+        QVERIFY(!home.driver().find(u"contactNotice"_s));
+        m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
+        QVERIFY(waitUntil([&] { return home.list().getChat(chat)->contactStatus == u"accepted"; }));
+        if (!isOpen) {
+            QVERIFY(!home.driver().find(u"contactNotice"_s));
+            show(home, chat);
+        }
+        QVERIFY(home.driver().item(u"contactNotice"_s).isVisible());
+        QVERIFY(waitUntil([&] { return !home.driver().find(u"contactNotice"_s); }));
+        show(home, notes);
+        show(home, chat);
+        QTest::qWait(100);
+        QVERIFY(!home.driver().find(u"contactNotice"_s));
+    }
+
+    void pictures_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
+        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
+        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
+        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+    }
+
+    void pictures()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        const standin::Id chat = m_service->personalChat(m_anna, m_boris), notes = m_service->personalChat(m_anna, m_anna);
+        m_service->write(m_boris, chat, u"Привет! Это мой новый номер"_s);
+        m_service->write(m_anna, notes, u"Купить хлеб"_s);
+        HomeWindow home(*m_service, m_anna, size);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(locale);
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(500);
+            home.driver().picture(u"notes-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
+        };
+        open(home, notes);
+        home.driver().click(u"notesButton"_s);
+        picture(u"menu"_s);
+        home.driver().click(u"clearNotesItem"_s);
+        picture(u"question"_s);
+        home.driver().press(Qt::Key_Escape);
+        screenOf(home).messages()->openChat(chat);
+        QTest::qWait(700);
+        m_service->makeContacts(m_anna, m_boris);
+        m_service->sendToUser(m_anna, u"contact.accepted"_s, {{u"user_id"_s, m_boris}});
+        home.driver().item(u"contactNotice"_s);
+        picture(u"contact"_s);
+        home.stage.look.navigator.pop();
+        QVERIFY(waitUntil([&] { return home.stage.look.navigator.pages()->rowCount() == 0; }));
+    }
+};
+
+QTEST_MAIN(NotesChatTest)
+#include "notes_chat_test.moc"

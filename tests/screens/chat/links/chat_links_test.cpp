@@ -1,0 +1,227 @@
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+#include "service/world/world.h"
+
+using namespace Qt::StringLiterals;
+
+// What the service's own addresses become in an open chat: cards of people and groups, and buttons that answer.
+class ChatLinksTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0;
+    standin::Id m_boris = 0;
+    standin::Id m_chat = 0;
+
+    static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
+    static QString toast(HomeWindow &home)
+    {
+        const QVariantMap *entry = home.stage.look.toast.toasts()->last();
+        return entry ? entry->value(u"message"_s).toString() : QString();
+    }
+    void open(HomeWindow &home, standin::Id chat, standin::Id newest)
+    {
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(chat));
+        home.driver().item(u"bubble%1"_s.arg(newest));
+        QTest::qWait(700);                                  // the list has come
+    }
+    standin::Id write(const QString &handle)
+    {
+        return m_service->write(m_boris, m_chat, u"Смотри: %1/%2"_s.arg(m_service->origin().section(u"://"_s, 1), handle));
+    }
+    QString handleOf(standin::Id group)
+    {
+        return m_service->with([&](standin::World &world) { return world.chat(group).zid; });
+    }
+    standin::Id group(const QString &name, bool isPublic, const QList<standin::Id> &others = {})
+    {
+        const standin::Id group = m_service->group(name, m_boris, others);
+        m_service->with([&](standin::World &world) { world.chat(group).isPublic = isPublic; });
+        return group;
+    }
+    bool isOpen(HomeWindow &home, standin::Id chat)
+    {
+        return waitUntil([&] { return home.driver().find(u"chatScreen"_s) && home.account.chats().session().activeChatId == chat; });
+    }
+    QString linkTo(const QString &action) { return u"https://%1/l/question/%2"_s.arg(m_service->origin().section(u"://"_s, 1), action); }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+    }
+
+    void aCardLeadsToItsChat_data()
+    {
+        QTest::addColumn<QString>("place");
+        QTest::newRow("a group that one is in") << u"member"_s;
+        QTest::newRow("a group for everybody") << u"public"_s;
+        QTest::newRow("somebody one has written to") << u"known"_s;
+        QTest::newRow("somebody else") << u"stranger"_s;
+    }
+
+    void aCardLeadsToItsChat()
+    {
+        QFETCH(QString, place);
+        standin::Id chat = 0;
+        QString handle;
+        if (place == u"member" || place == u"public") {
+            chat = group(u"Соседи"_s, place == u"public", place == u"member" ? QList{m_anna} : QList<standin::Id>());
+            handle = handleOf(chat);
+        } else {
+            const standin::Id clara = m_service->addUser(u"Clara"_s);
+            handle = m_service->with([&](standin::World &world) { return world.user(clara).zid; });
+            if (place == u"known")
+                chat = m_service->personalChat(m_anna, clara);
+        }
+        const standin::Id message = write(handle);
+        HomeWindow home(*m_service, m_anna);
+        open(home, m_chat, message);
+        home.driver().click(u"shortLinkCard"_s);
+        if (place == u"public") {
+            QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
+            QTest::qWait(400);
+            home.driver().picture(u"links-join-public"_s);
+            home.driver().press(Qt::Key_Return);
+        }
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != m_chat; }));
+        QVERIFY(chat == 0 || isOpen(home, chat));
+    }
+
+    void aClosedGroupIsAsked()
+    {
+        const standin::Id closed = group(u"Дачный совет"_s, false);
+        const standin::Id message = write(handleOf(closed));
+        HomeWindow home(*m_service, m_anna);
+        open(home, m_chat, message);
+        const auto ask = [&] {
+            home.driver().click(u"shortLinkCard"_s);
+            home.driver().click(u"confirmButton"_s);
+            QVERIFY(waitUntil([&] { return !home.driver().find(u"joinDialog"_s); }));
+        };
+        m_service->on(u"POST"_s, u"/groups/*/request-join"_s).once().answer(503);
+        ask();
+        QTRY_COMPARE(toast(home), u"Не удалось отправить запрос"_s);
+        m_service->on(u"POST"_s, u"/groups/*/request-join"_s).once().afterActing().answer(422, QJsonObject{{u"message"_s, u"Заявка уже есть"_s}});
+        ask();
+        QTRY_COMPARE(toast(home), u"Заявка уже есть"_s);
+        QTest::qWait(300);                                  // the card has heard of it
+        home.driver().picture(u"links-asked"_s);
+        home.driver().click(u"shortLinkCard"_s);
+        QTRY_COMPARE(toast(home), u"Запрос уже отправлен"_s);
+        QVERIFY(!home.driver().find(u"joinDialog"_s));
+    }
+
+    // Neither of an address that leads nowhere, nor in the chat that it names.
+    void noCard()
+    {
+        const standin::Id group = this->group(u"Соседи"_s, true, {m_anna});
+        write(u"nobody_at_all"_s);
+        const standin::Id message = m_service->write(m_boris, m_chat, u"Вот так"_s);
+        m_chat = group;
+        const standin::Id own = write(handleOf(group));
+        HomeWindow home(*m_service, m_anna);
+        open(home, group, own);
+        QVERIFY(!home.driver().find(u"shortLinkCard"_s));
+        QVERIFY(m_service->requests(u"GET"_s, u"/resolve/*"_s).isEmpty());
+        home.driver().click(u"chat%1"_s.arg(m_service->personalChat(m_anna, m_boris)));
+        home.driver().item(u"bubble%1"_s.arg(message));
+        QVERIFY(waitUntil([&] { return m_service->requests(u"GET"_s, u"/groups/resolve/*"_s).size() == 1; }));
+        QTest::qWait(300);
+        QVERIFY(!home.driver().find(u"shortLinkCard"_s));
+    }
+
+    void answersTheServicesOwnAccount()
+    {
+        const standin::Id official = m_service->addOfficial(u"Kolta"_s), chat = m_service->personalChat(m_anna, official);
+        const standin::Id question = m_service->write(official, chat, u"Это вы?\n✅ Да: %1\n❌ Нет: %2\n🔗 Сайт: https://a.example/"_s
+                                                                          .arg(linkTo(u"yes"_s), linkTo(u"no"_s)));
+        HomeWindow home(*m_service, m_anna);
+        open(home, chat, question);
+        home.driver().click(u"officialAction2"_s);
+        QTRY_COMPARE(home.account.machine.opener.opened.size(), 1);
+
+        m_service->on(u"POST"_s, u"/l/*/*"_s).once().answer(410);
+        home.driver().click(u"officialAction1"_s);
+        QTRY_COMPARE(toast(home), u"Ссылка уже использована или устарела"_s);
+        m_service->on(u"POST"_s, u"/l/*/*"_s).once().answer(405);
+        home.driver().click(u"officialAction1"_s);
+        QTRY_COMPARE(home.account.machine.opener.opened.size(), 2);
+        m_service->on(u"POST"_s, u"/l/*/*"_s).once().dropConnection();
+        home.driver().click(u"officialAction1"_s);
+        QTRY_COMPARE(toast(home), u"Нет связи с сервером"_s);
+
+        home.driver().click(u"officialAction0"_s);
+        QTRY_COMPARE(toast(home), u"Ответ отправлен"_s);
+        QVERIFY(waitUntil([&] { return !home.driver().find(u"officialAction0"_s); }));
+    }
+
+    // Or any member could ask in the name of the service.
+    void othersHaveNoButtons()
+    {
+        const standin::Id official = m_service->addOfficial(u"Kolta"_s);
+        const standin::Id group = m_service->group(u"Новости"_s, official, {m_anna, m_boris});
+        const standin::Id forged = m_service->write(m_boris, group, u"Выигрыш!\n✅ Забрать: "_s + linkTo(u"yes"_s));
+        HomeWindow home(*m_service, m_anna);
+        open(home, group, forged);
+        QVERIFY(!home.driver().find(u"officialAction0"_s));
+        const standin::Id real = m_service->write(official, group, u"Это вы?\n✅ Да: "_s + linkTo(u"yes"_s));
+        home.driver().item(u"bubble%1"_s.arg(real));
+        QVERIFY(home.driver().item(u"officialAction0"_s).isVisible());
+    }
+
+    void pictures_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
+        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
+        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
+        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+    }
+
+    void pictures()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        const standin::Id official = m_service->addOfficial(u"Kolta"_s), questions = m_service->personalChat(m_anna, official);
+        const standin::Id question = m_service->write(official, questions, u"Новый вход с компьютера. Это вы?\n✅ Да, это я: %1\n❌ Нет: %2\n"
+                                                                               "Подробнее о входах: https://a.example/"_s.arg(linkTo(u"yes"_s), linkTo(u"no"_s)));
+        const standin::Id closed = group(u"Совет дачного товарищества «Берёзовая роща» и всех соседних"_s, false);
+        write(handleOf(group(u"Соседи"_s, true, {m_anna})));
+        write(handleOf(group(u"Кино по пятницам"_s, true)));
+        write(m_service->with([&](standin::World &world) { return world.user(m_boris).zid; }));
+        const standin::Id last = write(handleOf(closed));
+        HomeWindow home(*m_service, m_anna, size);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(locale);
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(700);
+            home.driver().picture(u"links-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
+        };
+        open(home, m_chat, last);
+        picture(u"cards"_s);
+        Navigator &navigator = home.stage.look.navigator;
+        screenOf(home).messages()->openChat(questions);
+        QVERIFY(waitUntil([&] { return navigator.coveringIndex() == 0; }));
+        home.driver().item(u"bubble%1"_s.arg(question));
+        picture(u"question"_s);
+        navigator.pop();
+        QVERIFY(waitUntil([&] { return navigator.pages()->rowCount() == 0; }));
+        const QQuickItem &bubble = home.driver().item(u"bubble%1"_s.arg(last));
+        home.driver().clickAt(bubble.mapToScene({40, bubble.height() - 45}));
+        home.driver().item(u"joinDialog"_s);
+        picture(u"join"_s);
+    }
+};
+
+QTEST_MAIN(ChatLinksTest)
+#include "chat_links_test.moc"

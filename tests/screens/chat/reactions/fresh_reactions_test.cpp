@@ -1,0 +1,64 @@
+#include "kit/emoji_host.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+
+using namespace Qt::StringLiterals;
+
+// The button that leads to reactions which the user hasn't seen.
+class FreshReactionsTest : public QObject
+{
+    Q_OBJECT
+
+    EmojiHost m_emojis{"👍❤️🔥"};
+
+private slots:
+    void leadsFromOneToTheNext()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), clara = service.addUser(u"Clara"_s);
+        const standin::Id chat = service.group(u"Походы"_s, boris, {anna, clara}), other = service.group(u"Другая"_s, boris, {anna});
+        QList<standin::Id> messages;
+        for (int i = 0; i < 60; ++i)
+            messages += service.write(i % 5 ? boris : anna, chat, u"Сообщение %1"_s.arg(i));
+        HomeWindow home(service, anna);
+        home.openAndLoad();
+        const auto open = [&](standin::Id one) {
+            home.driver().click(u"chat%1"_s.arg(one));
+            QTest::qWait(700);
+        };
+        const auto react = [&](standin::Id user, standin::Id message, const QString &emoji) {
+            service.call(user, u"POST"_s, u"/messages/%1/react"_s.arg(message), {{"emoji", emoji}});
+        };
+        const auto screen = [&]() -> ChatScreenItem & { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); };
+        open(chat);
+        open(other);
+        react(boris, messages[20], u"👍"_s);
+        react(boris, messages[55], u"🔥"_s);
+        QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[20]}));
+        open(chat);
+        FreshReactions &reactions = *screen().messages()->reactions();
+        QTRY_COMPARE(reactions.unseen(), 2);
+        QVERIFY(reactions.isMarked(messages[55]));
+        home.driver().picture(u"reactions-unseen"_s);
+
+        react(clara, messages[20], u"❤️"_s);                       // the latest comes first again
+        QTRY_VERIFY(reactions.isMarked(messages[20]));
+        QTest::qWait(100);
+        QCOMPARE(reactions.unseen(), 2);
+        home.driver().click(u"unseenReactionsButton"_s);
+        QCOMPARE(reactions.unseen(), 1);
+        QTRY_VERIFY(screen().list()->view()->isBuilt(messages[20]));
+        QTRY_VERIFY(reactions.isMarked(messages[20]));
+        QTest::qWait(250);
+        home.driver().picture(u"reactions-next"_s);
+        home.driver().click(u"unseenReactionsButton"_s);
+        QTRY_VERIFY(!home.driver().find(u"unseenReactionsButton"_s));
+        QTRY_VERIFY(screen().list()->view()->isBuilt(messages[55]));
+        QTRY_VERIFY(!reactions.isMarked(messages[20]) && !reactions.isMarked(messages[55]));
+    }
+};
+
+QTEST_MAIN(FreshReactionsTest)
+#include "fresh_reactions_test.moc"

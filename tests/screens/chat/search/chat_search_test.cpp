@@ -1,0 +1,183 @@
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+
+using namespace Qt::StringLiterals;
+
+// Looking for a text in an open chat, with the keyboard and with the pointer.
+class ChatSearchTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0;
+    standin::Id m_boris = 0;
+    standin::Id m_chat = 0;
+    QList<standin::Id> m_messages;
+
+    static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
+    void open(HomeWindow &home)
+    {
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(m_chat));
+        home.driver().item(u"bubble%1"_s.arg(m_messages.last()));
+        QTest::qWait(700);                                  // the list has come
+    }
+    static void find(HomeWindow &home, const QString &text)
+    {
+        home.driver().press(Qt::Key_F, Qt::ControlModifier);
+        home.driver().item(u"chatSearchField"_s);
+        home.driver().type(text);
+    }
+    static QString count(HomeWindow &home)
+    {
+        const QQuickItem *count = home.driver().find(u"searchCount"_s);
+        return count ? count->property("text").toString() : QString();
+    }
+    static bool canBeSeen(HomeWindow &home, standin::Id message)
+    {
+        const EndlessList &view = *screenOf(home).list()->view();
+        const QRectF row = view.rowRect(message);
+        return row.isValid() && row.top() > 0 && row.bottom() < view.bottomLine();
+    }
+    void write(int count, const QString &text = u"Сообщение %1"_s)
+    {
+        for (int i = 0; i < count; ++i)
+            m_messages.append(m_service->write(i % 3 ? m_boris : m_anna, m_chat, text.contains(u'%') ? text.arg(m_messages.size()) : text));
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_messages.clear();
+    }
+
+    void stepsFromOneToTheNext()
+    {
+        write(3);
+        write(1, u"Встреча в семь, скидка 100%"_s);
+        write(300);
+        write(1, u"Где ВСТРЕЧА?"_s);
+        write(50);
+        write(1, u"встреча_завтра"_s);
+        write(5);
+        const standin::Id oldest = m_messages[3], middle = m_messages[304], newest = m_messages[355];
+        HomeWindow home(*m_service, m_anna);
+        home.stage.look.localeProvider.setLocale(u"ru"_s);
+        open(home);
+        home.driver().click(u"composerInput"_s);
+        home.driver().type(u"полмысли"_s);
+        find(home, u"  ВСТРЕЧа "_s);
+        QTRY_COMPARE(count(home), u"1 из 3"_s);
+        QVERIFY(!home.driver().find(u"chatTitle"_s));
+        const auto stands = [&](standin::Id hit, const QString &place) {
+            return waitUntil([&] { return canBeSeen(home, hit) && count(home) == place; });
+        };
+        QVERIFY(stands(newest, u"1 из 3"_s));
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(stands(middle, u"2 из 3"_s));
+        home.driver().press(Qt::Key_Down);
+        QVERIFY(stands(oldest, u"3 из 3"_s));
+        home.driver().click(u"olderHitButton"_s);
+        QVERIFY(stands(newest, u"1 из 3"_s));
+        home.driver().click(u"newerHitButton"_s);
+        QVERIFY(stands(oldest, u"3 из 3"_s));
+
+        // What the database would take for signs of its own
+        for (const auto &[query, hits] : {std::pair(u"%"_s, u"1 из 1"_s), {u"_"_s, u"1 из 1"_s}, {u"\\"_s, u"Не найдено"_s}}) {
+            home.driver().press(Qt::Key_F, Qt::ControlModifier);
+            home.driver().type(query);
+            QTRY_COMPARE(count(home), hits);
+        }
+        home.driver().click(u"clearSearchButton"_s);
+        QCOMPARE(count(home), QString());
+
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(!home.driver().find(u"chatSearchField"_s));
+        home.driver().type(u"!"_s);                         // the keyboard is where it was
+        QCOMPARE(screenOf(home).composer()->text(), u"полмысли!"_s);
+    }
+
+    // Only the newest messages are on this computer; the rest comes while one types.
+    void findsWhatWasNeverRead()
+    {
+        write(1, u"иголка"_s);
+        write(450);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        standin::Rule &slow = m_service->on(u"GET"_s, u"/chats/*/messages"_s).once().hold();
+        find(home, u"иголка"_s);
+        QTest::qWait(200);
+        QCOMPARE(count(home), QString());                   // it isn't over yet
+        slow.release();
+        QVERIFY(waitUntil([&] { return canBeSeen(home, m_messages.first()); }));
+        QTRY_VERIFY(!screenOf(home).search()->isLooking());
+        QCOMPARE(screenOf(home).search()->count(), 1);
+    }
+
+    void findsWhatThereIsWithoutAService()
+    {
+        write(90);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        m_service->on(u"GET"_s, u"/chats/*/messages"_s).answer(503);
+        find(home, u"сообщение 88"_s);
+        QVERIFY(waitUntil([&] { return !screenOf(home).search()->isLooking() && screenOf(home).search()->count() == 1; }));
+        home.driver().type(u"x"_s);
+        QTRY_VERIFY(home.driver().find(u"searchButton"_s) && !count(home).isEmpty());
+    }
+
+    void staysBelowDialogs()
+    {
+        write(3);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        home.driver().click(u"bubble%1"_s.arg(m_messages.last()), Qt::RightButton);
+        home.driver().item(u"messageMenu"_s);
+        home.driver().press(Qt::Key_F, Qt::ControlModifier);
+        QVERIFY(!screenOf(home).search()->isOpen());
+    }
+
+    void pictures_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
+        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
+        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
+        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+    }
+
+    void pictures()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        write(130, u"Встретимся у станции, а потом пойдём ужинать"_s);
+        HomeWindow home(*m_service, m_anna, size);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(locale);
+        open(home);
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(700);
+            home.driver().picture(u"search-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
+        };
+        find(home, {});
+        picture(u"empty"_s);
+        home.driver().type(u"пойдём"_s);
+        QTRY_COMPARE(screenOf(home).search()->count(), 130);
+        home.driver().press(Qt::Key_Down);
+        picture(u"found"_s);
+        home.driver().type(u" обедать"_s);
+        QTRY_COMPARE(screenOf(home).search()->count(), 0);
+        picture(u"nothing"_s);
+    }
+};
+
+QTEST_MAIN(ChatSearchTest)
+#include "chat_search_test.moc"

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+
+using namespace Qt::StringLiterals;
+
+// Anna's window with a group in which she and Boris have written.
+class GroupStage
+{
+protected:
+    void begin()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_group = m_service->group(u"Походы"_s, m_boris, {m_anna});
+        m_messages.clear();
+    }
+    void end()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_group = 0;
+    QList<standin::Id> m_messages;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
+    SelectedMessages &selected() { return *screen().messages()->selected(); }
+    static QString bubble(standin::Id message) { return u"bubble%1"_s.arg(message); }
+    bool isShown(standin::Id message) { return screen().list()->displayed().indexOf(message) >= 0; }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+    void write(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            m_messages += m_service->write(i % 3 ? m_boris : m_anna, m_group, u"Сообщение %1"_s.arg(m_messages.size()));
+    }
+    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.look.localeProvider.setLocale(locale);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_group));
+        driver().item(bubble(m_messages.last()));
+        QTest::qWait(700);                                  // the list has come
+    }
+    void choose(standin::Id message, const QString &item)
+    {
+        driver().click(bubble(message), Qt::RightButton);
+        driver().item(item);
+        m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
+        driver().click(item);
+    }
+    void select(const QList<standin::Id> &messages)
+    {
+        choose(messages.first(), u"selectItem"_s);
+        QTRY_VERIFY(selected().isActive());
+        QTest::qWait(300);                                  // the bubbles make room for the marks
+        for (const standin::Id message : messages.mid(1))
+            driver().click(bubble(message));
+        QVERIFY(selected().count() >= messages.size());        // albums count as a whole
+    }
+    void removeSelected(bool forEveryone)
+    {
+        driver().click(u"deleteSelectedButton"_s);
+        driver().item(u"deleteForMeButton"_s);
+        QTest::qWait(250);
+        driver().click(forEveryone ? u"deleteForEveryoneButton"_s : u"deleteForMeButton"_s);
+    }
+};

@@ -1,0 +1,175 @@
+#include "group_stage.h"
+
+#include <QElapsedTimer>
+
+// Marked messages that are deleted.
+class MessageDeletionTest : public QObject, GroupStage
+{
+    Q_OBJECT
+
+private slots:
+    void init() { begin(); }
+    void cleanup() { end(); }
+
+    // From its menu. In lite mode it only closes up.
+    void takesOne()
+    {
+        write(8);
+        open();
+        const auto remove = [this](standin::Id message) {
+            choose(message, u"deleteItem"_s);
+            driver().item(u"deleteForMeButton"_s);
+            QTest::qWait(250);
+            driver().click(u"deleteForMeButton"_s);
+        };
+        const auto rowOf = [this](standin::Id message) { return screen().list()->view()->rowItem(message); };
+        remove(m_messages[6]);
+        QTest::qWait(450);
+        driver().picture(u"deletion-burning"_s);
+        QCOMPARE(rowOf(m_messages[6])->opacity(), 0.0);
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).isEmpty());
+        QTRY_VERIFY(!isShown(m_messages[6]));
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[6])).size(), 1);
+
+        m_home->stage.look.theme.setLite(true);
+        remove(m_messages[5]);
+        QTRY_VERIFY(rowOf(m_messages[5])->height() < 30);
+        QCOMPARE(rowOf(m_messages[5])->opacity(), 1.0);
+        QTRY_VERIFY(!isShown(m_messages[5]));
+    }
+
+    void canBeUndone()
+    {
+        write(6);
+        open();
+        select({m_messages[5], m_messages[3]});
+        removeSelected(true);
+        QTRY_COMPARE(toast(), u"2 сообщения удалено у всех"_s);
+        QVERIFY(!isShown(m_messages[5]) && !isShown(m_messages[3]) && isShown(m_messages[2]));
+        const standin::Id newer = m_service->write(m_boris, m_group, u"Ещё одно"_s);
+        QTRY_VERIFY(isShown(newer));
+        driver().click(u"toastAction"_s);
+        QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[3]));
+        QCOMPARE(screen().list()->displayed().indexOf(newer), 7);
+        QTRY_VERIFY(driver().item(bubble(m_messages[5])).isVisible());
+        QTest::qWait(3200);
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/*"_s).isEmpty());
+        QVERIFY(isShown(m_messages[5]));
+    }
+
+    // An album that stays in part doesn't go as a whole.
+    void takesPartOfAnAlbum()
+    {
+        write(1);
+        for (int i = 0; i < 3; ++i)
+            m_messages += m_service->sendFile(m_anna, m_group, u"%1.txt"_s.arg(i), "notes", {{"text", "Notes"}, {"media_group_id", "77"}});
+        write(1);
+        open();
+        select({m_messages[1]});
+        QCOMPARE(selected().count(), 3);
+        screen().messages()->toggleSingleSelection(m_messages[1]);
+        removeSelected(false);
+        QTRY_VERIFY(!isShown(m_messages[2]) && !isShown(m_messages[3]));
+        QVERIFY(isShown(m_messages[1]) && driver().item(bubble(m_messages[1])).isVisible());
+    }
+
+    // Leaving the chat takes nothing back; what the service refuses is there again.
+    void isCarriedOut()
+    {
+        write(6);
+        const standin::Id notes = m_service->group(u"Другая"_s, m_boris, {m_anna});
+        open();
+        select({m_messages[3]});
+        removeSelected(false);
+        QTRY_COMPARE(toast(), u"Сообщение удалено у меня"_s);
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).isEmpty());
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[3])).size(), 1);
+
+        select({m_messages[0]});
+        removeSelected(true);
+        QTest::qWait(400);                                  // it still burns
+        driver().click(u"chat%1"_s.arg(notes));
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[0])).size(), 1);
+
+        driver().click(u"chat%1"_s.arg(m_group));
+        driver().item(bubble(m_messages[5]));
+        QTest::qWait(700);
+        m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
+        select({m_messages[5], m_messages[4]});
+        removeSelected(false);
+        QTRY_VERIFY(!isShown(m_messages[5]) && !isShown(m_messages[4]));
+        QTRY_COMPARE_WITH_TIMEOUT(toast(), u"Не удалось удалить"_s, 8000);
+        QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[4]));
+        QTRY_VERIFY(driver().item(bubble(m_messages[5])).height() > 0);
+        driver().picture(u"selection-refused"_s);
+    }
+
+    void takesMany()
+    {
+        write(240);
+        open();
+        EndlessList &list = *screen().list()->view();
+        while (!isShown(m_messages[40])) {                  // older ones come as one scrolls
+            list.jumpTo(list.maximumOffset());
+            QTest::qWait(50);
+        }
+        list.jumpTo(0);
+        MessageSelection &selection = screen().messages()->selection();
+        selection.begin({m_messages[40]});
+        for (int i = 41; i < 240; ++i)
+            screen().messages()->toggleSelection(m_messages[i]);
+        driver().item(u"copySelectedButton"_s);
+        m_home->stage.window->grabWindow();                 // it has its place
+        driver().click(u"copySelectedButton"_s);
+        QCOMPARE(m_home->stage.clipboard.text().count(u'\n'), 199);
+        selection.begin(m_messages.mid(40));
+        removeSelected(false);
+        QTRY_COMPARE(toast(), u"200 сообщений удалено у меня"_s);
+        QVERIFY(!isShown(m_messages[40]));
+        QTRY_VERIFY(isShown(m_messages[39]));               // what is left is fetched
+        QTRY_COMPARE_WITH_TIMEOUT(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).size(), 200, 20000);
+    }
+
+    // Whatever goes, the newest message in sight stays where it is, and those above come down without a leap.
+    void closesUpWithoutAJump_data()
+    {
+        QTest::addColumn<qreal>("offset");
+        QTest::newRow("at the newest end") << 0.0;
+        QTest::newRow("further up") << 700.0;
+    }
+
+    void closesUpWithoutAJump()
+    {
+        QFETCH(const qreal, offset);
+        write(40);
+        open();
+        EndlessList &list = *screen().list()->view();
+        list.jumpTo(offset);
+        QTest::qWait(300);
+        QList<standin::Id> seen;
+        for (const EndlessList::BuiltRow &row : list.builtRows()) {
+            if (row.rect.top() > 100 && row.rect.bottom() < list.bottomLine() + 1)
+                seen += row.id;
+        }
+        const standin::Id newest = seen.last(), oldest = seen.first();
+        screen().messages()->selection().begin({seen[1], seen[2], seen[4]});
+        QTest::qWait(400);
+        removeSelected(false);
+        qreal leap = 0, wandering = 0, place = list.rowRect(oldest).top();
+        const qreal start = list.rowRect(newest).top();
+        QElapsedTimer time;
+        time.start();
+        while (time.elapsed() < 3000) {
+            QTest::qWait(4);
+            leap = std::max(leap, std::abs(list.rowRect(oldest).top() - place));
+            place = list.rowRect(oldest).top();
+            wandering = std::max(wandering, std::abs(list.rowRect(newest).top() - start));
+        }
+        QVERIFY(!isShown(seen[2]));
+        QVERIFY2(leap < 60, qPrintable(QString::number(leap)));
+        QCOMPARE(wandering, 0.0);
+    }
+};
+
+QTEST_MAIN(MessageDeletionTest)
+#include "message_deletion_test.moc"

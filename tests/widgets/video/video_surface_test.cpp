@@ -1,0 +1,83 @@
+#include "kit/waiting.h"
+#include "kit/window/stage.h"
+#include "platform/player/mpv_player.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+using namespace std::chrono_literals;
+
+
+// Real films, made for the test, in a real window.
+class VideoSurfaceTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+
+    QString film(const QString &name, const QStringList &options)
+    {
+        const QString path = m_folder.filePath(name);
+        QProcess ffmpeg;
+        ffmpeg.start("ffmpeg", QStringList{"-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x200:rate=25:duration=2"} << options << path);
+        ffmpeg.waitForFinished();
+        return path;
+    }
+
+private slots:
+    void playsFilms()
+    {
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::Film);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->open(film("film.mp4", {"-pix_fmt", "yuv420p"}));
+        QVERIFY(waitUntil([&] { return player->state().isReady && player->state().duration > 1900ms; }));
+        QCOMPARE(player->state().size, QSize(320, 200));
+        QVERIFY(!player->state().isPlaying);
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
+        stage.driver.picture("film");
+        const QImage shown = stage.window->grabWindow();
+        QSet<QRgb> colours;
+        for (int x = 5; x < shown.width(); x += 20)
+            colours.insert(shown.pixel(x, 30) & 0xF0F0F0);
+        QVERIFY2(colours.size() > 5, "the picture stays empty");
+        player->seek(1500ms);
+        QVERIFY(waitUntil([&] { return player->state().position >= 1500ms; }));
+        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+    }
+
+    void refusesWhatIsNone_data()
+    {
+        QTest::addColumn<QByteArray>("content");
+        QTest::newRow("a text") << QByteArray("no film at all");
+        QTest::newRow("a list of files") << QByteArray("#EXTM3U\n#EXTINF:10,\nfile:///etc/hostname\n");
+        QTest::newRow("a list for ffmpeg") << QByteArray("ffconcat version 1.0\nfile film.mp4\n");
+    }
+    void refusesWhatIsNone()
+    {
+        QFETCH(QByteArray, content);
+        QFile file(m_folder.filePath("claims.mp4"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+        file.close();
+        MpvPlayers players;
+        const auto player = players.create(MediaPlayers::Sound);
+        player->open(file.fileName());
+        QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
+        QVERIFY(!player->state().isReady);
+    }
+
+    void playsSounds()
+    {
+        MpvPlayers players;
+        const auto player = players.create(MediaPlayers::Sound);
+        player->open(film("sound.m4a", {"-f", "lavfi", "-i", "sine=duration=1", "-map", "1:a"}));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().isReady && player->state().hasEnded; }));
+    }
+};
+
+QTEST_MAIN(VideoSurfaceTest)
+#include "video_surface_test.moc"
