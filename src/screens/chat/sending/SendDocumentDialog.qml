@@ -18,7 +18,8 @@ Dialog {
     }
 
     SendFileRow {
-        width: parent.width
+        x: -12                              // its tile stands below the title
+        width: parent.width + 12
         leading: SendFileIcon {
             icon: dialog.file.icon
             tint: dialog.file.color

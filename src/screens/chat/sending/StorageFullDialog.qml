@@ -21,7 +21,7 @@ Dialog {
         objectName: "okButton"
         text: Texts.ok
         color: Theme.accentColor
-        textColor: "white"
+        textColor: Theme.onAccentColor
         onClicked: dialog.close()
     }
 }

@@ -65,7 +65,9 @@ void Pasting::insertText(bool withMarkup)
 
 QString Pasting::clipboardMarkup() const
 {
-    const auto lengthOf = [](const QString &text, const char *none) { return text.isNull() ? QString(none) : u"%1 chars"_s.arg(text.size()); };
+    const auto lengthOf = [](const QString &text, const char *none) {
+        return text.isNull() ? QString(none) : u"%1 chars"_s.arg(text.size());
+    };
     const QString html = m_clipboard.html();
     DebugLogService::chat(u"paste: html="_s + lengthOf(html, "null"));
     if (html.isEmpty())

@@ -19,7 +19,8 @@ class Pasting : public QObject
     QML_UNCREATABLE("belongs to an open chat")
 
 public:
-    Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, FileDrop &drop, QObject *parent = nullptr);
+    Pasting(SessionProviders &providers, Clipboard &clipboard, Composer &composer, FileSending &files, FileDrop &drop,
+            QObject *parent = nullptr);
 
     Q_INVOKABLE void handleClipboardPaste();                // by the keyboard: the text keeps its formatting
     Q_INVOKABLE void handleMobilePaste();                   // from a menu: it comes plain

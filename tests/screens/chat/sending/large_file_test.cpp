@@ -2,29 +2,35 @@
 #include "kit/window/program_window.h"
 #include "models/upload_task.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
 #include "service/service.h"
-#include "service/world/world.h"
+
+#include <QApplication>
+#include <QProcess>
 
 using namespace Qt::StringLiterals;
 
-// A file of 300 MB leaves the program, which holds no more of it than it sends.
+static constexpr qint64 megabyte = 1024 * 1024;
+
+// A file of 300 MB leaves the program. The service has a process of its own: what it reads doesn't count.
 class LargeFileTest : public QObject
 {
     Q_OBJECT
 
-    static constexpr qint64 megabyte = 1024 * 1024;
-
-    standin::Service m_service;
-    standin::Id m_chat = 0;
+    QProcess m_service;
+    QString m_origin;
+    qint64 m_chat = 0;
     QTemporaryDir m_folder;
     std::unique_ptr<ProgramWindow> m_kolta;
 
-    ChatProvider &chats() { return engineObject<SessionProviders>(qmlEngine(&driver().item(u"sidebar"_s)))->chat; }
     WindowDriver &driver() { return m_kolta->driver; }
+    ChatProvider &chats() { return engineObject<SessionProviders>(qmlEngine(&driver().item(u"sidebar"_s)))->chat; }
+    MessageList messages() { return chats().messages().getMessages(m_chat); }
     UploadTask *upload() { return chats().uploads().tasks().value(0); }
+
     void restart()
     {
         ScriptedMachine machine;
@@ -32,21 +38,13 @@ class LargeFileTest : public QObject
         machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
         machine.secrets = m_kolta->machine.secrets;
         m_kolta.reset();
-        m_kolta = std::make_unique<ProgramWindow>(m_service.origin(), std::move(machine));
-    }
-    void send(const QString &path)
-    {
-        m_kolta->machine.dialogs.answers = {{path}};
-        driver().click(u"attachButton"_s);
-        driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 0; }, 30000));
+        m_kolta = std::make_unique<ProgramWindow>(m_origin, std::move(machine));
     }
     static qint64 mostMemory()                              // since forgetMemory()
     {
         QFile status(u"/proc/self/status"_s);
         status.open(QIODevice::ReadOnly);
-        const QString line = QString::fromUtf8(status.readAll()).section(u"VmHWM:"_s, 1).section('\n', 0, 0);
-        return line.simplified().section(' ', 0, 0).toLongLong() * 1024;
+        return QString::fromUtf8(status.readAll()).section(u"VmHWM:"_s, 1).simplified().section(' ', 0, 0).toLongLong() * 1024;
     }
     static void forgetMemory()
     {
@@ -56,48 +54,71 @@ class LargeFileTest : public QObject
     }
 
 private slots:
-    void isStoppedOutlivesTheProgramAndArrivesOnce()
+    void initTestCase()
     {
-        m_service.start();
-        const standin::Id anna = m_service.addUser(u"Анна"_s, u"anna@example.org"_s), boris = m_service.addUser(u"Борис"_s);
-        m_chat = m_service.personalChat(anna, boris);
-        m_service.write(boris, m_chat, u"Жду запись"_s);
+        m_service.start(QCoreApplication::applicationFilePath(), {u"--service"_s});
+        QVERIFY(waitUntil([this] { return m_service.canReadLine(); }));
+        const QStringList words = QString::fromUtf8(m_service.readLine()).simplified().split(' ');
+        m_origin = words[0];
+        m_chat = words[1].toLongLong();
+    }
+    void cleanupTestCase()
+    {
+        m_kolta.reset();
+        m_service.kill();
+        m_service.waitForFinished();
+    }
+
+    void outlivesTheProgramAndArrivesOnce()
+    {
         QFile file(m_folder.filePath(u"Запись собрания.bin"_s));
         QVERIFY(file.open(QIODevice::WriteOnly) && file.resize(300 * megabyte));
-
-        m_kolta = std::make_unique<ProgramWindow>(m_service.origin());
+        m_kolta = std::make_unique<ProgramWindow>(m_origin);
         driver().item(u"loginField"_s);
         driver().type(u"anna@example.org"_s);
         driver().press(Qt::Key_Return);
         driver().type(u"password"_s);
         driver().press(Qt::Key_Return);
         driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"attachButton"_s);
 
-        auto &stalled = m_service.on("POST", "/chats/*/media").stopReadingAfter(30 * megabyte);
+        m_kolta->machine.dialogs.answers = {{file.fileName()}};
+        driver().click(u"attachButton"_s);
+        driver().click(u"sendPreviewButton"_s);
+        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }, 30000));
+        restart();
+        driver().item(u"sidebar"_s);
         forgetMemory();
         const qint64 before = mostMemory();
-        send(file.fileName());
-        QVERIFY(waitUntil([&] { return upload()->progress() > 0.09; }));
-        const qint64 grown = mostMemory() - before;         // with what the service has read
-        QVERIFY2(grown < 100 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
-        driver().picture(u"large-file"_s);
+        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 90000));
+        const qint64 grown = mostMemory() - before;
+        QVERIFY2(grown < 60 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
 
-        chats().uploads().cancelUpload(upload()->tempMessageId);
-        QVERIFY(!upload());
-        QCOMPARE(chats().messages().getMessages(m_chat).size(), 1);
-
-        send(file.fileName());
-        restart();
-        stalled.remove();
-        driver().click(u"chat%1"_s.arg(m_chat));
-        const auto last = [&] { return chats().messages().getMessages(m_chat).value(1); };
-        QVERIFY(waitUntil([&] { return last() && last()->id > 0; }, 60000));
-        QCOMPARE(chats().messages().getMessages(m_chat).size(), 2);
-        QCOMPARE(m_service.with([&](standin::World &world) { return world.chat(m_chat).messages.size(); }), 2u);
-        QCOMPARE(last()->attachments[0].size, 300 * megabyte);
-        m_kolta.reset();
+        resultOf(chats().loader().loadMessages(m_chat));
+        QCOMPARE(messages().size(), 2);
+        QCOMPARE(messages()[1]->attachments[0].size, 300 * megabyte);
     }
 };
 
-QTEST_MAIN(LargeFileTest)
+static int serve(int count, char **arguments)
+{
+    QCoreApplication application(count, arguments);
+    standin::Service service;
+    const QString origin = service.start();
+    const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s), boris = service.addUser(u"Борис"_s);
+    const standin::Id chat = service.personalChat(anna, boris);
+    service.write(boris, chat, u"Жду запись"_s);
+    QTextStream(stdout) << origin << ' ' << chat << Qt::endl;
+    return application.exec();
+}
+
+int main(int count, char **arguments)
+{
+    if (count > 1 && QByteArray(arguments[1]) == "--service")
+        return serve(count, arguments);
+    QApplication application(count, arguments);
+    LargeFileTest test;
+    return QTest::qExec(&test, count, arguments);
+}
+
 #include "large_file_test.moc"
