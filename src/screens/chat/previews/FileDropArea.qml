@@ -52,4 +52,24 @@ DropArea {
             }
         }
     }
+    Loader {
+        anchors.centerIn: parent
+        active: area.drop.isPreparing
+        sourceComponent: RoundedBox {
+            width: 88
+            height: 88
+            radius: 20
+            color: Qt.alpha(Theme.surfaceColor, 0.95)
+            opacity: 0
+            SequentialAnimation on opacity {        // most pictures are ready before it can be seen
+                PauseAnimation { duration: Motion.ms(300) }
+                NumberAnimation { to: 1; duration: Motion.ms(150) }
+            }
+
+            HoneycombLoader {
+                anchors.centerIn: parent
+                size: 40
+            }
+        }
+    }
 }

@@ -58,13 +58,26 @@ QCoro::Task<> FileDrop::show(QStringList paths)
         co_await showFiles(files);
 }
 
+QCoro::Task<QString> FileDrop::compress(QString path)
+{
+    const Turn life = m_files.life();
+    ++m_preparing;
+    emit preparingChanged();
+    const QString smaller = co_await m_tools.compressImage(path);
+    if (life.isCurrent()) {
+        --m_preparing;
+        emit preparingChanged();
+    }
+    co_return smaller;
+}
+
 QCoro::Task<> FileDrop::showMedium(QString path)
 {
     const Turn life = m_files.life();
     const bool isImage = FileSending::isImageFile(path);
     QString smaller;
     if (isImage)
-        smaller = co_await m_tools.compressImage(path);
+        smaller = co_await compress(path);
     if (!life.isCurrent())
         co_return;
     const SendPreviews::Medium medium{.path = path, .compressedPath = smaller};

@@ -1,9 +1,10 @@
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/chat/previews/previewed_file.h"
+#include "screens/chat/previews/send_preview.h"
 #include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
+#include <QImageReader>
 #include <QMimeData>
 
 using namespace Qt::StringLiterals;
@@ -26,7 +27,10 @@ class SendPreviewsTest : public QObject
     }
     QString photo(int number, QSize size = {1200, 800})
     {
-        return file(u"photo %1.png"_s.arg(number), standin::picture(number, size.width(), size.height()));
+        const QString name = u"photo %1.png"_s.arg(number);
+        if (QImageReader(m_files.filePath(name)).size() == size)
+            return m_files.filePath(name);
+        return file(name, standin::picture(number, size.width(), size.height()));
     }
     ChatScreenItem &open(HomeWindow &home)
     {
@@ -56,6 +60,7 @@ class SendPreviewsTest : public QObject
             QCoreApplication::sendEvent(home.stage.window.get(), &drop);
             QCOMPARE(drop.dropAction(), Qt::CopyAction);
         } else {
+            home.driver().picture(u"preview-hint-%1"_s.arg(QLatin1StringView(QTest::currentDataTag())));
             QDragLeaveEvent leave;
             QCoreApplication::sendEvent(home.stage.window.get(), &leave);
         }
@@ -96,6 +101,22 @@ private slots:
         QCOMPARE(filesSummary(3, 1024), u"3 файла · 1.0 КБ"_s);
         QCOMPARE(filesSummary(11, 1), u"11 файлов · 1 Б"_s);
         QCOMPARE(filesSummary(22, 0), u"22 файла"_s);
+    }
+
+    void keepsCustomEmojiOfTheCaption()
+    {
+        EmojiStatus emoji;
+        emoji.id = 512;
+        const EncodedText written = encodeCustomEmoji(u"Ура :ce512:!"_s, {{512, emoji}});
+        QCOMPARE(written.entities.size(), 1);
+        SendPreview preview({}, true, written);
+        QCOMPARE(preview.property("caption").toString(), u"Ура :ce512:!"_s);
+        preview.setProperty("caption", u"  :ce512: Ура "_s);
+        preview.send();
+        const EncodedText sent = preview.choice.get()->caption;
+        QVERIFY(!sent.text.contains(u":ce"));
+        QCOMPARE(sent.entities.value(0).offset, 0);
+        QCOMPARE(sent.entities.value(0).emoji.id, 512);
     }
 
     void showsKindsOfFiles()
@@ -212,8 +233,12 @@ private slots:
         QVERIFY(isGone(home));
 
         ask();
-        for (int i = 0; i < 3; ++i)
-            home.driver().click("removeMedium1");
+        for (int i = 0; i < 3; ++i)                         // past the switches
+            home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        for (int i = 0; i < 3; ++i) {
+            QVERIFY(!answer);
+            home.driver().press(Qt::Key_Return);
+        }
         QVERIFY(waitUntil([&] { return answer.has_value(); }));
         QVERIFY(!answer->has_value());
     }
