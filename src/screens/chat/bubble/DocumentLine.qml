@@ -47,6 +47,7 @@ ContentItem {
             x: sign.width + 10
             width: parent.width - x
             anchors.verticalCenter: parent.verticalCenter
+            opacity: line.transfer.isBusy ? 0 : 1           // the cover has texts of its own
             spacing: 2
 
             Label {

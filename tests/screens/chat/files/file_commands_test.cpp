@@ -259,8 +259,7 @@ private slots:
         driver().item(u"uploadBar"_s);
         settle();
         driver().picture(u"files-sending"_s);
-        uploading.release();
-        QTRY_VERIFY(!driver().find(u"uploadBar"_s));
+        QTRY_VERIFY((uploading.release(), !driver().find(u"uploadBar"_s)));         // they go one after the other
         settle();
         driver().picture(u"files-refused"_s);
     }
