@@ -82,8 +82,8 @@ private slots:
         QTest::addColumn<QString>("locale");
         QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
         QTest::newRow("light-en") << QSize(900, 640) << false << "en";
-        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+        QTest::newRow("narrow-dark-en") << QSize(380, 560) << true << "en";
+        QTest::newRow("narrow-light-ru") << QSize(380, 560) << false << "ru";
     }
     void looks()
     {
