@@ -9,8 +9,9 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 + notice.height : height
+    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 + notices : height
     property real room
+    readonly property real notices: request.height + notice.height
 
     onSettledRoomChanged: {
         roomChange.stop()
@@ -32,12 +33,19 @@ Item {
         function onTakingIn() { roomChange.complete() }     // one movement for the new message and for the room
     }
 
-    height: screen.isWritable ? composer.height + 4 + notice.height : screen.plate !== "" ? 64 : 0
+    height: screen.isWritable ? composer.height + 4 + notices : screen.plate !== "" ? 64 : 0
     visible: height > 0
 
+    ContactRequestBanner {
+        id: request
+        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: 4 }
+        visible: isOpen && bar.screen.isWritable
+        record: bar.screen.record
+        onBlocked: bar.screen.back()
+    }
     ContactNotice {
         id: notice
-        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: 4 }
+        anchors { left: parent.left; right: parent.right; top: request.bottom }
         visible: isShown && bar.screen.isWritable
         record: bar.screen.record
     }

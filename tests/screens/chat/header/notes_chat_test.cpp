@@ -101,6 +101,43 @@ private slots:
         QVERIFY(!home.driver().find(u"contactNotice"_s));
     }
 
+    void answersAContactRequest_data()
+    {
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<QString>("request");
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("accept") << u"acceptContact"_s << u"/contact-requests/*/accept"_s << true;
+        QTest::newRow("reject") << u"rejectContact"_s << u"/contact-requests/*/reject"_s << false;
+        QTest::newRow("block") << u"blockContact"_s << u"/contacts/*/block"_s << false;
+    }
+
+    void answersAContactRequest()
+    {
+        QFETCH(QString, answer);
+        QFETCH(QString, request);
+        QFETCH(bool, isDark);
+        const standin::Id chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, chat, u"Привет"_s);
+        m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
+        HomeWindow home(*m_service, m_anna);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        open(home, chat);
+        QVERIFY(home.driver().item(u"contactRequest"_s).isVisible());
+        home.driver().picture(u"contact-request-"_s + QLatin1String(QTest::currentDataTag()));
+        home.driver().click(answer);
+        if (answer == u"blockContact") {
+            home.driver().item(u"confirmButton"_s);
+            QTest::qWait(300);
+            QVERIFY(m_service->requests(u"POST"_s, request).isEmpty());
+            home.driver().click(u"confirmButton"_s);
+            QVERIFY(waitUntil([&] { return !home.driver().find(u"chatScreen"_s); }));
+        }
+        QVERIFY(waitUntil([&] { return !home.driver().find(u"contactRequest"_s); }));
+        QCOMPARE(m_service->requests(u"POST"_s, request).size(), 1);
+        if (answer == u"acceptContact")
+            QVERIFY(home.driver().item(u"contactNotice"_s).isVisible());
+    }
+
     void pictures_data()
     {
         QTest::addColumn<QSize>("size");
