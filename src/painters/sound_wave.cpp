@@ -5,9 +5,9 @@
 
 namespace {
 
-QColor faded(QColor color, qreal share)
+QColor withAlpha(QColor color, qreal alpha)
 {
-    color.setAlphaF(float(color.alphaF() * share));
+    color.setAlphaF(float(alpha));
     return color;
 }
 
@@ -35,13 +35,13 @@ void SoundWave::paint(ColorMesh &mesh) const
     const QList<qreal> amplitudes = this->amplitudes();
     const qreal played = std::clamp(m_progress, 0.0, 1.0) * width(), middle = height() / 2;
     paintPart(mesh, amplitudes, 0, played, m_playedColor, 0.15);
-    paintPart(mesh, amplitudes, played, width(), m_color, 0.05 / std::max(0.01f, m_color.alphaF()));
+    paintPart(mesh, amplitudes, played, width(), m_color, 0.05);
     const auto bar = [&](const QRectF &rect, const QColor &color) {
         mesh.beginStrip();
         mesh.addSection({{rect.topLeft(), color}, {rect.bottomLeft(), color}});
         mesh.addSection({{rect.topRight(), color}, {rect.bottomRight(), color}});
     };
-    bar({0, middle - 0.25, width(), 0.5}, faded(m_color, 0.2));
+    bar({0, middle - 0.25, width(), 0.5}, withAlpha(m_color, 0.2));
     if (played > 0 && played < width())
         bar({played - 0.75, 3, 1.5, height() - 6}, m_playedColor);
 }
@@ -56,7 +56,7 @@ void SoundWave::paintPart(ColorMesh &mesh, const QList<qreal> &amplitudes, qreal
     for (qreal x = from;; x = std::min(x + step, to)) {
         const int before = std::clamp(int(x / gap), 0, int(amplitudes.size()) - 2);
         const qreal reach = half * between(amplitudes[before], amplitudes[before + 1], std::clamp(x / gap - before, 0.0, 1.0));
-        const QColor outer = faded(color, 1 - (1 - edge) * reach / middle);
+        const QColor outer = withAlpha(color, color.alphaF() + (edge - color.alphaF()) * reach / middle);
         mesh.addSection({{{x, middle - reach}, outer}, {{x, middle}, color}, {{x, middle + reach}, outer}});
         if (x >= to)
             break;

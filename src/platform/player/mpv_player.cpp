@@ -147,7 +147,8 @@ void MpvPlayer::takeEvents()
     const milliseconds before = state().position;
     State still = now;
     still.position = before;
-    if (still != state() || abs(now.position - before) >= noticed)
+    const bool isBack = now.position == 0ms && before != 0ms;
+    if (still != state() || abs(now.position - before) >= noticed || isBack)
         set(now);
 }
 

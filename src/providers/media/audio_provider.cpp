@@ -48,8 +48,13 @@ qreal AudioProvider::duration() const
 
 void AudioProvider::play(const Item &item)
 {
-    if (attachmentId() == item.file.id && m_player) {
-        toggle();
+    const Attachment &file = item.file;
+    const auto known = [](const QString &text) { return text.isEmpty() ? u"?"_s : text; };
+    DebugLogService::audio(u"play() att=%1 type=%2 mime=%3 dur=%4 url=%5"_s.arg(
+        QString::number(file.id), file.type, known(file.mimeType), file.duration ? QString::number(*file.duration) : u"?"_s, file.fullUrl()));
+    if (attachmentId() == file.id) {
+        DebugLogService::audio(isPlaying() ? u"pause"_s : u"play"_s);
+        toggle();                           // nothing yet while it is fetched
         return;
     }
     begin(item);
@@ -60,7 +65,6 @@ QCoro::Task<> AudioProvider::begin(Item item)
     stop();
     const Turn turn = m_turns.current();
     const Attachment &file = item.file;
-    DebugLogService::audio(u"play() att=%1 type=%2 mime=%3"_s.arg(QString::number(file.id), file.type, file.mimeType.isEmpty() ? u"?"_s : file.mimeType));
     m_item = item;
     m_isFetching = true;
     emit changed();
@@ -72,11 +76,8 @@ QCoro::Task<> AudioProvider::begin(Item item)
         try {
             co_await m_downloads.fetch(request);
         } catch (const std::exception &error) {
-            if (!turn.isCurrent())
-                co_return;
-            qWarning("[AudioProvider] play error: %s", error.what());
-            DebugLogService::audio(u"play() THREW: "_s + QString::fromUtf8(error.what()), true);
-            stop();
+            if (turn.isCurrent())
+                fail(QString::fromUtf8(error.what()));
             co_return;
         }
         if (!turn.isCurrent())
@@ -91,12 +92,18 @@ QCoro::Task<> AudioProvider::begin(Item item)
     emit changed();
 }
 
+void AudioProvider::fail(const QString &error)
+{
+    qWarning("[AudioProvider] play error: %s", qUtf8Printable(error));
+    DebugLogService::audio(u"play() THREW: "_s + error, true);
+    stop();
+}
+
 void AudioProvider::follow()
 {
     const MediaPlayer::State &state = m_player->state();
     if (!state.error.isEmpty()) {
-        qWarning("[AudioProvider] play error: %s", qUtf8Printable(state.error));
-        stop();
+        fail(QString(state.error));
         return;
     }
     if (std::exchange(m_hasEnded, state.hasEnded) != state.hasEnded && state.hasEnded)
@@ -110,7 +117,7 @@ void AudioProvider::follow()
 void AudioProvider::goOn()
 {
     if (const auto following = next()) {
-        begin(*following);
+        play(*following);
         return;
     }
     m_player->pause();

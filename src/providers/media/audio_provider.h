@@ -55,6 +55,7 @@ signals:
 
 private:
     QCoro::Task<> begin(Item item);
+    void fail(const QString &error);
     void follow();
     void goOn();
     std::optional<Item> next() const;

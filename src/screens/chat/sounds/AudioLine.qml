@@ -8,18 +8,16 @@ SoundLine {
 
     implicitHeight: 92
 
-    Rectangle {
+    RoundedBox {
         id: tile
         x: 12
         y: 12
         width: 42
         height: 42
         radius: 10
-        gradient: Gradient {
-            orientation: Gradient.Horizontal
-            GradientStop { position: 0; color: Theme.dark ? "#8b5cf6" : "#6366f1" }
-            GradientStop { position: 1; color: Theme.dark ? "#ec4899" : "#a855f7" }
-        }
+        color: Theme.dark ? "#8b5cf6" : "#6366f1"
+        endColor: Theme.dark ? "#ec4899" : "#a855f7"
+
         Icon {
             anchors.centerIn: parent
             name: "music_note"
@@ -64,6 +62,7 @@ SoundLine {
         y: 64
         width: audio.width - 24
         enabled: audio.isHeld
+        isLoading: audio.isLoading
         fraction: audio.duration >= 1 ? audio.position / audio.duration : 0
         color: Theme.dark ? Qt.alpha("white", 0.85) : "#3a3a3c"
         onSought: fraction => audio.seek(fraction)

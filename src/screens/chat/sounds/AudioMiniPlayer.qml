@@ -17,6 +17,13 @@ RoundedBox {
     shadowOffset: 2
     shadowBlur: 8
 
+    RoundedBox {
+        z: -1
+        anchors { fill: parent; margins: AudioPlayer.isPlaying ? -1 : 0 }
+        radius: player.radius - anchors.margins
+        shadowColor: Qt.alpha("#8b5cf6", AudioPlayer.isPlaying ? 0.2 : 0.08)
+        shadowBlur: AudioPlayer.isPlaying ? 16 : 8
+    }
     PointerShield {
         anchors.fill: parent
     }
@@ -26,6 +33,8 @@ RoundedBox {
         x: 14
         y: 10
         color: Theme.dark ? "white" : "#1a1a1e"
+        signColor: Theme.dark ? "#1a1a1e" : "white"
+        iconSize: 22
         isPlaying: AudioPlayer.isPlaying
         isLoading: AudioPlayer.isLoading
         onClicked: AudioPlayer.toggle()
@@ -38,7 +47,7 @@ RoundedBox {
         Label {
             objectName: "miniPlayerTitle"
             width: parent.width
-            text: player.isVoice ? Texts.voiceMessage : Durations.soundName(AudioPlayer.title)
+            text: player.isVoice ? Texts.voiceTitle : Durations.soundName(AudioPlayer.title)
             font { pixelSize: 13; weight: 600 }
             elide: Text.ElideRight
         }
@@ -58,8 +67,15 @@ RoundedBox {
         implicitHeight: 28
         icon: "close"
         iconSize: 16
-        label: Texts.cancel
+        label: Texts.closePlayer
         onClicked: AudioPlayer.stop()
+
+        Rectangle {
+            z: -1
+            anchors.fill: parent
+            radius: width / 2
+            color: Theme.dark ? Qt.alpha("white", 0.08) : Qt.alpha("black", 0.05)
+        }
     }
     SoundBar {
         anchors { left: parent.left; leftMargin: 16; right: parent.right; rightMargin: 16; bottom: parent.bottom; bottomMargin: 4 }

@@ -7,8 +7,9 @@ Pressable {
 
     property bool isPlaying: false
     property bool isLoading: false
+    property alias iconSize: sign.size
     property color color: Theme.dark ? "white" : "#3a3a3c"
-    readonly property color signColor: Theme.dark ? "#252528" : "white"
+    property color signColor: Theme.dark ? "#252528" : "white"
 
     width: 36
     height: 36
@@ -23,6 +24,7 @@ Pressable {
         color: button.color
     }
     Icon {
+        id: sign
         anchors.centerIn: parent
         visible: !button.isLoading
         name: button.isPlaying ? "pause" : "play_arrow"

@@ -12,10 +12,10 @@ namespace {
 // For messages without one: always the same for the same message.
 QList<qreal> imagined(qint64 id, int seconds)
 {
-    const qint64 seed = id * 7 + seconds * 13;
+    const qint64 seed = id * 7 + qint64(seconds) * 13;
     std::minstd_rand generator(static_cast<std::minstd_rand::result_type>(seed));      // the same everywhere
     QList<qreal> wave;
-    for (int i = 0; i < std::clamp(seconds * 10, 30, 200); ++i) {
+    for (int i = 0; i < 10 * std::clamp(seconds, 3, 20); ++i) {
         const double chance = double(generator() - 1) / (std::minstd_rand::modulus - 1);
         const double value = 0.25 + 0.25 * std::sin(0.15 * i + 0.1 * seed) + 0.15 * std::sin(0.4 * i + 0.3 * seed) + 0.35 * chance;
         wave.append(std::clamp(value, 0.08, 1.0));
