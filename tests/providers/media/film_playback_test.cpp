@@ -131,12 +131,13 @@ private slots:
             player()->change([](auto &state) { state.error = "broken"; });          // from now on the whole film is wanted
             m_clock->advance(2s);
         }
-        QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued; }));
-        QCOMPARE(playbacks[4]->phase(), FilmPlayback::Queued);
+        QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued
+                                        && playbacks[4]->phase() == FilmPlayback::Queued; }));
         playbacks[4]->release();
         playbacks[0]->release();
         QVERIFY(waitUntil([&] { return playbacks[3]->phase() == FilmPlayback::Downloading; }));
         films.release();
+        for (int i = 0; i < 5; ++i) { QTest::qWait(1000); for (auto &p : playbacks) qWarning() << p->phase() << p->progress() << p->error(); }
         QVERIFY(waitUntil([&] { return playbacks[3]->player(); }));
         QCOMPARE(playbacks[4]->phase(), FilmPlayback::Resting);         // its turn has come and gone
     }

@@ -148,6 +148,7 @@ private slots:
     void movesAnimations()
     {
         const QString path = makeFilm(u"wave.gif"_s, u"testsrc=size=320x200:rate=10:duration=1"_s);
+        m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 700});
         open(home);
         MediaUploads::MediaDraft wave = photo(1, {320, 200});
@@ -173,11 +174,12 @@ private slots:
     // Not the one that was pressed first.
     void deletesWhatIsSeen()
     {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 1000});
         open(home);
         for (int i = 0; i < 2; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {1200, 700}));
-        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat); };
+        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
         QVERIFY(waitUntil([&] { return messages().size() == 2 && !messages().first()->isTemporary() && !messages().last()->isTemporary(); }));
         const qint64 first = messages().first()->id, last = messages().last()->id;
         QVERIFY(waitUntil([&] { return isShown(home, first) && isShown(home, last); }));
@@ -197,12 +199,16 @@ private slots:
 
     void selectsPartsOfAlbums()
     {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 700});
         open(home);
         for (int i = 0; i < 3; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {900, 600}, u"77"_s));
-        const auto all = [&] { return home.account.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return all().size() == 3 && std::none_of(all().begin(), all().end(), [](const auto &one) { return one->isTemporary(); }); }));
+        const auto all = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
+        QVERIFY(waitUntil([&] {
+            const MessageList album = all();
+            return album.size() == 3 && std::none_of(album.begin(), album.end(), [](const MessagePtr &one) { return one->isTemporary(); });
+        }));
         auto &messages = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages();
         QTest::qWait(700);
         messages.selection().begin({all()[0]->id});
