@@ -119,6 +119,7 @@ QCoro::Task<QString> FilmPlayback::download()
     if (life.isCurrent()) {
         m_download.reset();
         m_progress = 1;
+        set(Loading);
     }
     co_return path;
 }

@@ -137,8 +137,7 @@ private slots:
         playbacks[0]->release();
         QVERIFY(waitUntil([&] { return playbacks[3]->phase() == FilmPlayback::Downloading; }));
         films.release();
-        for (int i = 0; i < 5; ++i) { QTest::qWait(1000); for (auto &p : playbacks) qWarning() << p->phase() << p->progress() << p->error(); }
-        QVERIFY(waitUntil([&] { return playbacks[3]->player(); }));
+        QVERIFY(waitUntil([&] { return playbacks[1]->player() && playbacks[2]->player(); }));
         QCOMPARE(playbacks[4]->phase(), FilmPlayback::Resting);         // its turn has come and gone
     }
 };
