@@ -159,7 +159,7 @@ void InlineVideo::restart()
     if (isReady()) {
         m_watching.startRepeating(1s, [this] { kick(); });
         learnShape();
-        if (m_isVisible)
+        if (m_isVisible && window())
             others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
         else
             releaseLater();
@@ -174,7 +174,7 @@ void InlineVideo::restart()
 void InlineVideo::learnShape()
 {
     const QSize size = player()->state().size;
-    if (!size.isEmpty())
+    if (!size.isEmpty() && m_row->messages())
         m_row->messages()->frames().learnFilm(m_tile.file, double(size.width()) / size.height());
 }
 
