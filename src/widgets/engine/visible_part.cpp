@@ -4,7 +4,7 @@
 
 QRectF visiblePart(const QQuickItem &item)
 {
-    if (!item.isVisible() || item.opacity() == 0)
+    if (!item.isVisible())
         return {};
     QRectF part = item.mapRectToScene(item.boundingRect());
     for (const QQuickItem *parent = item.parentItem(); parent && !part.isEmpty(); parent = parent->parentItem()) {

@@ -4,5 +4,6 @@
 
 class QQuickItem;
 
-// What can be seen of an item, in its window; empty when it is hidden or scrolled away.
+// The part of an item that isn't scrolled away, in its window; empty when what it lies in can't be seen. Its own opacity
+// doesn't count.
 QRectF visiblePart(const QQuickItem &item);

@@ -174,6 +174,24 @@ private slots:
         QVERIFY(!home.driver().find("movingPicture"));
     }
 
+    void growsWhenItsShapeComesLate()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        home.account.chats().uploads().sendMediaInBubble(photo(1, {1200, 700}));
+        const auto sent = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
+        QVERIFY(waitUntil([&] { return !sent()->isTemporary() && isShown(home, sent()->id); }));
+        QTest::qWait(700);
+        const QQuickItem *block = home.driver().item(u"picture%1"_s.arg(sent()->id)).parentItem()->parentItem();
+        const qreal before = block->height();
+        QList<qreal> between;
+        connect(block, &QQuickItem::heightChanged, this, [&] { between.append(block->height()); });
+        home.providers.all.mediaDims.put(sent()->attachments.first().cacheKey(), 0.9);
+        QVERIFY(waitUntil([&] { return qAbs(block->height() - block->width() / 0.9) < 0.1; }));
+        QVERIFY(between.size() > 2 && between.first() < before + 150);
+    }
+
     // Not the one that was pressed first.
     void deletesWhatIsSeen()
     {
