@@ -84,7 +84,7 @@ MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const M
         QThreadPool::globalInstance()->start([this] { read(m_request.address); });
         return;
     }
-    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone with the engine by then.
+    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone by then.
     QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache, life] {
         if (life.isCurrent())
             load(&cache);

@@ -2,6 +2,7 @@
 
 #include "services/transport/download_rules.h"
 #include "services/transport/http_message.h"
+#include "utils/turns.h"
 
 #include <QCoroTask>
 
@@ -24,8 +25,13 @@ class MediaFileCache
 public:
     virtual ~MediaFileCache() = default;
 
+    Turn life() const { return m_life.current(); }                          // current as long as the cache is there
+
     virtual QCoro::Task<QString> getFile(MediaRequest request) = 0;         // the path, fetched when needed; throws
     virtual QCoro::Task<QString> findFile(QString key) = 0;                 // null when it is not there
     virtual QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) = 0;     // throws
     virtual QCoro::Task<int> removeKeys(QStringList keys) = 0;              // how many there were
+
+private:
+    Turns m_life;
 };

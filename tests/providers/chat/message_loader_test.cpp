@@ -3,6 +3,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "service/domains/messages.h"
 #include "signed_in.h"
+#include "utils/json.h"
 
 using namespace std::chrono_literals;
 
@@ -207,6 +208,42 @@ private slots:
         resultOf(loader().refreshMessages(m_chat));
         QCOMPARE(shown(), written);
         QCOMPARE(idsOf(m_client->stored(m_chat)), written);
+    }
+
+    // A fault of the service, not a deletion.
+    void aWrongPageLosesNothing_data()
+    {
+        QTest::addColumn<int>("from");
+        QTest::addColumn<int>("count");
+        QTest::newRow("empty") << 0 << 0;
+        QTest::newRow("without the older ones") << 50 << 10;
+        QTest::newRow("without the newer ones") << 10 << 40;
+        QTest::newRow("without both") << 20 << 10;
+        QTest::newRow("of another chat") << -1 << 1;
+    }
+    void aWrongPageLosesNothing()
+    {
+        QFETCH(const int, from);
+        QFETCH(const int, count);
+        m_service.setCapabilities({"multi_device_v2"});
+        resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
+        m_service.setCapabilities({"write_v2", "read_v2", "multi_device_v2"});
+        const Ids written = write(60);
+        resultOf(loader().loadMessages(m_chat));
+        resultOf(loader().loadOlderMessages(m_chat));
+        ManualClock later(QDateTime::currentDateTime().addSecs(3600));
+        const QList<Message> page = from < 0 ? QList{messageOf(written.last() + 1, m_chat + 1, m_boris)}
+                                             : m_client->stored(m_chat).mid(from, count);
+        const QByteArray answer = QJsonDocument(json::array(page)).toJson();
+        for (const bool isOpening : {false, true}) {
+            m_service.on("GET", "/chats/*/messages").once().answer(200, answer);
+            if (isOpening)
+                resultOf(loader().loadMessages(m_chat));
+            else
+                resultOf(loader().refreshMessages(m_chat));
+            QCOMPARE(idsOf(m_client->stored(m_chat)), written);
+            QCOMPARE(shown().last(50), written.last(50));
+        }
     }
 
     void aPreviewThatIsGoneGivesWayToTheNewestMessageThatPeopleWrote()

@@ -113,9 +113,14 @@ void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        const QVariantMap *shown = toast.toasts()->last();
+        const bool isUndoOffered = m_messages->deletion()->isUndoOffered();        // it keeps its place
+        const QVariantMap *shown = (isUndoOffered ? toast.revealed() : toast.toasts())->last();
         const bool isSaid = shown && shown->value(QStringLiteral("message")) == text;       // of another message, just now
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this) && !isSaid)
+        if (chatId != this->chatId() || !m_screens->isNewestOfChat(*this) || isSaid)
+            return;
+        if (isUndoOffered)
+            toast.reveal(text, true);
+        else
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
