@@ -16,5 +16,5 @@ public:
 
 private:
     MediaFileCache &m_cache;
-    const Turn m_life;                      // of the cache: the engine keeps this until its last answer has gone
+    const Turn m_life;                      // of the cache, which the engine's threads may outlive
 };

@@ -25,12 +25,12 @@ class MediaFileCache
 public:
     virtual ~MediaFileCache() = default;
 
-    Turn life() const { return m_life.current(); }                          // current as long as the cache is there
-
     virtual QCoro::Task<QString> getFile(MediaRequest request) = 0;         // the path, fetched when needed; throws
     virtual QCoro::Task<QString> findFile(QString key) = 0;                 // null when it is not there
     virtual QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) = 0;     // throws
     virtual QCoro::Task<int> removeKeys(QStringList keys) = 0;              // how many there were
+
+    Turn life() const { return m_life.current(); }                          // ends with the cache
 
 private:
     Turns m_life;
