@@ -93,6 +93,10 @@ FocusScope {
         target: layers.screen.composer
         function onSent() { background.pulse() }
     }
+    Connections {
+        target: layers.screen.files
+        function onUploading() { background.pulse() }
+    }
     FadingFrost {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: layers.bottomBarHeight
@@ -169,6 +173,11 @@ FocusScope {
     ScrollDownButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
+    }
+    FileDropArea {
+        anchors.fill: parent
+        enabled: layers.screen.isWritable && !cover.isLocked
+        drop: layers.screen.fileDrop
     }
     MessagePopups {
         messages: layers.screen.messages
