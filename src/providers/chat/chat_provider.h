@@ -44,7 +44,6 @@ public:
 
 signals:
     void changed();                                                 // at most once per turn of the event loop
-    void leaving();                                                 // the account, now: what was put off has to be done
     void openChatRequested(const Chat &chat);
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);

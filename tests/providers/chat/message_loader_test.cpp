@@ -3,7 +3,6 @@
 #include "providers/chat/messages/message_loader.h"
 #include "service/domains/messages.h"
 #include "signed_in.h"
-#include "utils/json.h"
 
 using namespace std::chrono_literals;
 
@@ -213,13 +212,13 @@ private slots:
     // A fault of the service, not a deletion.
     void aWrongPageLosesNothing_data()
     {
-        QTest::addColumn<int>("from");
+        QTest::addColumn<int>("from");                          // what is left of the page
         QTest::addColumn<int>("count");
         QTest::newRow("empty") << 0 << 0;
-        QTest::newRow("without the older ones") << 50 << 10;
-        QTest::newRow("without the newer ones") << 10 << 40;
+        QTest::newRow("without the older ones") << 40 << 10;
+        QTest::newRow("without the newer ones") << 0 << 40;
         QTest::newRow("without both") << 20 << 10;
-        QTest::newRow("of another chat") << -1 << 1;
+        QTest::newRow("of another chat") << 0 << -1;
     }
     void aWrongPageLosesNothing()
     {
@@ -229,14 +228,21 @@ private slots:
         resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
         m_service.setCapabilities({"write_v2", "read_v2", "multi_device_v2"});
         const Ids written = write(60);
+        const auto other = m_service.group("Hikers", m_boris, {m_anna});
         resultOf(loader().loadMessages(m_chat));
         resultOf(loader().loadOlderMessages(m_chat));
         ManualClock later(QDateTime::currentDateTime().addSecs(3600));
-        const QList<Message> page = from < 0 ? QList{messageOf(written.last() + 1, m_chat + 1, m_boris)}
-                                             : m_client->stored(m_chat).mid(from, count);
-        const QByteArray answer = QJsonDocument(json::array(page)).toJson();
         for (const bool isOpening : {false, true}) {
-            m_service.on("GET", "/chats/*/messages").once().answer(200, answer);
+            m_service.on("GET", "/chats/*/messages").once().changeList([=](QJsonArray &page) {
+                QJsonArray left;
+                for (int i = from; i < from + std::abs(count); ++i) {
+                    QJsonObject message = page[i].toObject();
+                    if (count < 0)
+                        message["chat_id"] = other;
+                    left.append(message);
+                }
+                page = left;
+            });
             if (isOpening)
                 resultOf(loader().loadMessages(m_chat));
             else

@@ -35,7 +35,7 @@ MessageDeletion::MessageDeletion(SessionProviders &providers, AppToast &toast, c
       m_session(providers.chat.session().generation.current())
 {
     connect(&providers.chat, &ChatProvider::deleteFailed, this, &MessageDeletion::onRefused);
-    connect(&providers.chat, &ChatProvider::leaving, this, &MessageDeletion::finish);
+    providers.chat.actions().beforeLeaving(this, [this] { finish(); });
 }
 
 MessageDeletion::~MessageDeletion() = default;

@@ -29,7 +29,6 @@ public:
 
     void removeOne(const QList<qint64> &ids, bool forEveryone);        // a message, or all of its album
     void removeMany(const QList<qint64> &ids, bool forEveryone);       // may be undone for a moment
-    bool isUndoOffered() const { return m_undoable.has_value(); }
     void undo();
     void finish();                                          // the chat is closed: what was decided is done at once
 

@@ -120,12 +120,15 @@ private slots:
     {
         write(6);
         open();
-        m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
+        standin::Rule &refusal = m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403).hold();
         select({m_messages[5]});
         removeSelected(false);
         QTRY_COMPARE(toast(), u"Сообщение удалено у меня"_s);
         select({m_messages[3], m_messages[2]});
         removeSelected(false);
+        QTRY_COMPARE(toast(), u"2 сообщения удалено у меня"_s);
+        QTRY_COMPARE(refusal.waiting(), 1);
+        refusal.release();
         StagedList &revealed = *m_home->stage.look.toast.revealed();
         QTRY_VERIFY(revealed.last());
         QCOMPARE(revealed.last()->value("message").toString(), u"Не удалось удалить"_s);
