@@ -84,16 +84,21 @@ private slots:
         TestAccount boris(*m_service, m_boris);
         boris.open();
         MediaUploads &uploads = boris.chats().uploads();
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        const auto haveArrived = [&](int count) {
+            return waitUntil([&] {
+                const MessageList all = messages();
+                return all.size() == count && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
+            });
+        };
         const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
         for (int i = 0; i < 5; ++i)
             uploads.sendMediaInBubble(photo(i, sizes[i], u"77"_s));
+        QVERIFY(haveArrived(5));                            // what comes between would part them
         uploads.sendMediaInBubble(photo(6, {1000, 700}, {}, u"Вид с перевала, погода держалась до вечера"_s));
+        QVERIFY(haveArrived(6));
         uploads.sendMediaInBubble(photo(7, {600, 1000}));
-        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] {
-            const MessageList all = messages();
-            return all.size() == 7 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-        }));
+        QVERIFY(haveArrived(7));
 
         auto &pictures = m_service->on("GET", "/media/**").hold();
         HomeWindow home(*m_service, m_anna, {900, 1000});
