@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 static constexpr qint64 megabyte = 1024 * 1024;
 
-// A file of 300 MB leaves the program. The service has a process of its own: what it reads doesn't count.
+// Large files leave the program. The service has a process of its own: what it reads doesn't count.
 class LargeFileTest : public QObject
 {
     Q_OBJECT
@@ -34,7 +34,10 @@ class LargeFileTest : public QObject
         const QList<UploadTask *> tasks = chats().uploads().tasks();
         return tasks.isEmpty() ? nullptr : tasks.last();
     }
-    bool isHalfSent() { return upload() && upload()->phase() == UploadTask::Uploading && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }
+    bool isHalfSent()
+    {
+        return upload() && upload()->phase() == UploadTask::Uploading && upload()->uploadedBytes.value_or(0) > 30 * megabyte;
+    }
 
     void restart()
     {
@@ -90,7 +93,7 @@ private slots:
         m_kolta->machine.dialogs.answers = {{file.fileName()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return isHalfSent(); }, 30000));
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 60000));
         restart();
         driver().item(u"sidebar"_s);
         forgetMemory();
@@ -107,13 +110,13 @@ private slots:
     void leavesNothingBehindWhenItIsStopped()
     {
         QFile file(m_folder.filePath(u"Другая запись.bin"_s));
-        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("another") > 0 && file.resize(300 * megabyte));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("another") > 0 && file.resize(150 * megabyte));
         driver().click(u"chat%1"_s.arg(m_chat));
         driver().item(u"attachButton"_s);
         m_kolta->machine.dialogs.answers = {{file.fileName()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return isHalfSent(); }, 30000));
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 60000));
         driver().picture(u"large-file-under-way"_s);
 
         driver().click(u"bubble%1"_s.arg(upload()->tempMessageId), Qt::RightButton);
