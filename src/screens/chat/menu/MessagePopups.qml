@@ -69,6 +69,12 @@ Loader {
         function onCopyWanted(text) { Clipboard.setText(text) }
         function onReadersWanted() { popups.show(readers) }
         function onDeletionWanted() { popups.show(deletion) }
+        function onDeletionWantedOf(message) {
+            popups.row = null
+            popups.bubble = null
+            popups.opened = message
+            popups.show(deletion)
+        }
         function onReportWanted() { popups.show(report) }
     }
 
