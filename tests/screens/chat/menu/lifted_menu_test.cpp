@@ -1,0 +1,142 @@
+#include "kit/emoji_host.h"
+#include "screens/chat/selection/group_stage.h"
+#include "service/samples/picture.h"
+
+// The menu of a message that is pressed and held.
+class LiftedMenuTest : public QObject, GroupStage
+{
+    Q_OBJECT
+
+    EmojiHost m_emojis{"👍❤️🔥😂😮😢👎🎉"};
+    QPoint m_pointer;
+
+    void press(standin::Id message)
+    {
+        const QQuickItem &target = driver().item(bubble(message));
+        m_pointer = target.mapToScene({20, 12}).toPoint();
+        QTest::mousePress(m_home->stage.window.get(), Qt::LeftButton, {}, m_pointer);
+    }
+    void release() { QTest::mouseRelease(m_home->stage.window.get(), Qt::LeftButton, {}, m_pointer); }
+    void hold(standin::Id message)
+    {
+        press(message);
+        driver().item(u"liftedMenu"_s);
+        release();
+    }
+    void close()
+    {
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"liftedMenu"_s));
+    }
+
+private slots:
+    void init() { begin(); }
+    void cleanup() { end(); }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("dark-ru") << QSize(1000, 700) << true << "ru";
+        QTest::newRow("light-en") << QSize(1000, 700) << false << "en";
+        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
+        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+    }
+
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        const auto send = [this](standin::Id author, int look, QSize picture, const QJsonObject &more = {}) {
+            m_messages += m_service->sendFile(author, m_group, u"photo%1.png"_s.arg(look), standin::picture(look, picture.width(), picture.height()), more);
+        };
+        write(4);
+        for (int i = 0; i < 3; ++i)
+            send(m_boris, i, {400, 300}, {{"media_group_id", "77"}});
+        send(m_anna, 3, {300, 500}, {{"text", "Вид с перевала"}});
+        write(3);
+        m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
+        open(size, isDark, locale);
+        const auto look = [&](standin::Id message, const QString &name) {
+            if (!driver().find(bubble(message)))
+                return;                                     // out of sight in a small window
+            hold(message);
+            QTest::qWait(900);
+            driver().picture(u"lifted-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+        };
+        look(m_messages[8], u"own"_s);
+        close();
+        look(m_messages[10], u"other"_s);
+        close();
+        look(m_messages[7], u"picture"_s);
+        close();
+        look(m_messages[4], u"album"_s);
+        close();
+        hold(m_messages[10]);
+        m_home->stage.window->grabWindow();
+        driver().click(u"moreQuickReactions"_s);
+        driver().item(u"liftedEmoji"_s);
+        QTest::qWait(600);
+        driver().picture(u"lifted-menu-emoji-%1"_s.arg(QLatin1StringView(QTest::currentDataTag())));
+    }
+
+    // The bubble is out of the conversation meanwhile; a reaction counts once it is back.
+    void reacts()
+    {
+        write(6);
+        open();
+        const QQuickItem &held = driver().item(bubble(m_messages.last()));
+        hold(m_messages.last());
+        QCOMPARE(held.opacity(), 0.0);
+        m_home->stage.window->grabWindow();
+        driver().click(u"quickReaction0"_s);
+        QVERIFY(m_service->requests(u"POST"_s, u"/messages/*/react"_s).isEmpty());
+        QCOMPARE(held.opacity(), 0.0);
+        QTRY_COMPARE(m_service->requests(u"POST"_s, u"/messages/*/react"_s).size(), 1);
+        QCOMPARE(held.opacity(), 1.0);
+        QVERIFY(!driver().find(u"liftedMenu"_s));
+    }
+
+    void followsTheKeyboard()
+    {
+        write(6);
+        open();
+        hold(m_messages.last());
+        driver().press(Qt::Key_Up);
+        QVERIFY(driver().item(u"selectItem"_s).hasActiveFocus());
+        driver().press(Qt::Key_Return);
+        QVERIFY(!selected().isActive());                    // not before the bubble is back
+        QTRY_VERIFY(selected().isActive());
+    }
+
+    // A service that says nothing of the readers keeps no menu back.
+    void opensWithoutAnAnswer()
+    {
+        write(4);
+        m_service->on(u"GET"_s, u"/chats/*/messages/*/reads"_s).hold();
+        open();
+        hold(m_messages[3]);
+        QVERIFY(driver().find(u"readersItem"_s));
+    }
+
+    void givesWayToADrag()
+    {
+        write(6);
+        open();
+        const QQuickItem &held = driver().item(bubble(m_messages.last()));
+        press(m_messages.last());
+        driver().item(u"liftedMenu"_s);
+        for (int i = 0; i < 3; ++i)
+            QTest::mouseMove(m_home->stage.window.get(), m_pointer -= QPoint(30, 20));
+        QVERIFY(held.property("isDragging").toBool());
+        QTRY_VERIFY(!driver().find(u"liftedMenu"_s));
+        QCOMPARE(held.opacity(), 0.4);
+        release();
+        QCOMPARE(held.opacity(), 1.0);
+    }
+};
+
+QTEST_MAIN(LiftedMenuTest)
+#include "lifted_menu_test.moc"
