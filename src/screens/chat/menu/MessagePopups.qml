@@ -11,6 +11,7 @@ Loader {
     readonly property MessageCommands commands: messages ? messages.commands : null
     property MessageRowItem row             // whose menu it is; null once it is out of sight
     property Item bubble
+    property bool isMine
     property var opened                     // the message, as it was then
     property var items
     property point pointer
@@ -50,6 +51,7 @@ Loader {
         follow()                            // a menu may still be on its way out
         popups.row = row
         popups.bubble = bubble
+        isMine = row.look.isMine
         opened = row.message
         items = commands.menuOf(row.message)
         show(menu)
@@ -102,7 +104,7 @@ Loader {
         id: liftedMenu
         LiftedMenu {
             bubble: popups.bubble
-            isMine: popups.row.look.isMine
+            isMine: popups.isMine
             items: popups.items
             readers: popups.commands.readers
             onReacted: (emoji, place) => popups.reactWithFlight(emoji, place)

@@ -13,7 +13,7 @@ class LiftedMenuTest : public QObject, GroupStage
     void press(standin::Id message)
     {
         const QQuickItem &target = driver().item(bubble(message));
-        m_pointer = target.mapToScene({20, 12}).toPoint();
+        m_pointer = target.mapToScene({20, target.height() - 12}).toPoint();
         QTest::mousePress(m_home->stage.window.get(), Qt::LeftButton, {}, m_pointer);
     }
     void release() { QTest::mouseRelease(m_home->stage.window.get(), Qt::LeftButton, {}, m_pointer); }
@@ -75,7 +75,7 @@ private slots:
         look(m_messages[4], u"album"_s);
         close();
         hold(m_messages[10]);
-        m_home->stage.window->grabWindow();
+        QTest::qWait(300);                                  // the emoji grow
         driver().click(u"moreQuickReactions"_s);
         driver().item(u"liftedEmoji"_s);
         QTest::qWait(600);
@@ -90,7 +90,7 @@ private slots:
         const QQuickItem &held = driver().item(bubble(m_messages.last()));
         hold(m_messages.last());
         QCOMPARE(held.opacity(), 0.0);
-        m_home->stage.window->grabWindow();
+        QTest::qWait(300);                                  // the emoji grow
         driver().click(u"quickReaction0"_s);
         QVERIFY(m_service->requests(u"POST"_s, u"/messages/*/react"_s).isEmpty());
         QCOMPARE(held.opacity(), 0.0);
