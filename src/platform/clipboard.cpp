@@ -40,16 +40,20 @@ QString DesktopClipboard::html() const
     return content && content->hasHtml() ? content->html() : QString();
 }
 
-QByteArray DesktopClipboard::image() const
+QCoro::Task<QByteArray> DesktopClipboard::image()
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();
-    QByteArray png = content ? content->data("image/png") : QByteArray();
+    const QByteArray png = content ? content->data("image/png") : QByteArray();
     if (!png.isEmpty() || !content || !content->hasImage())
+        co_return png;
+    const auto encode = [image = content->imageData().value<QImage>()] {
+        QByteArray png;
+        QBuffer buffer(&png);
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "PNG");
         return png;
-    QBuffer buffer(&png);
-    buffer.open(QIODevice::WriteOnly);
-    content->imageData().value<QImage>().save(&buffer, "PNG");
-    return png;
+    };
+    co_return co_await m_painter.run(encode);
 }
 
 void DesktopClipboard::setText(const QString &text)

@@ -14,7 +14,7 @@ class Clipboard : public QObject
 public:
     virtual QString text() const = 0;
     virtual QString html() const = 0;
-    virtual QByteArray image() const = 0;                      // as PNG
+    virtual QCoro::Task<QByteArray> image() = 0;               // as PNG
 
     Q_INVOKABLE virtual void setText(const QString &text) = 0;
     virtual QCoro::Task<bool> setImage(QString path) = 0;      // a picture file; false when it is none
@@ -33,7 +33,7 @@ public:
 
     QString text() const override;
     QString html() const override;
-    QByteArray image() const override;
+    QCoro::Task<QByteArray> image() override;
     void setText(const QString &text) override;
     QCoro::Task<bool> setImage(QString path) override;
     bool setFiles(const QStringList &paths) override;
@@ -62,7 +62,7 @@ public:
 
     QString text() const override { return m_content.text; }
     QString html() const override { return m_content.html; }
-    QByteArray image() const override { return m_content.image; }
+    QCoro::Task<QByteArray> image() override { co_return QByteArray(m_content.image); }
     void setText(const QString &text) override { setContent({.text = text}); }
     QCoro::Task<bool> setImage(QString path) override;
     bool setFiles(const QStringList &paths) override;

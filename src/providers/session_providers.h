@@ -54,6 +54,9 @@ public:
     class V2Stack &stack;
     class ChatDebugLog &chatLog;
     class MediaCacheProxy &playback;
+    class MediaTools &mediaTools;
+    class FileDialogs &dialogs;
+    const struct Folders &folders;
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;

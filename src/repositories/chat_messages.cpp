@@ -24,7 +24,7 @@ static QStringList mediaKeys(const Message &message)
 QStringList removeAll(SQLite::Database &db, qint64 chatId)
 {
     QStringList keys;
-    MessageReader reader;
+    MessageRowReader reader;
     SqlQuery withMedia(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (attachments_json <> '[]' OR honeycomb_json IS NOT NULL)", chatId);
     while (withMedia.next())
         keys += mediaKeys(reader.read(withMedia));

@@ -24,7 +24,7 @@ static QList<Record> listIn(const QByteArray &text, More... more)
     return records;
 }
 
-std::optional<User> MessageReader::author(const QByteArray &text)
+std::optional<User> MessageRowReader::author(const QByteArray &text)
 {
     if (text.isEmpty())
         return std::nullopt;
@@ -32,7 +32,7 @@ std::optional<User> MessageReader::author(const QByteArray &text)
     return known != m_authors.constEnd() ? *known : *m_authors.insert(text, recordIn<User>(text));
 }
 
-Message MessageReader::read(SqlQuery &row)
+Message MessageRowReader::read(SqlQuery &row)
 {
     Message message;
     message.id = row.integer(0);
@@ -60,7 +60,7 @@ Message MessageReader::read(SqlQuery &row)
     return message;
 }
 
-QList<Message> MessageReader::readAll(SqlQuery &rows)
+QList<Message> MessageRowReader::readAll(SqlQuery &rows)
 {
     QList<Message> messages;
     while (rows.next())
@@ -68,7 +68,7 @@ QList<Message> MessageReader::readAll(SqlQuery &rows)
     return messages;
 }
 
-QList<Message> MessageReader::readReversed(SqlQuery &rows)
+QList<Message> MessageRowReader::readReversed(SqlQuery &rows)
 {
     QList<Message> messages = readAll(rows);
     std::reverse(messages.begin(), messages.end());

@@ -48,7 +48,7 @@ std::optional<Message> find(SQLite::Database &db, qint64 id)
     SqlQuery query(db, MESSAGE_COLUMNS "WHERE id = ?", id);
     if (!query.next())
         return std::nullopt;
-    return MessageReader().read(query);
+    return MessageRowReader().read(query);
 }
 
 std::optional<Message> findIn(SQLite::Database &db, qint64 chatId, qint64 id)
@@ -101,7 +101,7 @@ void remove(SQLite::Database &db, qint64 id)
 QList<Message> temporaries(SQLite::Database &db, qint64 chatId)
 {
     SqlQuery query(db, MESSAGE_COLUMNS "WHERE id < 0 AND +chat_id = ? ORDER BY id DESC", chatId);
-    return MessageReader().readAll(query);
+    return MessageRowReader().readAll(query);
 }
 
 QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)
@@ -129,7 +129,7 @@ void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempI
 QList<Message> newest(SQLite::Database &db, qint64 chatId, int limit)
 {
     SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? ORDER BY created_at DESC, abs(id) DESC LIMIT ?", chatId, limit);
-    return MessageReader().readReversed(query);
+    return MessageRowReader().readReversed(query);
 }
 
 QList<Message> before(SQLite::Database &db, const Message &message, int limit)
@@ -137,7 +137,7 @@ QList<Message> before(SQLite::Database &db, const Message &message, int limit)
     SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (created_at, abs(id)) < (?, ?) "
                                     "ORDER BY created_at DESC, abs(id) DESC LIMIT ?",
                 message.chatId, message.createdAt, std::abs(message.id), limit);
-    return MessageReader().readReversed(query);
+    return MessageRowReader().readReversed(query);
 }
 
 QList<Message> after(SQLite::Database &db, const Message &message, int limit)
@@ -145,7 +145,7 @@ QList<Message> after(SQLite::Database &db, const Message &message, int limit)
     SqlQuery query(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND (created_at, abs(id)) > (?, ?) "
                                     "ORDER BY created_at, abs(id) LIMIT ?",
                 message.chatId, message.createdAt, std::abs(message.id), limit);
-    return MessageReader().readAll(query);
+    return MessageRowReader().readAll(query);
 }
 
 int countAfter(SQLite::Database &db, const Message &message)

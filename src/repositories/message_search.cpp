@@ -13,14 +13,19 @@ QCoro::Task<QList<qint64>> MessageSearch::inChat(QPointer<AccountDatabase> datab
     if (search.isEmpty())
         co_return QList<qint64>();
     auto found = database->read([search, chatId](SQLite::Database &db) {
-        QList<qint64> ids;
-        SqlQuery row(db, "SELECT id, text FROM db_messages WHERE chat_id = ? AND text <> ''", chatId);
+        QList<Hit> hits;
+        SqlQuery row(db, "SELECT id, text, created_at FROM db_messages WHERE chat_id = ? AND text <> ''", chatId);
         while (row.next()) {
             if (search.matches(row.text(1)))
-                ids.append(row.integer(0));
+                hits.append({row.integer(2), row.integer(0)});
         }
-        std::sort(ids.begin(), ids.end(), std::greater());
-        return ids.mid(0, 500);
+        // Unsent messages have ids below zero, and lie among the others by their time.
+        const auto place = [](const Hit &hit) { return std::pair(hit.second, std::abs(hit.id)); };
+        std::sort(hits.begin(), hits.end(), [place](const Hit &one, const Hit &other) { return place(one) > place(other); });
+        QList<qint64> ids;
+        for (const Hit &hit : hits.first(std::min<qsizetype>(hits.size(), 500)))
+            ids.append(hit.id);
+        return ids;
     });
     co_return co_await found;
 }

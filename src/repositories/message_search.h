@@ -11,7 +11,7 @@ class MessageSearch
 public:
     explicit MessageSearch(const QString &query);
 
-    // At most 500, highest id first
+    // At most 500, newest first
     static QCoro::Task<QList<qint64>> inChat(QPointer<AccountDatabase> database, MessageSearch search, qint64 chatId);
     // At most 20 confirmed messages, newest first
     static QCoro::Task<QList<Message>> inAllChats(QPointer<AccountDatabase> database, MessageSearch search,

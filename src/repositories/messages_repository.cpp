@@ -74,7 +74,7 @@ QCoro::Task<QList<Message>> MessagesRepository::unsent()
 {
     return m_database.read([](SQLite::Database &db) {
         SqlQuery query(db, MESSAGE_COLUMNS "WHERE id < 0 AND status = 'sending' ORDER BY id DESC");
-        return MessageReader().readAll(query);
+        return MessageRowReader().readAll(query);
     });
 }
 
@@ -119,6 +119,6 @@ QCoro::Task<QList<Message>> MessagesRepository::messagesWithAttachmentType(qint6
         SqlQuery rows(db, MESSAGE_COLUMNS "WHERE chat_id = ? AND attachments_json <> '[]' "
                           "AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(attachments_json, value)) "
                           "ORDER BY created_at DESC, id DESC LIMIT 5000", chatId, marks);
-        return MessageReader().readAll(rows);
+        return MessageRowReader().readAll(rows);
     });
 }

@@ -82,6 +82,11 @@ MotionStyle Motion::glideStyle()
     return style(glide, 300, glide, 300);
 }
 
+MotionStyle Motion::zoomStyle()
+{
+    return style(QEasingCurve::Linear, 250, QEasingCurve::Linear, 250);
+}
+
 QEasingCurve Motion::easeOut()
 {
     return bezier({0, 0}, {0.58, 1});

@@ -51,7 +51,8 @@ public:
         mostCompressions = std::max(mostCompressions, compressions);
         const QString copy = co_await work(circle ? "compress round video" : "compress video", path);
         --compressions;
-        progress(1);
+        if (progress)
+            progress(1);
         co_return copy;
     }
     void cancelCompression() override { ++cancellations; }

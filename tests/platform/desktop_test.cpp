@@ -144,7 +144,7 @@ private slots:
         clipboard.setText("привет");
         QCOMPARE(clipboard.text(), "привет");
         QVERIFY(clipboard.html().isNull());
-        QVERIFY(clipboard.image().isEmpty());
+        QVERIFY(resultOf(clipboard.image()).isEmpty());
 
         QImage picture(3, 2, QImage::Format_RGB32);
         picture.fill(Qt::red);
@@ -152,7 +152,7 @@ private slots:
         const QString path = folder.filePath("picture.png");
         picture.save(path);
         QVERIFY(resultOf(clipboard.setImage(path)));
-        const QByteArray png = clipboard.image();
+        const QByteArray png = resultOf(clipboard.image());
         QVERIFY(png.startsWith("\x89PNG"));
         QCOMPARE(QImage::fromData(png).pixelColor(1, 1), QColor(Qt::red));
         QVERIFY(!resultOf(clipboard.setImage(__FILE__)));

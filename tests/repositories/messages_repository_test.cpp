@@ -157,7 +157,7 @@ private slots:
     {
         store({message(1, "Привет, мир"), message(2, "ПРИВЕТ"), message(3, "прив"), message(4, "100% sure"), message(5, "100 sure"),
                message(6, "привет", 8), message(7, "Привет", 9), message(-8, "привет")});
-        QCOMPARE(resultOf(m_repository->searchIds(7, " приВЕТ ")), (QList<qint64>{2, 1, -8}));
+        QCOMPARE(resultOf(m_repository->searchIds(7, " приВЕТ ")), (QList<qint64>{-8, 2, 1}));
         QCOMPARE(resultOf(m_repository->searchIds(7, "0% S")), (QList<qint64>{4}));
         QVERIFY(resultOf(m_repository->searchIds(7, "  ")).isEmpty());
         QCOMPARE(idsOf(resultOf(m_repository->searchAll({9}, "привет"))), (QList<qint64>{6, 2, 1}));

@@ -11,7 +11,8 @@
 static constexpr milliseconds socketPatience{3000};
 
 ChatEngine::ChatEngine(const Ports &ports)
-    : device(ports.secrets, ports.accounts),
+    : mediaTools(ports.mediaTools),
+      device(ports.secrets, ports.accounts),
       api(ports.secrets, ports.accounts, device),
       socket(api),
       database(ports.folders.support),

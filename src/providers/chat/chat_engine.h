@@ -39,6 +39,7 @@ public:
     QCoro::Task<> learnCapabilities();                      // what the service offers; open() asks, too
     void leaveConnections();                                // the machine has slept, or is on another network
 
+    MediaTools &mediaTools;
     std::function<void()> onDataSetAside;                   // the account's stored data couldn't be read
 
     DeviceIdentity device;

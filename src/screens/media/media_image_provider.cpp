@@ -16,5 +16,5 @@ QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id,
     else if (part(3) == u"preview")
         request.source = MediaImageRequest::Preview;
     request.isWhole = part(3).startsWith(u"whole");
-    return new MediaImageResponse(m_cache, m_life.current(), request);
+    return new MediaImageResponse(m_cache, m_life, request);
 }

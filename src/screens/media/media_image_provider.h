@@ -1,7 +1,6 @@
 #pragma once
 
 #include "services/media/media_file_cache.h"
-#include "utils/turns.h"
 
 #include <QQuickAsyncImageProvider>
 
@@ -11,11 +10,11 @@
 class MediaImageProvider : public QQuickAsyncImageProvider
 {
 public:
-    explicit MediaImageProvider(MediaFileCache &cache) : m_cache(cache) {}
+    explicit MediaImageProvider(MediaFileCache &cache) : m_cache(cache), m_life(cache.life()) {}
 
     QQuickImageResponse *requestImageResponse(const QString &id, const QSize &requestedSize) override;
 
 private:
     MediaFileCache &m_cache;
-    Turns m_life;
+    const Turn m_life;                      // of the cache, which the engine's threads may outlive
 };

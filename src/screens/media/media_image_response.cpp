@@ -78,56 +78,73 @@ QImage softened(const QImage &tiny, const QSize &place)
 }
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_request(request)
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_work(new Work{request})
 {
+    m_work->response = this;
     if (request.source != MediaImageRequest::Service) {
-        QThreadPool::globalInstance()->start([this] { read(m_request.address); });
+        QThreadPool::globalInstance()->start([work = m_work] { work->read(work->request.address); });
         return;
     }
-    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone with the engine by then.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [this, &cache, life] {
+    // The engine asks on a thread of its own; the cache lives on the program's, and may be gone by then.
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work, &cache, life] {
         if (life.isCurrent())
-            load(&cache);
+            load(work, &cache);
+        else
+            work->finish();
     });
+}
+
+MediaImageResponse::~MediaImageResponse()
+{
+    const QMutexLocker lock(&m_work->mutex);
+    m_work->response = nullptr;
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
 {
-    return QQuickTextureFactory::textureFactoryForImage(m_image);
+    return QQuickTextureFactory::textureFactoryForImage(m_work->image);
 }
 
-QCoro::Task<> MediaImageResponse::load(MediaFileCache *cache)
+QCoro::Task<> MediaImageResponse::load(std::shared_ptr<Work> work, MediaFileCache *cache)
 {
+    const MediaImageRequest &wanted = work->request;
     QString path;
     try {
-        const MediaRequest request{.url = m_request.address, .key = keyOf(m_request), .kind = m_request.kind, .isForView = true};
+        const MediaRequest request{.url = wanted.address, .key = keyOf(wanted), .kind = wanted.kind, .isForView = true};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
-        m_error = QString::fromUtf8(failure.what());
+        work->error = QString::fromUtf8(failure.what());
     }
-    if (m_error.isNull())
-        QThreadPool::globalInstance()->start([this, path] { read(path); });
+    if (work->error.isNull())
+        QThreadPool::globalInstance()->start([work, path] { work->read(path); });
     else
-        emit finished();
+        work->finish();
 }
 
-void MediaImageResponse::read(const QString &path)
+void MediaImageResponse::Work::read(const QString &path)
 {
-    if (m_request.source == MediaImageRequest::Preview) {
+    if (request.source == MediaImageRequest::Preview) {
         const QImage tiny = readTinyPicture(QByteArray::fromBase64(path.toLatin1()));
         if (tiny.isNull())
-            m_error = QStringLiteral("not a preview");
+            error = QStringLiteral("not a preview");
         else
-            m_image = softened(tiny, m_request.size);
-        emit finished();
+            image = softened(tiny, request.size);
+        finish();
         return;
     }
-    const auto picture = openPicture(path, m_request.size, m_request.isWhole ? PictureFit::Within : PictureFit::Covering);
+    const auto picture = openPicture(path, request.size, request.isWhole ? PictureFit::Within : PictureFit::Covering);
     if (!picture)
-        m_error = QStringLiteral("not a picture that is shown");
-    else if (!picture->read(&m_image))
-        m_error = picture->errorString();
-    else if (m_request.roundness > 0)
-        m_image = withRoundCorners(m_image, m_request.size, m_request.roundness);
-    emit finished();
+        error = QStringLiteral("not a picture that is shown");
+    else if (!picture->read(&image))
+        error = picture->errorString();
+    else if (request.roundness > 0)
+        image = withRoundCorners(image, request.size, request.roundness);
+    finish();
+}
+
+void MediaImageResponse::Work::finish()
+{
+    const QMutexLocker lock(&mutex);
+    if (response)
+        emit response->finished();
 }

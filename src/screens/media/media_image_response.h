@@ -4,6 +4,7 @@
 #include "utils/turns.h"
 
 #include <QImage>
+#include <QMutex>
 #include <QQuickImageResponse>
 
 struct MediaImageRequest
@@ -29,17 +30,28 @@ class MediaImageResponse : public QQuickImageResponse
     Q_OBJECT
 
 public:
+    // `life` is the cache's.
     MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request);
+    ~MediaImageResponse() override;
 
     QQuickTextureFactory *textureFactory() const override;
-    QString errorString() const override { return m_error; }
+    QString errorString() const override { return m_work->error; }
 
 private:
-    // The engine keeps the response until it has finished, also one that it cancelled.
-    QCoro::Task<> load(MediaFileCache *cache);
-    void read(const QString &path);
+    // Goes from thread to thread, and may outlive the response: an engine that ends waits for none.
+    struct Work
+    {
+        const MediaImageRequest request;
+        QImage image = {};
+        QString error = {};
+        QMutex mutex = {};
+        MediaImageResponse *response = nullptr;             // null when it has gone
 
-    MediaImageRequest m_request;
-    QImage m_image;
-    QString m_error;
+        void read(const QString &path);
+        void finish();
+    };
+
+    static QCoro::Task<> load(std::shared_ptr<Work> work, MediaFileCache *cache);
+
+    const std::shared_ptr<Work> m_work;
 };

@@ -1,8 +1,7 @@
 #include "image_compressor.h"
 
-#include "utils/clock.h"
+#include "utils/new_file.h"
 
-#include <QDir>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QImageWriter>
@@ -29,28 +28,11 @@ bool isHeic(const QString &path)
     return QStringList{"heic", "heif"}.contains(extensionOf(path));
 }
 
-// Two pictures of one album may be written in the same millisecond: each gets a file of its own.
-QString newFile(const QString &folder, const QString &prefix, const QString &extension)
-{
-    for (qint64 time = Clock::current().now().toMSecsSinceEpoch();; ++time) {
-        const QString path = QDir(folder).filePath(prefix + QString::number(time) + extension);
-        QFile file(path);
-        if (file.open(QIODevice::WriteOnly | QIODevice::NewOnly)) {
-            file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
-            return path;
-        }
-        if (!file.exists())
-            throw std::runtime_error("can't write to " + folder.toStdString());
-    }
-}
-
 QImage upright(QImageReader &reader)
 {
-    // A file may have come from somebody else, under a name that lies: other kinds can refer to further files.
-    static const QSet<QByteArray> kinds{"jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
     reader.setAutoTransform(true);
     reader.setDecideFormatFromContent(true);
-    return kinds.contains(reader.format()) ? reader.read() : QImage();
+    return ImageCompressor::isPictureFormat(reader.format()) ? reader.read() : QImage();
 }
 
 void save(const QImage &image, const QString &path, int quality)
@@ -83,9 +65,16 @@ QSize boundedSize(QSize size)
     return {bounded(size.width()), bounded(size.height())};
 }
 
+bool isAnimated(const QImageReader &reader)     // a copy would stand still
+{
+    return reader.supportsAnimation() && reader.imageCount() > 1;
+}
+
 QString compressed(const QString &path, const QString &folder)
 {
     QImageReader reader(path);
+    if (isAnimated(reader))
+        return {};
     QImage image = upright(reader);
     if (image.isNull())
         return {};
@@ -98,7 +87,7 @@ QString compressed(const QString &path, const QString &folder)
 QString turnedUpright(const QString &path, const QString &folder)
 {
     QImageReader reader(path);
-    if (reader.supportsAnimation() && reader.imageCount() > 1)      // a copy would stand still
+    if (isAnimated(reader))
         return {};
     const QImage image = upright(reader);
     if (image.isNull())
@@ -161,6 +150,13 @@ bool ImageCompressor::isVideo(const QString &path)
 {
     static const QSet<QString> extensions{"mp4", "mov", "avi", "mkv", "webm"};
     return extensions.contains(extensionOf(path));
+}
+
+// A file may have come from somebody else, under a name that lies: other kinds can refer to further files.
+bool ImageCompressor::isPictureFormat(const QByteArray &format)
+{
+    static const QSet<QByteArray> formats{"jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
+    return formats.contains(format);
 }
 
 QCoro::Task<QString> ImageCompressor::compressImage(QString path) const

@@ -2,6 +2,7 @@
 
 #include "services/transport/download_rules.h"
 #include "services/transport/http_message.h"
+#include "utils/turns.h"
 
 #include <QCoroTask>
 
@@ -28,4 +29,9 @@ public:
     virtual QCoro::Task<QString> findFile(QString key) = 0;                 // null when it is not there
     virtual QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) = 0;     // throws
     virtual QCoro::Task<int> removeKeys(QStringList keys) = 0;              // how many there were
+
+    Turn life() const { return m_life.current(); }                          // ends with the cache
+
+private:
+    Turns m_life;
 };

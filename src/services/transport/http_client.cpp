@@ -1,6 +1,6 @@
 #include "http_client.h"
 
-#include "upload_watch.h"
+#include "stalled_upload.h"
 
 QCoro::Task<HttpAnswer> HttpClient::send(HttpRequest request)
 {
@@ -20,7 +20,7 @@ QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progres
 {
     auto *exchange = new HttpExchange(std::make_shared<QNetworkAccessManager>(), std::move(request), this);
     if (isWatched)
-        new UploadWatch(*exchange);
+        new StalledUpload(*exchange);
     if (progress) {
         connect(exchange, &HttpExchange::sent, exchange, [progress](qint64 bytes, qint64 total) {
             if (total > 0)

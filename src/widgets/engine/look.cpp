@@ -28,8 +28,6 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
     setEngineObject(engine, emojiPictures);
-    // What is still being loaded must not outlive the engine that loads it.
-    QObject::connect(&engine, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
     setEngineObject(engine, emojiSet);
     setEngineObject(engine, recentPictures);
     setEngineObject(engine, lottieMovies);
@@ -40,4 +38,6 @@ void Look::watch(QQuickWindow &window)
 {
     lastTap.watch(window);
     keyboardFocus.watch(window);
+    // What is still being loaded must be given up before the engine goes that loads it.
+    QObject::connect(&window, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
 }

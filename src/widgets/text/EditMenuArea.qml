@@ -7,6 +7,8 @@ MouseArea {
 
     required property Item target
     property var editor: target                 // cuts, copies and pastes
+    property bool canPaste: target.canPaste
+    property var paste: () => editor.paste()
     readonly property bool isSecret: target.echoMode !== undefined && target.echoMode !== TextInput.Normal
 
     function openMenu(x, y) {
@@ -53,8 +55,8 @@ MouseArea {
                 objectName: "pasteItem"
                 icon: "content_paste"
                 text: Texts.paste
-                enabled: area.target.canPaste && !area.target.readOnly
-                onClicked: area.editor.paste()
+                enabled: area.canPaste && !area.target.readOnly
+                onClicked: area.paste()
             }
             MenuItem {
                 objectName: "selectAllItem"

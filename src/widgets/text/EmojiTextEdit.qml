@@ -7,6 +7,8 @@ TextEdit {
 
     property alias emojis: emojis
     property alias hint: hint.text
+    property bool pastesElsewhere: false    // pasteWanted is answered by what takes more than text
+    signal pasteWanted(bool isFromMenu)
 
     activeFocusOnTab: true
     color: Theme.foregroundColor
@@ -20,7 +22,8 @@ TextEdit {
     Accessible.role: Accessible.EditableText
     Accessible.name: hint.text
     Keys.onPressed: event => {
-        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut], [StandardKey.Paste, emojis.paste],
+        const edits = [[StandardKey.Copy, emojis.copy], [StandardKey.Cut, emojis.cut],
+                       [StandardKey.Paste, () => pastesElsewhere ? event.isAutoRepeat || pasteWanted(false) : emojis.paste()],
                        [StandardKey.Undo, emojis.undo], [StandardKey.Redo, emojis.redo]]
         const wanted = edits.find(([key]) => event.matches(key))
         if (wanted) {
@@ -46,5 +49,7 @@ TextEdit {
         anchors.fill: parent
         target: edit
         editor: emojis
+        canPaste: edit.pastesElsewhere || edit.canPaste
+        paste: () => edit.pastesElsewhere ? edit.pasteWanted(true) : emojis.paste()
     }
 }

@@ -48,7 +48,7 @@ void EmojiPicture::load(QQmlEngine &engine)
     if (m_isThere || isExpected() || m_key.address.isEmpty() || hasJustFailed)
         return;
     const QUrl source(QStringLiteral("image://media/") + QString::fromUtf8(QUrl::toPercentEncoding(m_key.address)) + QStringLiteral("///emoji"));
-    m_loading.load(&engine, source, {}, {m_key.pixels, m_key.pixels}, QQuickPixmap::Asynchronous | QQuickPixmap::Cache);
+    m_loading.load(&engine, source, {}, {m_key.pixels, m_key.pixels}, QQuickPixmap::Asynchronous);
     if (isExpected())
         m_loading.connectFinished(this, SLOT(take()));
     else

@@ -80,6 +80,14 @@ private slots:
         QVERIFY(resultOf(m_tools->compressImage(broken.fileName())).isNull());
     }
 
+    void leavesMovingPictures()
+    {
+        const QString path = m_home.filePath("moving.gif");
+        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", "testsrc2=size=32x32:rate=4", "-t", "1", path}), 0);
+        QVERIFY(resultOf(m_tools->compressImage(path)).isNull());
+        QVERIFY(resultOf(m_tools->normalizeExif(path)).isNull());
+    }
+
     void makesVideosSmaller()
     {
         const QString path = video("a: 100%.mov", "1080x1920", 1);

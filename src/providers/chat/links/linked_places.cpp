@@ -1,6 +1,17 @@
 #include "linked_places.h"
 
 #include "services/chat/chat_service.h"
+#include "services/transport/api_exception.h"
+
+namespace {
+
+// A service that is overloaded or down has said nothing about the handle.
+bool isRefusal(const ApiException &error)
+{
+    return error.status && *error.status >= 400 && *error.status < 500 && *error.status != 408 && *error.status != 429;
+}
+
+} // namespace
 
 std::optional<QJsonObject> LinkedPlaces::known(const QString &handle) const
 {
@@ -11,37 +22,42 @@ std::optional<QJsonObject> LinkedPlaces::known(const QString &handle) const
 QCoro::Task<std::optional<QJsonObject>> LinkedPlaces::resolve(QString handle)
 {
     const Turn session = m_session.current();
-    const std::optional<QJsonObject> place = co_await ask(handle);
+    const Answer answer = co_await ask(handle);
     if (!session.isCurrent())
         co_return std::nullopt;
-    if (place && place != known(handle)) {
-        m_known.insert(handle, *place);
+    if (answer.place && answer.place != known(handle)) {
+        m_known.insert(handle, *answer.place);
         emit changed(handle);
-    } else if (!place && !m_known.contains(handle)) {
+    } else if (answer.isUnknown && !m_known.contains(handle)) {
         m_unknown.insert(handle);
     }
     co_return known(handle);
 }
 
 // An older service tells of groups only under an address of their own.
-QCoro::Task<std::optional<QJsonObject>> LinkedPlaces::ask(QString handle)
+QCoro::Task<LinkedPlaces::Answer> LinkedPlaces::ask(QString handle)
 {
     const Turn session = m_session.current();
+    Answer answer;
     try {
-        const QJsonObject place = co_await m_service.resolveByZid(handle);
-        co_return std::optional(place);
+        answer.place = co_await m_service.resolveByZid(handle);
+        co_return answer;
+    } catch (const ApiException &error) {
+        answer.isUnknown = isRefusal(error);
     } catch (const std::exception &) {
     }
     if (!session.isCurrent())
-        co_return std::nullopt;
+        co_return answer;
     try {
         QJsonObject group = co_await m_service.resolveGroupByZid(handle);
         group.insert(QStringLiteral("type"), QStringLiteral("group"));
-        co_return std::optional(group);
+        answer.place = group;
     } catch (const std::exception &error) {
+        const auto *refusal = dynamic_cast<const ApiException *>(&error);
+        answer.isUnknown = answer.isUnknown && refusal && isRefusal(*refusal);
         qInfo("[GroupLinkPreview] ZID=%s ERROR: %s", qPrintable(handle), error.what());
     }
-    co_return std::nullopt;
+    co_return answer;
 }
 
 void LinkedPlaces::reset()

@@ -21,7 +21,7 @@ public:
     explicit LinkedPlaces(ChatService &service) : m_service(service) {}
 
     std::optional<QJsonObject> known(const QString &handle) const;
-    bool isUnknown(const QString &handle) const { return m_unknown.contains(handle); }     // asked in vain
+    bool isUnknown(const QString &handle) const { return m_unknown.contains(handle); }     // the service knows nobody of that name
 
     // Asks, again if need be; none when the service can't tell. Never fails.
     QCoro::Task<std::optional<QJsonObject>> resolve(QString handle);
@@ -32,7 +32,12 @@ signals:
     void changed(const QString &handle);                    // more, or something else, is known of it
 
 private:
-    QCoro::Task<std::optional<QJsonObject>> ask(QString handle);
+    struct Answer
+    {
+        std::optional<QJsonObject> place;
+        bool isUnknown = false;             // else there was no answer, and it can be asked again
+    };
+    QCoro::Task<Answer> ask(QString handle);
 
     ChatService &m_service;
     QHash<QString, QJsonObject> m_known;

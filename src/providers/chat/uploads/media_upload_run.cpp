@@ -102,8 +102,14 @@ QCoro::Task<QString> MediaUploadRun::compressedVideo()
 {
     MediaTools &tools = m_parts.services.mediaTools;
     QString path;
-    if (m_task->precompressedPath)
+    if (m_task->precompressedPath) {
+        m_task->abort = [compression = *m_task->precompressedPath] {       // it may end by itself, of no use to anybody
+            Deferred<QString> answer = compression;
+            answer.resolve({});
+        };
         path = co_await readyFile(*m_task->precompressedPath);
+        m_task->abort = {};
+    }
     if (QFileInfo::exists(path)) {
         qInfo("[Upload] precompressed hit: %s", qUtf8Printable(path));
     } else {

@@ -82,6 +82,26 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
     return message.id;
 }
 
+Deferred<QString> MediaUploads::precompressVideo(const QString &path)
+{
+    const Deferred<QString> copy;
+    precompress(path, copy);
+    return copy;
+}
+
+QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
+{
+    MediaTools &tools = m_parts.services.mediaTools;
+    const Turnstile::Pass place = co_await m_videoCompressions.enter();
+    try {
+        const QString smaller = co_await tools.compressVideo(path, false, {});
+        copy.resolve(smaller);
+    } catch (const std::exception &failure) {
+        qWarning("[Upload] precompression failed: %s", failure.what());
+        copy.resolve({});                   // the upload tries itself, and tells the user
+    }
+}
+
 void MediaUploads::sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration)
 {
     if (!m_parts.session.currentUserId)

@@ -37,6 +37,8 @@ public:
         QString uploadType;
     };
     qint64 sendMediaInBubble(const MediaDraft &draft);              // the temporary id; 0 when signed out
+    // Begins to make a video smaller before it is sent. The result is for MediaDraft::precompressedPath.
+    Deferred<QString> precompressVideo(const QString &path);
     void sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration);
 
     UploadTask *getUploadTask(qint64 tempId) const;                 // null without one
@@ -66,6 +68,7 @@ public:
 private:
     UploadTaskPtr addTask(std::unique_ptr<UploadTask> task);
     void addBubble(const Message &message, std::unique_ptr<UploadTask> task);
+    QCoro::Task<> precompress(QString path, Deferred<QString> copy);
     QCoro::Task<> showThumbnail(qint64 chatId, qint64 tempId, QString path);
     void restore(StoredUploads::Entry entry);
     void drop(const UploadTaskPtr &task);                           // with its message

@@ -7,6 +7,7 @@ Item {
     id: input
 
     required property Composer composer
+    required property Pasting pasting
     property alias suffix: suffixRow.data           // buttons after the text
     property real textScale: 1
     readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight, Window.height / 4))
@@ -44,6 +45,10 @@ Item {
         function onInsertionWanted(text) { edit.emojis.insert(text) }
         function onTextChanged() { edit.emojis.text = input.composer.text }
     }
+    Connections {
+        target: input.pasting
+        function onPlainTextWanted() { edit.emojis.paste() }
+    }
     Flickable {
         id: view
         anchors { left: parent.left; right: suffixRow.left; top: parent.top; bottom: parent.bottom }
@@ -67,12 +72,14 @@ Item {
             emojis.onTextChanged: input.composer.text = emojis.text
             Keys.onReturnPressed: event => input.send(event)
             Keys.onEnterPressed: event => input.send(event)
+            pastesElsewhere: true
+            onPasteWanted: isFromMenu => isFromMenu ? input.pasting.handleMobilePaste() : input.pasting.handleClipboardPaste()
             Keys.onPressed: event => {
                 if (event.key !== Qt.Key_V || !(event.modifiers & Qt.MetaModifier))
                     return
                 event.accepted = true
                 if (!event.isAutoRepeat)
-                    emojis.paste()
+                    pasteWanted(false)
             }
             onCursorRectangleChanged: {
                 const below = cursorRectangle.y + cursorRectangle.height + bottomPadding - view.height

@@ -7,6 +7,7 @@ Item {
     id: row
 
     required property Composer composer
+    required property Pasting pasting
     property alias leading: leadingRow.data         // before the box
     property alias suffix: input.suffix             // inside it, after the text
     property Component idleButton: null             // in place of the send button while nothing is written
@@ -82,6 +83,7 @@ Item {
             visible: !plate.visible
             enabled: !row.composer.limiter.isBlocked        // nobody types into what can't be seen
             composer: row.composer
+            pasting: row.pasting
         }
         BlockedPlate {
             id: plate

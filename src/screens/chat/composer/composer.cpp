@@ -69,6 +69,20 @@ EncodedText Composer::encodedText() const
     return encodeCustomEmoji(m_text.trimmed(), m_knownEmoji);
 }
 
+EncodedText Composer::lendText()
+{
+    const EncodedText text = m_editing ? EncodedText() : encodedText();
+    if (!text.text.isEmpty())
+        clearText();
+    return text;
+}
+
+void Composer::takeBackText(const EncodedText &text)
+{
+    if (!text.text.isEmpty() && !hasText() && !m_editing)
+        replaceText(text);
+}
+
 void Composer::insertCustomEmoji(const EmojiStatus &emoji)
 {
     m_knownEmoji.insert(emoji.id, emoji);

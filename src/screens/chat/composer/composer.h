@@ -59,6 +59,9 @@ public:
 
     // What goes out of the text, on whatever way: trimmed, with its custom emoji as entities.
     EncodedText encodedText() const;
+    // The text leaves for a caption, and comes back when nothing was sent with it. The text of an edit stays.
+    EncodedText lendText();
+    void takeBackText(const EncodedText &text);
     void insertCustomEmoji(const EmojiStatus &emoji);
 
     // Whether one more message may go out now; it is counted then, else the user is told why not.

@@ -48,6 +48,8 @@ Item {
         visible: bar.screen.isWritable
         enabled: bar.screen.isWritable
         composer: bar.screen.composer
+        pasting: bar.screen.pasting
+        leading: AttachButton { picking: bar.screen.picking; pasting: bar.screen.pasting }
         textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open
     }

@@ -95,6 +95,10 @@ FocusScope {
         target: layers.screen.composer
         function onSent() { background.pulse() }
     }
+    Connections {
+        target: layers.screen.files
+        function onUploading() { background.pulse() }
+    }
     FadingFrost {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: layers.bottomBarHeight
@@ -171,6 +175,11 @@ FocusScope {
     ScrollDownButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: layers.bottomBarHeight + 12 }
         list: layers.list
+    }
+    FileDropArea {
+        anchors.fill: parent
+        enabled: layers.screen.isWritable && !cover.isLocked
+        drop: layers.screen.fileDrop
     }
     MessagePopups {
         messages: layers.screen.messages

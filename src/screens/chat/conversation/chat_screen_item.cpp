@@ -1,6 +1,7 @@
 #include "chat_screen_item.h"
 
 #include "l10n/texts.h"
+#include "platform/clipboard.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -104,9 +105,22 @@ void ChatScreenItem::makeParts()
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
     connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
+    makeWaysOfFiles();
 
     connect(&chats(), &ChatProvider::changed, this, &ChatScreenItem::updateBar);
     connect(&texts(), &Texts::changed, this, &ChatScreenItem::barChanged);
+}
+
+void ChatScreenItem::makeWaysOfFiles()
+{
+    QQmlEngine *engine = qmlEngine(this);
+    m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer);
+    m_files = std::make_unique<FileSending>(*m_providers, *engineObject<AppToast>(engine), *m_composer, chatId());
+    connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
+    connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
+    m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);
+    m_fileDrop = std::make_unique<FileDrop>(*m_files, *m_previews, m_providers->mediaTools, *engineObject<AppToast>(engine), texts());
+    m_pasting = std::make_unique<Pasting>(*m_providers, *engineObject<Clipboard>(engine), *m_composer, *m_files, *m_fileDrop);
 }
 
 void ChatScreenItem::connectHooks()
@@ -119,6 +133,10 @@ void ChatScreenItem::connectHooks()
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);
+    connect(&chats(), &ChatProvider::storageQuotaExceeded, this, [this] {
+        if (m_screens->isNewest(*this))
+            engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("StorageFullDialog"));
+    });
     connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
     connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId) {
         if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
@@ -264,6 +282,8 @@ void ChatScreenItem::close()
     m_messages->deletion()->finish();
     m_list->savePlace();
     shrinkWindows();
+    m_previews->close();                                    // gives back what was written
+    m_files->close();
     m_composer->saveDraft();
     m_life.next();
     m_rest.settle();                                        // whoever waits for it may end

@@ -7,6 +7,11 @@
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/pins/pinned_bar.h"
+#include "screens/chat/previews/file_drop.h"
+#include "screens/chat/previews/send_previews.h"
+#include "screens/chat/sending/file_picking.h"
+#include "screens/chat/sending/file_sending.h"
+#include "screens/chat/sending/pasting.h"
 #include "screens/chat/search/chat_search.h"
 
 #include <QQuickItem>
@@ -29,6 +34,10 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
     Q_PROPERTY(ChatSearch *search READ search NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
+    Q_PROPERTY(FileSending *files READ files NOTIFY opened)
+    Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
+    Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
+    Q_PROPERTY(FileDrop *fileDrop READ fileDrop NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
     Q_PROPERTY(bool isInFront READ isInFront NOTIFY inFrontChanged)         // of all open chats, and to be seen
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
@@ -48,6 +57,10 @@ public:
     PinnedBar *pins() const { return m_pins.get(); }
     ChatSearch *search() const { return m_search.get(); }
     Composer *composer() const { return m_composer.get(); }
+    FileSending *files() const { return m_files.get(); }
+    FilePicking *picking() const { return m_picking.get(); }
+    Pasting *pasting() const { return m_pasting.get(); }
+    FileDrop *fileDrop() const { return m_fileDrop.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isInFront() const { return m_screens && m_screens->isRead(*this); }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
@@ -71,6 +84,7 @@ protected:
 
 private:
     void makeParts();
+    void makeWaysOfFiles();
     void connectHooks();
     void updateBar();
     void afterNextFrame(const std::function<void()> &then);
@@ -102,6 +116,11 @@ private:
     std::unique_ptr<PinnedBar> m_pins;
     std::unique_ptr<ChatSearch> m_search;
     std::unique_ptr<Composer> m_composer;
+    std::unique_ptr<SendPreviews> m_previews;
+    std::unique_ptr<FileSending> m_files;
+    std::unique_ptr<FilePicking> m_picking;
+    std::unique_ptr<FileDrop> m_fileDrop;
+    std::unique_ptr<Pasting> m_pasting;
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
     Turn m_session;                                         // as long as the user has got the chat

@@ -47,7 +47,7 @@ ContentItem {
                 height: label.implicitHeight + 20
                 radius: 12
                 enabled: !answer.isSending
-                opacity: enabled ? 1 : 0.5
+                opacity: answer.isSending ? 0.5 : 1
                 Accessible.role: Accessible.Button
                 Accessible.name: modelData.label
                 onClicked: answer.give(modelData.url, actions.row.message)

@@ -50,18 +50,21 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
     const Turn life = m_life.current();
     ChatList &list = m_providers.chat.list();
     LinkedPlaces &places = m_providers.linkedPlaces;
+    bool isIn = false;
     try {
         co_await m_providers.chatService.joinGroup(place.id);
+        isIn = true;
         co_await list.loadChats();
     } catch (const std::exception &error) {
         qInfo("the group %lld can't be joined: %s", static_cast<long long>(place.id), error.what());
-        co_return;
     }
     if (!life.isCurrent())
         co_return;
-    inBackground(places.resolve(place.handle));
-    if (list.getChat(place.id))
+    inBackground(places.resolve(place.handle));             // its card says so from now on
+    if (isIn)
         m_messages.openChat(place.id);
+    else
+        m_toast.show(fixedText<"couldNotJoin">(), {.isError = true});
 }
 
 QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
@@ -72,14 +75,14 @@ QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
     try {
         co_await m_providers.chatService.requestJoinGroup(place.id);
     } catch (const ApiException &error) {
-        const bool isPending = error.message.contains(QStringLiteral("уже"));
+        const bool isPending = error.message.contains(QStringLiteral("уже"), Qt::CaseInsensitive);
         refusal = isPending ? error.message : fixedText<"couldNotAskToJoin">();
     } catch (const std::exception &) {
         refusal = fixedText<"couldNotAskToJoin">();
     }
     if (!life.isCurrent())
         co_return;
-    inBackground(places.resolve(place.handle));             // its card says so from now on
+    inBackground(places.resolve(place.handle));
     if (refusal.isNull())
         m_toast.show(fixedText<"joinRequestSent">());
     else

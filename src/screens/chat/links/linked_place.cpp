@@ -12,7 +12,9 @@ LinkedPlace LinkedPlace::of(const QString &handle, const QJsonObject &answer)
     place.handle = handle;
     place.isPerson = answer["type"_L1] == "user"_L1;
     place.id = answer["id"_L1].toInteger();
-    place.name = answer["name"_L1].toString(place.isPerson ? fixedText<"forwardedPerson">() : fixedText<"linkedGroup">()).left(longest).simplified();
+    place.name = answer["name"_L1].toString().left(longest).simplified();
+    if (place.name.isEmpty())
+        place.name = place.isPerson ? fixedText<"forwardedPerson">() : fixedText<"linkedGroup">();
     if (holds("has_chat"_L1))
         place.chatId = answer["chat_id"_L1].toInteger();
     place.membersCount = answer["members_count"_L1].toInteger();

@@ -2,6 +2,7 @@
 
 #include "providers/chat/links/linked_places.h"
 #include "providers/session_providers.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
 
@@ -15,11 +16,20 @@ void ShortLink::setHandle(const QString &handle)
             if (changed == m_handle)
                 show();
         });
+        connect(&m_providers->socket, &WebSocketService::connectionChanged, this, [this] {
+            if (!isKnown() && m_providers->socket.isConnected())                // it may have been offline when it asked
+                ask();
+        });
     }
     m_handle = handle;
     show();
-    if (!m_providers->linkedPlaces.isUnknown(handle))
-        inBackground(m_providers->linkedPlaces.resolve(handle));
+    ask();
+}
+
+void ShortLink::ask()
+{
+    if (!m_handle.isEmpty() && !m_providers->linkedPlaces.isUnknown(m_handle))
+        inBackground(m_providers->linkedPlaces.resolve(m_handle));
 }
 
 void ShortLink::show()

@@ -24,6 +24,7 @@ signals:
     void changed();
 
 private:
+    void ask();
     void show();
 
     SessionProviders *m_providers = nullptr;

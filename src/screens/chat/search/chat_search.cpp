@@ -41,15 +41,20 @@ void ChatSearch::open()
 
 void ChatSearch::close()
 {
-    constexpr qreal near = 200;                             // the newest messages are in view
     if (!std::exchange(m_isOpen, false))
         return;
     m_openings.next();
     m_isLoading = false;
     clear();
+    shrinkWindow();
+    emit openChanged();
+}
+
+void ChatSearch::shrinkWindow()
+{
+    constexpr qreal near = 200;                             // the newest messages are in view
     if (!m_list.followsDatabase() && m_list.view() && m_list.view()->offset() < near)
         m_providers.chat.messages().resetWindow(m_chatId);
-    emit openChanged();
 }
 
 void ChatSearch::clear()
@@ -141,7 +146,7 @@ void ChatSearch::take(const QList<qint64> &hits)
 // All of the chat can be found, not only what was read on this computer.
 QCoro::Task<> ChatSearch::loadHistory()
 {
-    const Turn opening = m_openings.next();
+    const Turn life = m_life.current(), opening = m_openings.next();
     ChatProvider &chats = m_providers.chat;
     m_isLoading = true;
     try {
@@ -149,6 +154,8 @@ QCoro::Task<> ChatSearch::loadHistory()
             co_await chats.messages().expandWindowFully(m_chatId);
             if (opening.isCurrent())
                 m_list.seed();
+            else if (life.isCurrent() && !m_isOpen)         // closed before all had come
+                shrinkWindow();
         }
         for (bool hasMore = opening.isCurrent() && m_list.followsDatabase(); hasMore;) {
             hasMore = co_await chats.loader().storeOlderMessages(m_chatId);
@@ -180,8 +187,15 @@ void ChatSearch::previous()
 
 void ChatSearch::step(int distance)
 {
-    if (!m_hits.isEmpty())
-        stand((m_index + distance + count()) % count());
+    if (m_hits.isEmpty())
+        return;
+    const auto isGone = [this](qint64 id) { return m_providers.chat.messages().isGone(m_chatId, id); };
+    const bool leavesGone = isGone(currentHit());
+    m_index -= int(std::count_if(m_hits.begin(), m_hits.begin() + m_index, isGone));
+    if (leavesGone && distance > 0)                         // the next one has taken its place
+        --m_index;
+    m_hits.removeIf(isGone);
+    stand(m_hits.isEmpty() ? -1 : (m_index + distance + count()) % count());
 }
 
 void ChatSearch::stand(int index)

@@ -49,6 +49,7 @@ signals:
 
 private:
     void clear();
+    void shrinkWindow();
     void look();
     QCoro::Task<> loadHistory();
     QCoro::Task<> findAsked();

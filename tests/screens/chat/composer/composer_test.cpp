@@ -222,7 +222,7 @@ private slots:
         ChatSettingsProvider &settings = providers.all.chatSettings;
         Stage stage("Item { property var composer; anchors.fill: parent; objectName: 'place'\n"
                     "Loader { id: loader; anchors { left: parent.left; right: parent.right; bottom: parent.bottom }\n"
-                    "active: parent.composer !== undefined; sourceComponent: ComposerRow { objectName: 'row'; composer: loader.parent.composer } } }",
+                    "active: parent.composer !== undefined; sourceComponent: ComposerRow { objectName: 'row'; composer: loader.parent.composer; pasting: null } } }",
                     {420, 500}, [&](QQmlEngine &engine) {
             engine.addImageProvider("media", new MediaImageProvider(host.cache));
             engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);

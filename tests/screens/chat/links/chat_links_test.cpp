@@ -88,6 +88,12 @@ private slots:
             QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
             QTest::qWait(400);
             home.driver().picture(u"links-join-public"_s);
+            m_service->on(u"POST"_s, u"/groups/*/join"_s).once().answer(503);
+            home.driver().press(Qt::Key_Return);
+            QTRY_COMPARE(toast(home), u"Не удалось вступить в группу"_s);
+            QVERIFY(waitUntil([&] { return !home.driver().find(u"joinDialog"_s); }));
+            home.driver().click(u"shortLinkCard"_s);
+            home.driver().item(u"joinDialog"_s);
             home.driver().press(Qt::Key_Return);
         }
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != m_chat; }));
@@ -116,6 +122,22 @@ private slots:
         home.driver().click(u"shortLinkCard"_s);
         QTRY_COMPARE(toast(home), u"Запрос уже отправлен"_s);
         QVERIFY(!home.driver().find(u"joinDialog"_s));
+    }
+
+    void aCardComesWithTheConnection()
+    {
+        const standin::Id message = write(handleOf(group(u"Соседи"_s, true)));
+        HomeWindow home(*m_service, m_anna);
+        standin::Rule &person = m_service->on(u"GET"_s, u"/resolve/*"_s).dropConnection();
+        standin::Rule &group = m_service->on(u"GET"_s, u"/groups/resolve/*"_s).dropConnection();
+        open(home, m_chat, message);
+        QVERIFY(waitUntil([&] { return !m_service->requests(u"GET"_s, u"/groups/resolve/*"_s).isEmpty(); }));
+        QTest::qWait(300);
+        QVERIFY(!home.driver().find(u"shortLinkCard"_s));
+        person.remove();
+        group.remove();
+        m_service->cutSockets();
+        QVERIFY(home.driver().item(u"shortLinkCard"_s).isVisible());
     }
 
     // Neither of an address that leads nowhere, nor in the chat that it names.

@@ -95,9 +95,12 @@ private slots:
         QTest::qWait(300);
         const QList<qreal> before = heights(home);
         home.driver().picture(u"media-waiting-%1"_s.arg(QTest::currentDataTag()));
-        pictures.release();
-        for (const MessagePtr &message : messages())
-            QVERIFY(waitUntil([&] { return isShown(home, message->id); }));
+        for (const MessagePtr &message : messages()) {
+            QVERIFY(waitUntil([&] {
+                pictures.release();                         // they are asked for one after the other
+                return isShown(home, message->id);
+            }));
+        }
         QTest::qWait(300);
         QCOMPARE(heights(home), before);
         home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));

@@ -1,3 +1,4 @@
+#include "providers/chat/sending/message_actions.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
 
@@ -129,6 +130,26 @@ private slots:
         QVERIFY(waitUntil([&] { return !screenOf(home).search()->isLooking() && screenOf(home).search()->count() == 1; }));
         home.driver().type(u"x"_s);
         QTRY_VERIFY(home.driver().find(u"searchButton"_s) && !count(home).isEmpty());
+    }
+
+    void passesOverWhatIsDeletedMeanwhile()
+    {
+        write(4, u"встреча"_s);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        find(home, u"встреча"_s);
+        ChatSearch &search = *screenOf(home).search();
+        QVERIFY(waitUntil([&] { return search.count() == 4 && !search.isLooking(); }));
+        const auto remove = [&](int message) { resultOf(home.account.chats().actions().deleteMessage(m_chat, m_messages[message], false)); };
+        remove(2);
+        search.next();
+        QCOMPARE(search.currentHit(), m_messages[1]);
+        remove(1);                                          // where it stands
+        search.next();
+        QCOMPARE(search.currentHit(), m_messages[0]);
+        QCOMPARE(search.count(), 2);
+        search.previous();
+        QCOMPARE(search.currentHit(), m_messages[3]);
     }
 
     void staysBelowDialogs()

@@ -1,8 +1,8 @@
-#include "upload_watch.h"
+#include "stalled_upload.h"
 
 using namespace std::chrono_literals;
 
-UploadWatch::UploadWatch(HttpExchange &exchange) : QObject(&exchange), m_exchange(exchange)
+StalledUpload::StalledUpload(HttpExchange &exchange) : QObject(&exchange), m_exchange(exchange)
 {
     expect(45s, "upload: idle link");
     m_sending.start(900s, [this] { m_exchange.end(TransportException::TimedOut, "upload: too slow"); });
@@ -27,7 +27,7 @@ UploadWatch::UploadWatch(HttpExchange &exchange) : QObject(&exchange), m_exchang
     });
 }
 
-void UploadWatch::expect(milliseconds limit, const QString &otherwise)
+void StalledUpload::expect(milliseconds limit, const QString &otherwise)
 {
     m_step.start(limit, [this, otherwise] { m_exchange.end(TransportException::TimedOut, otherwise); });
 }

@@ -3,10 +3,10 @@
 #include "http_exchange.h"
 
 // Ends an upload whose link went idle or whose service fell silent, however large the file is.
-class UploadWatch : public QObject
+class StalledUpload : public QObject
 {
 public:
-    explicit UploadWatch(HttpExchange &exchange);
+    explicit StalledUpload(HttpExchange &exchange);
 
 private:
     void expect(milliseconds limit, const QString &otherwise);

@@ -1,0 +1,105 @@
+#include "file_drop.h"
+
+#include "l10n/texts.h"
+#include "screens/chat/sending/file_sending.h"
+#include "send_previews.h"
+#include "services/media/media_tools.h"
+#include "utils/background.h"
+#include "utils/debug_log_service.h"
+#include "widgets/toast/app_toast.h"
+
+#include <QFileInfo>
+#include <QtConcurrent>
+
+#include <qcorofuture.h>
+
+using namespace Qt::StringLiterals;
+
+static QStringList withoutFolders(QStringList paths)
+{
+    paths.removeIf([](const QString &path) { return QFileInfo(path).isDir(); });
+    return paths;
+}
+
+FileDrop::FileDrop(FileSending &files, SendPreviews &previews, MediaTools &tools, AppToast &toast, const Texts &texts, QObject *parent)
+    : QObject(parent), m_files(files), m_previews(previews), m_tools(tools), m_toast(toast), m_texts(texts)
+{
+}
+
+void FileDrop::enter()
+{
+    DebugLogService::chat(u"drop: entered"_s);
+}
+
+void FileDrop::drop(const QList<QUrl> &addresses)
+{
+    QStringList paths;
+    for (const QUrl &address : addresses) {
+        if (address.isLocalFile())
+            paths.append(address.toLocalFile());
+    }
+    DebugLogService::chat(u"drop: done, files=%1: "_s.arg(paths.size()) + paths.join("; "_L1));
+    if (!paths.isEmpty())
+        inBackground(show(paths));
+}
+
+QCoro::Task<> FileDrop::show(QStringList paths)
+{
+    const Turn life = m_files.life();
+    const QFuture<QStringList> reading = QtConcurrent::run(withoutFolders, paths);
+    const QStringList files = co_await reading;
+    if (!life.isCurrent())
+        co_return;
+    if (files.size() < paths.size())
+        m_toast.show(m_texts.get<"foldersNotSent">(), {.isError = true});
+    if (files.size() == 1 && (FileSending::isImageFile(files[0]) || FileSending::isVideoFile(files[0])))
+        co_await showMedium(files[0]);
+    else if (!files.isEmpty())
+        co_await showFiles(files);
+}
+
+QCoro::Task<QString> FileDrop::compress(QString path)
+{
+    const Turn life = m_files.life();
+    ++m_preparing;
+    emit preparingChanged();
+    const QString smaller = co_await m_tools.compressImage(path);
+    if (life.isCurrent()) {
+        --m_preparing;
+        emit preparingChanged();
+    }
+    co_return smaller;
+}
+
+QCoro::Task<> FileDrop::showMedium(QString path)
+{
+    const Turn life = m_files.life();
+    const bool isImage = FileSending::isImageFile(path);
+    QString smaller;
+    if (isImage)
+        smaller = co_await compress(path);
+    if (!life.isCurrent())
+        co_return;
+    const SendPreviews::Medium medium{.path = path, .compressedPath = smaller};
+    const std::optional<SendChoice> choice = co_await m_previews.showMedium(medium);
+    if (!choice || !life.isCurrent())
+        co_return;
+    const bool sendsCopy = choice->shouldCompress && !smaller.isEmpty();
+    const FileSending::File file{.path = sendsCopy ? smaller : path, .shouldCompress = choice->shouldCompress && !isImage,
+                                 .caption = choice->caption};
+    co_await m_files.uploadFile(file);
+}
+
+QCoro::Task<> FileDrop::showFiles(QStringList paths)
+{
+    const Turn life = m_files.life();
+    const std::optional<SendChoice> choice = co_await m_previews.showFiles(paths);
+    if (!choice || !life.isCurrent())
+        co_return;
+    QList<FileSending::File> files;
+    for (const QString &path : choice->files) {
+        files.append({.path = path, .shouldCompress = FileSending::isImageFile(path),
+                      .type = FileSending::isVideoFile(path) ? u"video"_s : QString()});
+    }
+    co_await m_files.uploadFiles(files);
+}

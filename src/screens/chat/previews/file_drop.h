@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QQmlEngine>
+
+class AppToast;
+class FileSending;
+class MediaTools;
+class SendPreviews;
+class Texts;
+
+// Brings files from outside into an open chat, after the user has seen them.
+class FileDrop : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("belongs to an open chat")
+    Q_PROPERTY(bool isPreparing READ isPreparing NOTIFY preparingChanged)       // a picture that is shown in a moment
+
+public:
+    FileDrop(FileSending &files, SendPreviews &previews, MediaTools &tools, AppToast &toast, const Texts &texts, QObject *parent = nullptr);
+
+    bool isPreparing() const { return m_preparing > 0; }
+    Q_INVOKABLE void enter();                               // they hover over the chat
+    Q_INVOKABLE void drop(const QList<QUrl> &addresses);
+
+    // One picture or video: of a picture the user sees what its smaller copy saves, and that copy goes.
+    QCoro::Task<> showMedium(QString path);
+
+signals:
+    void preparingChanged();
+
+private:
+    QCoro::Task<QString> compress(QString path);
+    QCoro::Task<> show(QStringList paths);
+    QCoro::Task<> showFiles(QStringList paths);
+
+    FileSending &m_files;
+    SendPreviews &m_previews;
+    MediaTools &m_tools;
+    AppToast &m_toast;
+    const Texts &m_texts;
+    int m_preparing = 0;
+};

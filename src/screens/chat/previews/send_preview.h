@@ -1,0 +1,51 @@
+#pragma once
+
+#include "previewed_files.h"
+#include "send_previews.h"
+#include "utils/deferred.h"
+
+// One open preview: what it shows, and what the user makes of it.
+class SendPreview : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("made by SendPreviews")
+    Q_PROPERTY(PreviewedFiles *files READ files CONSTANT)
+    Q_PROPERTY(QString summary MEMBER summary CONSTANT)                         // of the files, below the title
+    Q_PROPERTY(QString caption MEMBER m_caption NOTIFY captionChanged)          // custom emoji as tokens
+    Q_PROPERTY(KnownEmoji knownEmoji MEMBER m_knownEmoji CONSTANT)              // that these may stand for
+    Q_PROPERTY(bool isCompressing READ isCompressing WRITE setCompressing NOTIFY wayChanged)
+    Q_PROPERTY(bool isGrouping READ isGrouping WRITE setGrouping NOTIFY wayChanged)
+
+public:
+    SendPreview(const QList<PreviewedFile> &files, bool isCompressing, const EncodedText &caption = {});
+    ~SendPreview() override { cancel(); }
+
+    PreviewedFiles *files() { return &m_files; }
+    bool isCompressing() const { return m_isCompressing; }
+    void setCompressing(bool compressing);                      // whole files don't go as an album
+    bool isGrouping() const { return m_isGrouping && m_isCompressing; }
+    void setGrouping(bool grouping);
+
+    Q_INVOKABLE void send();
+    Q_INVOKABLE void cancel() { answer({}); }
+    Q_INVOKABLE void release() { deleteLater(); }               // the dialog is gone
+
+    QString summary;
+    Deferred<std::optional<SendChoice>> choice;
+
+signals:
+    void captionChanged();
+    void wayChanged();
+    void over();                                                // the dialog may go
+
+private:
+    void answer(const std::optional<SendChoice> &choice);
+
+    PreviewedFiles m_files;
+    QString m_caption;
+    KnownEmoji m_knownEmoji;
+    bool m_isCompressing;
+    bool m_isGrouping = true;
+    bool m_isOver = false;
+};

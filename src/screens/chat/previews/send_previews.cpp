@@ -1,0 +1,128 @@
+#include "send_previews.h"
+
+#include "screens/chat/composer/composer.h"
+#include "send_preview.h"
+#include "texts/interface_text.h"
+#include "utils/plural.h"
+#include "utils/size_text.h"
+#include "widgets/pages/navigator.h"
+
+#include <QFileInfo>
+#include <QtConcurrent>
+
+#include <qcorofuture.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Files = QList<PreviewedFile>;
+
+Files readFiles(const QStringList &paths, FileSign (*sign)(const QString &))
+{
+    Files files;
+    for (const QString &path : paths) {
+        PreviewedFile file = PreviewedFile::read(path);
+        file.sign = sign(file.name);
+        files.append(file);
+    }
+    return files;
+}
+
+struct MediumFiles
+{
+    PreviewedFile file;
+    qint64 compressedBytes = -1;
+};
+
+MediumFiles readMedium(const QString &path, const QString &compressedPath)
+{
+    return {PreviewedFile::read(path, compressedPath), compressedPath.isEmpty() ? -1 : QFileInfo(compressedPath).size()};
+}
+
+} // namespace
+
+SendPreviews::SendPreviews(Navigator &navigator, Composer &composer, QObject *parent)
+    : QObject(parent), m_navigator(navigator), m_composer(composer)
+{
+}
+
+SendPreviews::Choice SendPreviews::showMedium(Medium medium)
+{
+    const Turn life = m_life.current();
+    const QFuture<MediumFiles> reading = QtConcurrent::run(readMedium, medium.path, medium.compressedPath);
+    const MediumFiles found = co_await reading;
+    if (!life.isCurrent())
+        co_return std::nullopt;
+    const EncodedText caption = m_composer.lendText();
+    auto *preview = new SendPreview({found.file}, !medium.goesAsFile, caption);
+    preview->summary = mediumSummary(found.file.bytes, found.compressedBytes, medium.goesAsFile);
+    const std::optional<SendChoice> choice = co_await show(u"DesktopMediaPreviewDialog"_s, preview);
+    if (!choice)
+        m_composer.takeBackText(caption);
+    co_return choice;
+}
+
+SendPreviews::Choice SendPreviews::showMedia(QStringList paths)
+{
+    return showAll(u"MultiMediaPreviewDialog"_s, paths, FileSign::inList, true);
+}
+
+SendPreviews::Choice SendPreviews::showFile(QString path)
+{
+    return showAll(u"FilePreviewDialog"_s, {path}, FileSign::ofDocument, false);
+}
+
+SendPreviews::Choice SendPreviews::showFiles(QStringList paths)
+{
+    return showAll(u"DropPreviewDialog"_s, paths, FileSign::inList, true);
+}
+
+SendPreviews::Choice SendPreviews::showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), bool canCompress)
+{
+    const Turn life = m_life.current();
+    const QFuture<Files> reading = QtConcurrent::run(readFiles, paths, sign);
+    const Files files = co_await reading;
+    if (!life.isCurrent())
+        co_return std::nullopt;
+    auto *preview = new SendPreview(files, canCompress);
+    preview->summary = filesSummary(preview->files()->count(), preview->files()->bytes());
+    co_return co_await show(dialog, preview);
+}
+
+SendPreviews::Choice SendPreviews::show(QString dialog, SendPreview *preview)
+{
+    preview->setParent(&m_navigator);       // its dialog may go after the chat
+    m_open.removeAll(nullptr);
+    m_open.append(preview);
+    const auto choice = preview->choice;
+    m_navigator.showPopup(dialog, {{u"preview"_s, QVariant::fromValue(preview)}});
+    co_return co_await choice;
+}
+
+void SendPreviews::close()
+{
+    m_life.next();
+    for (const QPointer<SendPreview> &preview : std::exchange(m_open, {})) {
+        if (preview)
+            preview->cancel();
+    }
+}
+
+QString mediumSummary(qint64 bytes, qint64 compressedBytes, bool goesAsFile)
+{
+    if (bytes < 0)
+        return {};
+    const QString size = size_text::russian(bytes);
+    if (goesAsFile)
+        return fixedText<"asFileUncompressed">().arg(size);
+    const bool isSmaller = compressedBytes > 0 && compressedBytes < bytes;
+    return isSmaller ? fixedText<"sizeAfterCompression">().arg(size_text::russian(compressedBytes), size) : size;
+}
+
+QString filesSummary(qint64 number, qint64 bytes)
+{
+    const QStringList forms = fixedText<"fileForms">().split(u' ');
+    const QString count = QString::number(number) + u' ' + russianPlural(number, forms[0], forms[1], forms[2]);
+    return bytes > 0 ? count + u" · "_s + size_text::russian(bytes) : count;
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "utils/custom_emoji_text.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QPointer>
+#include <QStringList>
+
+class Composer;
+class Navigator;
+class SendPreview;
+struct FileSign;
+
+// What the user decided before something is sent.
+struct SendChoice
+{
+    QStringList files;                      // that are left, in their order
+    EncodedText caption;                    // trimmed; may be empty
+    bool shouldCompress = false;            // pictures and videos, unless they go as files
+    bool isGrouped = false;                 // several become one album
+};
+
+// Shows what is about to go into an open chat, and asks for a caption and for the way it goes. Each preview answers
+// nothing when the user thinks better of it, or when the chat is closed.
+class SendPreviews : public QObject
+{
+    Q_OBJECT
+
+public:
+    using Choice = QCoro::Task<std::optional<SendChoice>>;
+
+    SendPreviews(Navigator &navigator, Composer &composer, QObject *parent = nullptr);
+    ~SendPreviews() override { close(); }
+
+    struct Medium
+    {
+        QString path;                       // of a picture or video
+        QString compressedPath;             // of the picture's smaller copy; null = there is none
+        bool goesAsFile = false;            // untouched, as a document
+    };
+    // One picture or video. What stands in the composer becomes the caption, and comes back if nothing is sent.
+    Choice showMedium(Medium medium);
+    // Several of them, or one that is left of several.
+    Choice showMedia(QStringList paths);
+    // A file that is neither.
+    Choice showFile(QString path);
+    // Any files together, without a caption.
+    Choice showFiles(QStringList paths);
+
+    void close();                           // all that are open
+
+private:
+    Choice showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), bool canCompress);
+    Choice show(QString dialog, SendPreview *preview);
+
+    Navigator &m_navigator;
+    Composer &m_composer;
+    QList<QPointer<SendPreview>> m_open;
+    Turns m_life;
+};
+
+// How much will be sent of one picture or video, and of the picture's smaller copy; -1 = there is none.
+QString mediumSummary(qint64 bytes, qint64 compressedBytes, bool goesAsFile);
+// "3 файла · 1.5 МБ", in both languages
+QString filesSummary(qint64 number, qint64 bytes);

@@ -1,0 +1,131 @@
+#include "file_sending.h"
+
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "providers/session_providers.h"
+#include "screens/chat/composer/composer.h"
+#include "services/media/image_compressor.h"
+#include "services/media/media_tools.h"
+#include "texts/interface_text.h"
+#include "widgets/toast/app_toast.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString extensionOf(const QString &path)
+{
+    return path.section(u'.', -1).toLower();
+}
+
+QString kindOf(const QString &path, const QString &type)
+{
+    if (type == "sticker"_L1 || type == "file"_L1 || type == "audio"_L1)
+        return type;
+    if (ImageCompressor::isVideo(path))
+        return u"video"_s;
+    return ImageCompressor::isImage(path) ? u"image"_s : u"file"_s;
+}
+
+// The program's own copies have names that say nothing to anybody.
+QString presentableName(const QString &path)
+{
+    const QString name = path.section(u'/', -1).section(u'\\', -1);
+    const auto isPrefix = [&](QLatin1StringView prefix) { return name.startsWith(prefix); };
+    if (!isPrefix("image_picker_"_L1) && !isPrefix("compressed_"_L1) && !isPrefix("exif_fixed_"_L1))
+        return name;
+    const QDateTime now = Clock::current().now().toLocalTime();
+    const QString extension = extensionOf(path);
+    return u"KOLTA_%1%2.%3"_s.arg(now.date().year()).arg(now.toString(u"MMdd_HHmmss"), extension == u"jpeg" ? u"jpg"_s : extension);
+}
+
+} // namespace
+
+FileSending::FileSending(SessionProviders &providers, AppToast &toast, Composer &composer, qint64 chatId, QObject *parent)
+    : QObject(parent), m_providers(providers), m_toast(toast), m_composer(composer), m_chatId(chatId)
+{
+}
+
+bool FileSending::isImageFile(const QString &path)
+{
+    static const QSet<QString> extensions{"jpg", "jpeg", "png", "gif", "webp", "bmp", "heic", "heif"};
+    return extensions.contains(extensionOf(path));
+}
+
+bool FileSending::isVideoFile(const QString &path)
+{
+    static const QSet<QString> extensions{"mp4", "mov", "avi", "mkv", "webm", "3gp"};
+    return extensions.contains(extensionOf(path));
+}
+
+QCoro::Task<> FileSending::uploadFile(File file)
+{
+    return uploadFiles({file});
+}
+
+QCoro::Task<> FileSending::uploadFiles(QList<File> files)
+{
+    const Turn life = m_life.current();
+    std::vector<QCoro::Task<Looks>> looks;
+    for (const File &file : files)
+        looks.push_back(looksOf(file.path, m_places, m_providers.mediaTools));
+    std::vector<Looks> known;
+    for (QCoro::Task<Looks> &task : looks)
+        known.push_back(co_await task);
+    for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i)
+        handOver(files[i], known[i]);
+}
+
+QCoro::Task<FileSending::Looks> FileSending::looksOf(QString path, Turnstile &places, MediaTools &tools)
+{
+    const Turnstile::Pass place = co_await places.enter();
+    const FileFacts file = co_await FileFacts::of(path);
+    Looks looks{file, file.picture, path};
+    if (!file.error.isNull() || ImageCompressor::isImage(path) || !isVideoFile(path))
+        co_return looks;
+    const QString thumbnail = co_await tools.extractThumbnail(path);
+    if (thumbnail.isEmpty())
+        co_return looks;
+    const FileFacts picture = co_await FileFacts::of(thumbnail);
+    if (!picture.picture.isEmpty()) {
+        looks.size = picture.picture;
+        looks.previewPath = thumbnail;
+    }
+    co_return looks;
+}
+
+void FileSending::handOver(const File &file, const Looks &looks)
+{
+    if (!looks.file.error.isNull()) {
+        m_toast.show(fixedText<"uploadError">().arg(looks.file.error), {.isError = true});
+        return;
+    }
+    const bool isAudio = file.type.isEmpty() && ImageCompressor::isAudio(file.path);       // is played, never a plain file
+    const bool sendAsFile = file.sendAsFile && !isAudio;
+    const QString type = isAudio ? u"audio"_s : sendAsFile ? u"file"_s : file.type;
+    const MessagePtr replyTo = m_composer.replyTo();
+    const bool isSeen = !looks.size.isEmpty();
+
+    emit uploading();
+    m_providers.chat.uploads().sendMediaInBubble({
+        .chatId = m_chatId,
+        .filePath = file.path,
+        .localPreviewPath = looks.previewPath,
+        .attachmentType = kindOf(file.path, type),
+        .fileSize = looks.file.size,
+        .fileName = presentableName(file.path),
+        .width = isSeen ? std::optional(looks.size.width()) : std::nullopt,
+        .height = isSeen ? std::optional(looks.size.height()) : std::nullopt,
+        .text = file.caption.text,
+        .customEmoji = customEmojiJson(file.caption.entities),
+        .mediaGroupId = file.mediaGroupId,
+        .precompressedPath = file.precompressedPath,
+        .replyTo = replyTo,
+        .replyToId = replyTo ? std::optional(replyTo->id) : std::nullopt,
+        .sendAsFile = sendAsFile,
+        .shouldCompress = file.shouldCompress,
+        .uploadType = type,
+    });
+    m_composer.cancelReply();
+    emit uploaded(file.caption.text);
+}

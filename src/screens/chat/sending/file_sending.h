@@ -1,0 +1,66 @@
+#pragma once
+
+#include "services/media/file_facts.h"
+#include "utils/custom_emoji_text.h"
+#include "utils/turns.h"
+#include "utils/turnstile.h"
+
+#include <QQmlEngine>
+
+class AppToast;
+class Composer;
+class MediaTools;
+class SessionProviders;
+
+// The way of every file into an open chat: picked, dropped, pasted or recorded.
+class FileSending : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("belongs to an open chat")
+
+public:
+    FileSending(SessionProviders &providers, AppToast &toast, Composer &composer, qint64 chatId, QObject *parent = nullptr);
+
+    struct File
+    {
+        QString path;
+        bool shouldCompress = false;        // of pictures; videos are made smaller unless they go as files
+        EncodedText caption;
+        QString mediaGroupId;               // shared by the items of one album
+        QString type;                       // "video", "voice" or "sticker"; null: what the file is
+        bool sendAsFile = false;            // untouched, as a document
+        std::optional<Deferred<QString>> precompressedPath;        // of a compression of the video that has begun
+    };
+
+    // Ends once its message is in the chat, or the user knows why not. Nothing is sent after the chat was closed.
+    QCoro::Task<> uploadFile(File file);
+    QCoro::Task<> uploadFiles(QList<File> files);           // in their order, into the chat at once: an album comes whole
+    void close() { m_life.next(); }
+    Turn life() const { return m_life.current(); }
+
+    // By their names. Files picked or dropped alone are told apart by ImageCompressor, which takes .3gp for no video.
+    static bool isImageFile(const QString &path);
+    static bool isVideoFile(const QString &path);
+
+signals:
+    void uploading();                       // one more, in a moment
+    void uploaded(const QString &caption);  // its message is among the chat's now
+
+private:
+    struct Looks
+    {
+        FileFacts file;
+        QSize size;                         // as it is seen; empty = not known
+        QString previewPath;
+    };
+    static QCoro::Task<Looks> looksOf(QString path, Turnstile &places, MediaTools &tools);
+    void handOver(const File &file, const Looks &looks);
+
+    SessionProviders &m_providers;
+    AppToast &m_toast;
+    Composer &m_composer;
+    const qint64 m_chatId;
+    Turnstile m_places{4};                  // for files that are looked at
+    Turns m_life;
+};

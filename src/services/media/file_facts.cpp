@@ -1,0 +1,37 @@
+#include "file_facts.h"
+
+#include "image_compressor.h"
+#include "platform/picture_file.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QtConcurrent>
+
+#include <qcorofuture.h>
+
+namespace {
+
+QSize pictureSize(const QString &path)
+{
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    return ImageCompressor::isPictureFormat(reader.format()) ? uprightSize(reader) : QSize();
+}
+
+FileFacts readFacts(const QString &path)
+{
+    QFile file(path);
+    if (QFileInfo(path).isDir())
+        return {.error = QStringLiteral("%1 is a folder").arg(QDir::toNativeSeparators(path))};
+    if (!file.open(QIODevice::ReadOnly))
+        return {.error = QStringLiteral("%1: %2").arg(QDir::toNativeSeparators(path), file.errorString())};
+    return {.size = file.size(), .picture = ImageCompressor::isImage(path) ? pictureSize(path) : QSize()};
+}
+
+} // namespace
+
+QCoro::Task<FileFacts> FileFacts::of(QString path)
+{
+    const QFuture<FileFacts> facts = QtConcurrent::run(readFacts, path);
+    co_return co_await facts;
+}

@@ -1,0 +1,303 @@
+#include "providers/chat/messages/message_store.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/previews/send_preview.h"
+#include "screens/home/home_window.h"
+#include "service/samples/picture.h"
+
+#include <QImageReader>
+#include <QMimeData>
+
+using namespace Qt::StringLiterals;
+
+// What the user sees of files before they are sent, and what becomes of them.
+class SendPreviewsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_chat = 0, m_other = 0;
+    QTemporaryDir m_files;
+
+    QString file(const QString &name, const QByteArray &content)
+    {
+        QFile file(m_files.filePath(name));
+        (void)file.open(QIODevice::WriteOnly);
+        file.write(content);
+        return file.fileName();
+    }
+    QString photo(int number, QSize size = {1200, 800})
+    {
+        const QString name = u"photo %1.png"_s.arg(number);
+        if (QImageReader(m_files.filePath(name)).size() == size)
+            return m_files.filePath(name);
+        return file(name, standin::picture(number, size.width(), size.height()));
+    }
+    ChatScreenItem &open(HomeWindow &home)
+    {
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(m_chat));
+        waitUntil([&] {
+            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
+            return screen && screen->list()->isRevealed();
+        });
+        return static_cast<ChatScreenItem &>(home.driver().item("chatScreen"));
+    }
+    static void drag(HomeWindow &home, const QStringList &paths, bool isDropped = true)
+    {
+        QMimeData data;
+        QList<QUrl> addresses;
+        for (const QString &path : paths)
+            addresses.append(QUrl::fromLocalFile(path));
+        data.setUrls(addresses);
+        const QQuickItem &screen = home.driver().item("chatScreen");
+        const QPoint place = screen.mapToScene(screen.boundingRect().center()).toPoint();
+        QDragEnterEvent enter(place, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(home.stage.window.get(), &enter);
+        QVERIFY(enter.isAccepted());
+        home.driver().item("dropHint");
+        if (isDropped) {
+            QDropEvent drop(place, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(home.stage.window.get(), &drop);
+            QCOMPARE(drop.dropAction(), Qt::CopyAction);
+        } else {
+            home.driver().picture(u"preview-hint-%1"_s.arg(QLatin1StringView(QTest::currentDataTag())));
+            QDragLeaveEvent leave;
+            QCoreApplication::sendEvent(home.stage.window.get(), &leave);
+        }
+        QVERIFY(!home.driver().find("dropHint"));
+    }
+    static QString text(HomeWindow &home, const char *item) { return home.driver().item(item).property("text").toString(); }
+    static bool isGone(HomeWindow &home) { return waitUntil([&] { return !home.driver().find("sendPreviewButton"); }); }
+    MessageList sent(HomeWindow &home, int number)
+    {
+        waitUntil([&] { return home.account.chats().messages().getAllMessages(m_chat).size() > number; });
+        MessageList messages = home.account.chats().messages().getAllMessages(m_chat);
+        messages.removeFirst();                             // was there before
+        return messages;
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        const standin::Id boris = m_service->addUser(u"Борис"_s), clara = m_service->addUser(u"Clara"_s);
+        m_chat = m_service->personalChat(m_anna, boris);
+        m_other = m_service->personalChat(m_anna, clara);
+        m_service->write(boris, m_chat, u"Ну что, есть фотографии?"_s);
+        m_service->write(clara, m_other, u"Привет"_s);
+    }
+    void cleanup() { m_service.reset(); }
+
+    void tellsHowMuchGoes()
+    {
+        QCOMPARE(mediumSummary(2'411'725, 184'320, false), u"180.0 КБ после сжатия · оригинал 2.3 МБ"_s);
+        QCOMPARE(mediumSummary(2'411'725, 2'411'725, false), u"2.3 МБ"_s);
+        QCOMPARE(mediumSummary(2'411'725, -1, false), u"2.3 МБ"_s);
+        QCOMPARE(mediumSummary(2'411'725, 184'320, true), u"Как файл, без сжатия · 2.3 МБ"_s);
+        QCOMPARE(mediumSummary(-1, -1, false), QString());
+        QCOMPARE(filesSummary(1, 0), u"1 файл"_s);
+        QCOMPARE(filesSummary(3, 1024), u"3 файла · 1.0 КБ"_s);
+        QCOMPARE(filesSummary(11, 1), u"11 файлов · 1 Б"_s);
+        QCOMPARE(filesSummary(22, 0), u"22 файла"_s);
+    }
+
+    void keepsCustomEmojiOfTheCaption()
+    {
+        EmojiStatus emoji;
+        emoji.id = 512;
+        const EncodedText written = encodeCustomEmoji(u"Ура :ce512:!"_s, {{512, emoji}});
+        QCOMPARE(written.entities.size(), 1);
+        SendPreview preview({}, true, written);
+        QCOMPARE(preview.property("caption").toString(), u"Ура :ce512:!"_s);
+        preview.setProperty("caption", u"  :ce512: Ура "_s);
+        preview.send();
+        const EncodedText sent = preview.choice.get()->caption;
+        QVERIFY(!sent.text.contains(u":ce"));
+        QCOMPARE(sent.entities.value(0).offset, 0);
+        QCOMPARE(sent.entities.value(0).emoji.id, 512);
+    }
+
+    void showsKindsOfFiles()
+    {
+        QCOMPARE(FileSign::ofDocument(u"backup.tar.gz"_s).icon, u"folder_zip"_s);
+        QCOMPARE(FileSign::ofDocument(u"Report.PDF"_s).icon, u"picture_as_pdf"_s);
+        QCOMPARE(FileSign::ofDocument(u"song.opus"_s).icon, u"music_note"_s);
+        QCOMPARE(FileSign::ofDocument(u"Makefile"_s).icon, u"insert_drive_file"_s);
+        QCOMPARE(FileSign::inList(u"clip.3GP"_s).icon, u"videocam"_s);
+        QCOMPARE(FileSign::inList(u"photo.heic"_s).icon, u"image"_s);
+        QCOMPARE(FileSign::inList(u"Report.PDF"_s).icon, u"insert_drive_file"_s);
+        QCOMPARE(PreviewedFile::read(QString(45, u'a')).shortName(), QString(37, u'a') + u"..."_s);
+        QCOMPARE(PreviewedFile::read(QString(40, u'a')).shortName(), QString(40, u'a'));
+        const QString fake = file(u"fake.jpg"_s, "<svg/>");
+        QCOMPARE(PreviewedFile::read(fake).picturePath, QString());
+        QCOMPARE(PreviewedFile::read(fake, photo(1)).pixels, QSize(1200, 800));
+    }
+
+    void sendsOnePictureWithTheComposersText()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.account.mediaTools.copySize = 2048;
+        Composer &composer = *open(home).composer();
+        home.driver().click("composerInput");
+        home.driver().type(u"Вид с перевала "_s);
+        drag(home, {photo(1)}, false);
+        QVERIFY(!home.driver().find("sendPreviewButton"));
+
+        drag(home, {photo(1)});
+        QVERIFY(text(home, "previewSubtitle").startsWith(u"2.0 КБ после сжатия · оригинал "_s));
+        QVERIFY(!composer.hasText());
+        home.driver().type(u", утро"_s);
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(isGone(home));
+        QCOMPARE(composer.text(), u"Вид с перевала"_s);     // as it was lent
+        home.driver().press(Qt::Key_End);
+        home.driver().type(u"!"_s);                         // the keyboard is back there, too
+        QCOMPARE(composer.text(), u"Вид с перевала!"_s);
+
+        drag(home, {photo(1)});
+        home.driver().item("captionInput");
+        home.driver().press(Qt::Key_Return, Qt::ShiftModifier);
+        home.driver().type(u"Ждём вас"_s);
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(isGone(home));
+        const MessageList messages = sent(home, 1);
+        QCOMPARE(messages.size(), 1);
+        QCOMPARE(messages[0]->text, u"Вид с перевала!\nЖдём вас"_s);
+        QCOMPARE(messages[0]->attachments.value(0).size, 2048);
+        QVERIFY(!composer.hasText());
+    }
+
+    void keepsTheTextOfAChatThatIsClosed()
+    {
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        home.driver().click("composerInput");
+        home.driver().type(u"Смотри"_s);
+        drag(home, {photo(1)});
+        home.driver().item("sendPreviewButton");
+        home.close();
+        QVERIFY(isGone(home));
+        QCOMPARE(home.account.chats().memory().getDraft(m_chat).text, u"Смотри"_s);
+    }
+
+    void sendsFilesOfAllKinds()
+    {
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        drag(home, {m_files.path()});                       // a folder is no file
+        QVERIFY(waitUntil([&] { return home.stage.look.toast.toasts()->last() != nullptr; }));
+        drag(home, {photo(1), file(u"notes.txt"_s, "..."), file(u"clip.mp4"_s, "...")});
+        QVERIFY(text(home, "previewSubtitle").startsWith(u"3 файла · "_s));
+        QVERIFY(!home.driver().find("captionInput"));
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(isGone(home));
+        const MessageList messages = sent(home, 3);
+        QStringList kinds;                                  // whichever arrived first
+        for (const MessagePtr &message : messages)
+            kinds.append(message->attachments.value(0).type);
+        kinds.sort();
+        QCOMPARE(kinds, QStringList({u"file"_s, u"image"_s, u"video"_s}));
+    }
+
+    void choosesAmongSeveral()
+    {
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer());
+        const QStringList paths{photo(1), photo(2), photo(3)};
+        std::optional<std::optional<SendChoice>> answer;
+        const auto ask = [&] {
+            answer.reset();
+            previews.showMedia(paths).then([&](const std::optional<SendChoice> &choice) { answer = choice; });
+            home.driver().item("selectedPill");
+            QTest::qWait(300);                              // it has grown
+        };
+        ask();
+        home.driver().click("removeMedium2");
+        home.driver().type(u"  "_s);
+        home.driver().click("sendPreviewButton");
+        QVERIFY(waitUntil([&] { return answer.has_value(); }));
+        QVERIFY(answer->has_value());
+        QCOMPARE((*answer)->files, QStringList({paths[0], paths[2]}));
+        QVERIFY((*answer)->shouldCompress && (*answer)->isGrouped && (*answer)->caption.text.isEmpty());
+        QVERIFY(isGone(home));
+
+        ask();
+        home.driver().click("compressSwitch");
+        home.driver().click("compressSwitch");              // grouping stays off
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return answer.has_value(); }));
+        QVERIFY((*answer)->shouldCompress && !(*answer)->isGrouped);
+        QVERIFY(isGone(home));
+
+        ask();
+        for (int i = 0; i < 3; ++i)                         // past the switches
+            home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        for (int i = 0; i < 3; ++i) {
+            QVERIFY(!answer);
+            home.driver().press(Qt::Key_Return);
+        }
+        QVERIFY(waitUntil([&] { return answer.has_value(); }));
+        QVERIFY(!answer->has_value());
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("narrow-dark-ru") << QSize(380, 500) << true << "ru";
+        QTest::newRow("narrow-light-en") << QSize(380, 500) << false << "en";
+        QTest::newRow("wide-dark-en") << QSize(1280, 800) << true << "en";
+        QTest::newRow("wide-light-ru") << QSize(1280, 800) << false << "ru";
+    }
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        HomeWindow home(*m_service, m_anna, size);
+        home.account.mediaTools.copySize = 184'320;
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(locale);
+        ChatScreenItem &screen = open(home);
+        SendPreviews previews(home.stage.look.navigator, *screen.composer());
+        const auto look = [&](const char *name) {
+            home.driver().item("sendPreviewButton");
+            QTest::qWait(500);
+            home.driver().picture(u"preview-%1-%2"_s.arg(QLatin1StringView(name), QLatin1StringView(QTest::currentDataTag())));
+            home.driver().press(Qt::Key_Escape);
+            QVERIFY(isGone(home));
+        };
+        const QString video = file(u"Восхождение, часть вторая - длинное имя файла с камеры.mp4"_s, QByteArray(3'500'000, 'x'));
+        drag(home, {photo(1, {1600, 1067})});
+        look("picture");
+        drag(home, {photo(2, {800, 1400})});
+        look("portrait");
+        previews.showMedium({.path = photo(3, {40, 30}), .goesAsFile = true});
+        look("tiny");
+        drag(home, {file(u"broken.jpg"_s, "...")});
+        look("broken");
+        drag(home, {video});
+        look("video");
+        previews.showFile(file(u"Смета.pdf"_s, QByteArray(70'000, 'x')));
+        look("file");
+        QStringList paths{photo(1), video, file(u"Смета.pdf"_s, QByteArray(70'000, 'x')), file(u"Гимн.mp3"_s, "...")};
+        drag(home, paths);
+        look("files");
+        for (int i = 2; i < 9; ++i)
+            paths.append(photo(i));
+        drag(home, paths);
+        look("many-files");
+        previews.showMedia({photo(1), video, photo(3), photo(4, {800, 1200}), photo(5)});
+        look("media");
+        previews.showMedia({photo(1), photo(2), photo(3), photo(4), photo(5), photo(6), photo(7), photo(8), photo(9), video});
+        look("many-media");
+        drag(home, {photo(1)}, false);
+    }
+};
+
+QTEST_MAIN(SendPreviewsTest)
+#include "send_previews_test.moc"

@@ -1,0 +1,124 @@
+#include "kit/waiting.h"
+#include "kit/window/program_window.h"
+#include "models/upload_task.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "providers/session_providers.h"
+#include "service/service.h"
+
+#include <QApplication>
+#include <QProcess>
+
+using namespace Qt::StringLiterals;
+
+static constexpr qint64 megabyte = 1024 * 1024;
+
+// A file of 300 MB leaves the program. The service has a process of its own: what it reads doesn't count.
+class LargeFileTest : public QObject
+{
+    Q_OBJECT
+
+    QProcess m_service;
+    QString m_origin;
+    qint64 m_chat = 0;
+    QTemporaryDir m_folder;
+    std::unique_ptr<ProgramWindow> m_kolta;
+
+    WindowDriver &driver() { return m_kolta->driver; }
+    ChatProvider &chats() { return engineObject<SessionProviders>(qmlEngine(&driver().item(u"sidebar"_s)))->chat; }
+    MessageList messages() { return chats().messages().getMessages(m_chat); }
+    UploadTask *upload() { return chats().uploads().tasks().value(0); }
+
+    void restart()
+    {
+        ScriptedMachine machine;
+        machine.home.swap(m_kolta->machine.home);
+        machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
+        machine.secrets = m_kolta->machine.secrets;
+        m_kolta.reset();
+        m_kolta = std::make_unique<ProgramWindow>(m_origin, std::move(machine));
+    }
+    static qint64 mostMemory()                              // since forgetMemory()
+    {
+        QFile status(u"/proc/self/status"_s);
+        status.open(QIODevice::ReadOnly);
+        return QString::fromUtf8(status.readAll()).section(u"VmHWM:"_s, 1).simplified().section(' ', 0, 0).toLongLong() * 1024;
+    }
+    static void forgetMemory()
+    {
+        QFile marks(u"/proc/self/clear_refs"_s);
+        marks.open(QIODevice::WriteOnly);
+        marks.write("5");
+    }
+
+private slots:
+    void initTestCase()
+    {
+        m_service.start(QCoreApplication::applicationFilePath(), {u"--service"_s});
+        QVERIFY(waitUntil([this] { return m_service.canReadLine(); }));
+        const QStringList words = QString::fromUtf8(m_service.readLine()).simplified().split(' ');
+        m_origin = words[0];
+        m_chat = words[1].toLongLong();
+    }
+    void cleanupTestCase()
+    {
+        m_kolta.reset();
+        m_service.kill();
+        m_service.waitForFinished();
+    }
+
+    void outlivesTheProgramAndArrivesOnce()
+    {
+        QFile file(m_folder.filePath(u"Запись собрания.bin"_s));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.resize(300 * megabyte));
+        m_kolta = std::make_unique<ProgramWindow>(m_origin);
+        driver().item(u"loginField"_s);
+        driver().type(u"anna@example.org"_s);
+        driver().press(Qt::Key_Return);
+        driver().type(u"password"_s);
+        driver().press(Qt::Key_Return);
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"attachButton"_s);
+
+        m_kolta->machine.dialogs.answers = {{file.fileName()}};
+        driver().click(u"attachButton"_s);
+        driver().click(u"sendPreviewButton"_s);
+        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }, 30000));
+        restart();
+        driver().item(u"sidebar"_s);
+        forgetMemory();
+        const qint64 before = mostMemory();
+        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 90000));
+        const qint64 grown = mostMemory() - before;
+        QVERIFY2(grown < 60 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
+
+        resultOf(chats().loader().loadMessages(m_chat));
+        QCOMPARE(messages().size(), 2);
+        QCOMPARE(messages()[1]->attachments[0].size, 300 * megabyte);
+    }
+};
+
+static int serve(int count, char **arguments)
+{
+    QCoreApplication application(count, arguments);
+    standin::Service service;
+    const QString origin = service.start();
+    const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s), boris = service.addUser(u"Борис"_s);
+    const standin::Id chat = service.personalChat(anna, boris);
+    service.write(boris, chat, u"Жду запись"_s);
+    QTextStream(stdout) << origin << ' ' << chat << Qt::endl;
+    return application.exec();
+}
+
+int main(int count, char **arguments)
+{
+    if (count > 1 && QByteArray(arguments[1]) == "--service")
+        return serve(count, arguments);
+    QApplication application(count, arguments);
+    LargeFileTest test;
+    return QTest::qExec(&test, count, arguments);
+}
+
+#include "large_file_test.moc"
