@@ -123,6 +123,7 @@ Popup {
                     radius: card.radius
 
                     Flickable {             // only where the window is too low for it
+                        id: list
                         anchors.fill: parent
                         contentHeight: rows.height
                         interactive: contentHeight > height
@@ -147,6 +148,10 @@ Popup {
                                     space: 16
                                     gap: 12
                                     textSize: 15
+                                    onActiveFocusChanged: {
+                                        if (activeFocus)
+                                            list.contentY = Math.max(y + height - list.height, Math.min(list.contentY, y))
+                                    }
                                     onClicked: {
                                         menu.chosen(modelData)
                                         menu.close()

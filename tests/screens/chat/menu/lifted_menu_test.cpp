@@ -52,11 +52,11 @@ private slots:
         const auto send = [this](standin::Id author, int look, QSize picture, const QJsonObject &more = {}) {
             m_messages += m_service->sendFile(author, m_group, u"photo%1.png"_s.arg(look), standin::picture(look, picture.width(), picture.height()), more);
         };
-        write(4);
+        write(2);
+        send(m_anna, 3, {300, 400}, {{"text", "Вид с перевала"}});
+        write(2);
         for (int i = 0; i < 3; ++i)
             send(m_boris, i, {400, 300}, {{"media_group_id", "77"}});
-        send(m_anna, 3, {300, 500}, {{"text", "Вид с перевала"}});
-        write(3);
         m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
         open(size, isDark, locale);
         const auto look = [&](standin::Id message, const QString &name) {
@@ -66,15 +66,15 @@ private slots:
             QTest::qWait(900);
             driver().picture(u"lifted-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
-        look(m_messages[8], u"own"_s);
+        look(m_messages[3], u"own"_s);
         close();
-        look(m_messages[10], u"other"_s);
+        look(m_messages[4], u"other"_s);
         close();
-        look(m_messages[7], u"picture"_s);
+        look(m_messages[2], u"picture"_s);
         close();
-        look(m_messages[4], u"album"_s);
+        look(m_messages[5], u"album"_s);
         close();
-        hold(m_messages[10]);
+        hold(m_messages[4]);
         QTest::qWait(300);                                  // the emoji grow
         driver().click(u"moreQuickReactions"_s);
         driver().item(u"liftedEmoji"_s);
@@ -92,9 +92,10 @@ private slots:
         QCOMPARE(held.opacity(), 0.0);
         QTest::qWait(300);                                  // the emoji grow
         driver().click(u"quickReaction0"_s);
-        QVERIFY(m_service->requests(u"POST"_s, u"/messages/*/react"_s).isEmpty());
+        QTest::qWait(100);
+        QVERIFY(!driver().find(u"reaction👍"_s));
         QCOMPARE(held.opacity(), 0.0);
-        QTRY_COMPARE(m_service->requests(u"POST"_s, u"/messages/*/react"_s).size(), 1);
+        driver().item(u"reaction👍"_s);
         QCOMPARE(held.opacity(), 1.0);
         QVERIFY(!driver().find(u"liftedMenu"_s));
     }
@@ -102,10 +103,12 @@ private slots:
     void followsTheKeyboard()
     {
         write(6);
-        open();
-        hold(m_messages.last());
+        open({380, 500});
+        hold(m_messages[3]);
         driver().press(Qt::Key_Up);
-        QVERIFY(driver().item(u"selectItem"_s).hasActiveFocus());
+        const QQuickItem &last = driver().item(u"selectItem"_s);
+        QVERIFY(last.hasActiveFocus());
+        QVERIFY(last.mapToScene({0, last.height()}).y() <= 488);
         driver().press(Qt::Key_Return);
         QVERIFY(!selected().isActive());                    // not before the bubble is back
         QTRY_VERIFY(selected().isActive());
