@@ -57,6 +57,7 @@ private slots:
         write(2);
         for (int i = 0; i < 3; ++i)
             send(m_boris, i, {400, 300}, {{"media_group_id", "77"}});
+        write(1);
         m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
         open(size, isDark, locale);
         const auto look = [&](standin::Id message, const QString &name) {
@@ -65,16 +66,13 @@ private slots:
             hold(message);
             QTest::qWait(900);
             driver().picture(u"lifted-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+            close();
         };
         look(m_messages[3], u"own"_s);
-        close();
         look(m_messages[4], u"other"_s);
-        close();
         look(m_messages[2], u"picture"_s);
-        close();
         look(m_messages[5], u"album"_s);
-        close();
-        hold(m_messages[4]);
+        hold(m_messages.last());
         QTest::qWait(300);                                  // the emoji grow
         driver().click(u"moreQuickReactions"_s);
         driver().item(u"liftedEmoji"_s);
