@@ -159,7 +159,7 @@ void InlineVideo::restart()
     m_lastProgress = Clock::current().elapsed();
     if (isReady()) {
         m_watching.startRepeating(1s, [this] { kick(); });
-        if (m_isVisible)
+        if (m_isVisible && window())
             others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
     } else {
         m_watching.stop();

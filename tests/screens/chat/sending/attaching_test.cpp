@@ -163,10 +163,11 @@ private slots:
         } else {
             driver().click(u"attachButton"_s);
         }
-        for (const QString &preview : previews) {
-            driver().item(preview);
+        for (int i = 0; i < previews.size(); ++i) {
+            driver().item(previews[i]);
             driver().click(u"sendPreviewButton"_s);
-            QVERIFY(waitUntil([&] { return !driver().find(preview); }));
+            const QString next = previews.value(i + 1);     // may have the same in it
+            QVERIFY(waitUntil([&] { return next.isNull() ? !driver().find(previews[i]) : driver().find(next) != nullptr; }));
         }
         QVERIFY(waitUntil([&] { return arrived().size() == kinds.size(); }));
         QStringList types;
