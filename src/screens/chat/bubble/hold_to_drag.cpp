@@ -89,8 +89,8 @@ void HoldToDrag::mouseUngrabEvent()
 void HoldToDrag::hold()
 {
     const QQuickItem *holder = window()->mouseGrabberItem();
-    if (holder && holder != this && !isAncestorOf(holder))
-        return;                             // a selection has begun
+    if (holder && holder != this && (holder->keepMouseGrab() || !isAncestorOf(holder)))
+        return;                             // a sound is being wound, or a selection has begun
     setPhase(Held);
     m_holding.start(300ms, [this] {
         emit heldLong();
