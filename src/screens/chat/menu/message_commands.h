@@ -46,6 +46,7 @@ public:
 
 signals:
     void menuWanted(MessageRowItem *row, QQuickItem *bubble, const QPointF &pointer);
+    void liftedMenuWanted(MessageRowItem *row, QQuickItem *bubble);
     void copyWanted(const QString &text);
     void readersWanted();
     void deletionWanted();
