@@ -8,9 +8,10 @@
 ToolkitTexts::ToolkitTexts(LocaleProvider &locale)
 {
     const auto follow = [this, &locale] {
-        load(QStringLiteral("qtbase_") + locale.locale(), QLibraryInfo::path(QLibraryInfo::TranslationsPath));
+        QCoreApplication::removeTranslator(this);           // other threads ask it for the texts of errors
+        (void)load(QStringLiteral("qtbase_") + locale.locale(), QLibraryInfo::path(QLibraryInfo::TranslationsPath));
+        QCoreApplication::installTranslator(this);
     };
     follow();
     connect(&locale, &LocaleProvider::changed, this, follow);
-    QCoreApplication::installTranslator(this);
 }

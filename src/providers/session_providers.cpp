@@ -8,6 +8,7 @@
 #include "chat/list/chat_group_provider.h"
 #include "database/media_dims_cache.h"
 #include "media/attachment_files.h"
+#include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
 #include "platform/machine.h"
@@ -57,6 +58,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
+      audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
@@ -76,6 +78,7 @@ QCoro::Task<> SessionProviders::resetVolatile()
 {
     chatGroups.reset();
     attachmentFiles.reset();
+    audio.stop();
     linkedPlaces.reset();
     co_return;
 }

@@ -73,6 +73,7 @@ public:
     class ReactionMotion &reactionMotion;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
+    class AudioProvider &audio;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;

@@ -41,7 +41,7 @@ public:
     static void ws(const QString &text) { instance().log(LogCategory::ws, text); }
     static void chat(const QString &text) { instance().log(LogCategory::chat, text); }
     static void call(const QString &text) { instance().log(LogCategory::call, text); }
-    static void audio(const QString &text) { instance().log(LogCategory::audio, text); }
+    static void audio(const QString &text, bool isError = false) { instance().log(LogCategory::audio, text, isError); }
     static void auth(const QString &text) { instance().log(LogCategory::auth, text); }
     static void push(const QString &text) { instance().log(LogCategory::push, text); }
     static void general(const QString &text) { instance().log(LogCategory::general, text); }

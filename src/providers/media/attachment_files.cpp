@@ -110,7 +110,7 @@ QCoro::Task<QString> AttachmentFiles::copyOf(Attachment file)
     if (const QString unsent = unsentFile(file); !unsent.isNull())
         co_return unsent;
     const QFileInfo copy(placeOf(file));
-    const bool isThere = copy.isFile() && copy.size() > 0 && copy.size() == file.size.value_or(copy.size());
+    const bool isThere = copy.isFile() && (file.size ? copy.size() == *file.size : copy.size() > 0);
     if (!isThere)
         co_await fetch(file, copy.filePath(), FileRequest::AtOnce);
     co_return copy.filePath();

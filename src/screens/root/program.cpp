@@ -6,6 +6,7 @@
 #include "platform/patient_secure_store.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/media/audio_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/media/file_downloads.h"
 #include "services/emoji/reaction_animations_service.h"
@@ -69,7 +70,7 @@ void Program::connectParts()
     m_providers.network.onOfflineChanged = [this] { m_engine.chats.notify(); };
     neighbours.isOffline = [this] { return m_providers.network.connectionStatus() == NetworkProxyProvider::offline; };
     const auto play = [this](const char *sound) {
-        if (m_providers.chatSettings.soundEnabled())
+        if (m_providers.chatSettings.soundEnabled() && !m_providers.audio.isPlaying())
             m_machine.sounds->play(sound);
     };
     neighbours.playMessageSound = [play] { play("msg"); };

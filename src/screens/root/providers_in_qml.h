@@ -2,6 +2,7 @@
 
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/emoji/reaction_motion.h"
+#include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
 #include "services/chat/recent_reactions.h"
 #include "widgets/engine/engine_object.h"
@@ -46,4 +47,15 @@ struct RecentReactionsInQml
 
 public:
     static RecentReactions *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->recentReactions); }
+};
+
+struct AudioPlayerInQml
+{
+    Q_GADGET
+    QML_FOREIGN(AudioProvider)
+    QML_NAMED_ELEMENT(AudioPlayer)
+    QML_SINGLETON
+
+public:
+    static AudioProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->audio); }
 };

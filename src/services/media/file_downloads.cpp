@@ -48,7 +48,7 @@ QCoro::Task<> FileDownloads::fetch(FileRequest request)
 QCoro::Task<> FileDownloads::attempt(FileRequest request, bool hasToken)
 {
     QFile::remove(request.path);
-    MediaSource source{{}, m_network, QUrl(request.url), QFileInfo(request.path).path(), DownloadKind::File};
+    MediaSource source{{}, m_network, QUrl(request.url), QFileInfo(request.path).path(), DownloadKind::File, request.size == 0};
     if (hasToken)
         source.headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
     const auto download = co_await MediaDownload::whole(source, this, calmed(request), request.stop);

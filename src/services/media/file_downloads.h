@@ -13,7 +13,7 @@ struct FileRequest
     QString url;
     QString path;                           // where the file is to lie; one that lies there goes
     Token token = AtOnce;
-    std::optional<qint64> size = {};        // for when the service doesn't say
+    std::optional<qint64> size = {};        // for when the answer doesn't say; only with 0 may it be empty
     // In bytes, of which 0 = nobody knows: at most every 100 ms, and at the end.
     std::function<void(qint64 received, qint64 size)> progress = {};
     std::stop_token stop = {};

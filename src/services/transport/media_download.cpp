@@ -165,7 +165,7 @@ void MediaDownload::receive()
 
 void MediaDownload::finish()
 {
-    if (m_reply->bytesAvailable() > 0)
+    if (m_reply->bytesAvailable() > 0 || m_source.canBeEmpty)
         receive();
     if (m_state == Broken)
         return;
@@ -185,7 +185,7 @@ void MediaDownload::finish()
         return breakOff(ApiException(QStringLiteral("HTTP %1").arg(m_refusal), m_refusal));
     if (m_reply->error() != QNetworkReply::NoError)
         return breakOff(TransportException(TransportException::Closed, m_reply->errorString()));
-    const bool isWhole = m_state == Arriving && m_end > m_begin && m_end == m_size.value_or(m_end);
+    const bool isWhole = m_state == Arriving && (m_end > m_begin || m_source.canBeEmpty) && m_end == m_size.value_or(m_end);
     if (!isWhole)
         return breakOff(TransportException(TransportException::BadAnswer, "The file came without its content"));
     settle(Complete);

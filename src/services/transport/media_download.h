@@ -22,6 +22,7 @@ struct MediaSource
     QUrl url;
     QString folder;                         // where the file grows
     DownloadKind kind = DownloadKind::Picture;
+    bool canBeEmpty = false;                // else an answer without content is a fault
 };
 
 // One media file on its way from the service, readable while it arrives.

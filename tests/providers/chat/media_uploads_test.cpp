@@ -132,6 +132,20 @@ private slots:
         QCOMPARE(client->mediaTools.mostCompressions, 1);
     }
 
+    void whatIsCancelledWaitsForNoCompression()
+    {
+        client->mediaTools.delay = 20s;
+        for (int i = 0; i < 2; ++i) {                       // they take all places
+            MediaUploads::MediaDraft video = draft(newFile("mp4"), "video");
+            video.precompressedPath = uploads().precompressVideo(video.filePath);
+            const qint64 tempId = uploads().sendMediaInBubble(video);
+            QVERIFY(reaches(tempId, "compressing"));
+            uploads().cancelUpload(tempId);
+        }
+        QVERIFY(reaches(send(), "completed"));
+        QCOMPARE(arrived().size(), 1);
+    }
+
     void keepsADocumentADocument_data()
     {
         QTest::addColumn<bool>("echoComesFirst");

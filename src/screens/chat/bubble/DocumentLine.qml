@@ -8,10 +8,11 @@ ContentItem {
 
     property fileCard content
     readonly property FileCommands files: row.messages.commands.files
+    readonly property bool hasFailed: content.hasFailed || upload.hasFailed
     property var transfer: files.transferOf(content.id)
 
-    implicitWidth: Math.max(230, name.x + Math.max(name.implicitWidth, details.implicitWidth))
-    implicitHeight: 44
+    implicitWidth: Math.max(230, 10 + texts.x + 10 + Math.max(name.implicitWidth, size.implicitWidth, dimensions.implicitWidth))
+    implicitHeight: 20 + sign.height + (upload.isUploading ? 11 : 0)
 
     Connections {
         target: line.files
@@ -20,40 +21,78 @@ ContentItem {
                 line.transfer = line.files.transferOf(id)
         }
     }
+    UploadWatch {
+        id: upload
+        messages: line.row.messages
+        messageId: line.content.messageId
+    }
     Rectangle {
-        id: sign
-        visible: !line.transfer.isBusy
-        width: 44
-        height: 44
-        radius: 10
-        color: Qt.alpha(Theme.accentColor, 0.18)
+        anchors.fill: parent
+        radius: 12
+        color: Theme.inputFillColor
+    }
+    Item {
+        x: 10
+        y: 10
+        width: line.width - 20
+        height: sign.height
 
-        Icon {
-            anchors.centerIn: parent
-            name: "insert_drive_file"
-            size: 24
-            color: Theme.accentColor
+        DocumentSign {
+            id: sign
+            content: line.content
+            hasFailed: line.hasFailed
+        }
+        Column {
+            id: texts
+            x: sign.width + 10
+            width: parent.width - x
+            anchors.verticalCenter: parent.verticalCenter
+            opacity: line.transfer.isBusy ? 0 : 1           // the cover has texts of its own
+            spacing: 2
+
+            Label {
+                id: name
+                width: parent.width
+                text: line.content.givenName || Texts.file
+                font.pixelSize: 14
+                elide: Text.ElideMiddle
+            }
+            Label {
+                id: size
+                width: parent.width
+                visible: text !== ""
+                text: line.content.exactSize
+                color: Theme.textSecondaryColor
+                font { pixelSize: line.content.isPicture ? 13 : 12; weight: line.content.isPicture ? 500 : 400 }
+            }
+            Label {
+                id: dimensions
+                width: parent.width
+                visible: text !== ""
+                text: line.content.dimensions
+                color: Theme.textSecondaryColor
+                font.pixelSize: 11
+            }
         }
     }
-    Label {
-        id: name
-        x: 54
-        y: details.text === "" ? (line.height - height) / 2 : 3
-        width: line.width - x
-        text: line.content.name
-        opacity: line.transfer.isBusy ? 0 : 1
-        font { pixelSize: 15; weight: 500 }
-        elide: Text.ElideMiddle
-    }
-    Label {
-        id: details
-        x: name.x
-        y: 24
-        width: name.width
-        opacity: name.opacity
-        text: line.content.size
-        color: Theme.textSecondaryColor
-        font.pixelSize: 12
+    Loader {
+        x: 10
+        y: 18 + sign.height
+        width: line.width - 20
+        active: upload.isUploading
+        sourceComponent: Rectangle {
+            objectName: "uploadBar"
+            height: 3
+            radius: 2
+            color: Qt.alpha(Theme.textSecondaryColor, 0.25)
+
+            Rectangle {
+                width: parent.width * upload.progress
+                height: 3
+                radius: 2
+                color: Theme.accentColor
+            }
+        }
     }
     MouseArea {
         objectName: "document" + line.content.id
@@ -61,45 +100,15 @@ ContentItem {
         cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
         enabled: !line.transfer.isBusy
         onClicked: {
-            if (line.content.hasFailed)
+            if (line.hasFailed)
                 line.row.messages.retry(line.content.messageId)
             else
                 line.files.open(line.content)
         }
     }
     Loader {
-        anchors { fill: parent; margins: -4 }
+        anchors.fill: parent
         active: line.transfer.isBusy
-        sourceComponent: Rectangle {
-            objectName: "transfer"
-            radius: 12
-            color: Qt.alpha("black", 0.72)
-
-            HoneycombLoader {
-                id: loader
-                x: 10
-                anchors.verticalCenter: parent.verticalCenter
-                size: 32
-                progress: line.transfer.progress > 0 ? line.transfer.progress : null
-            }
-            Column {
-                anchors { left: loader.right; right: parent.right; verticalCenter: parent.verticalCenter }
-                leftPadding: 12
-
-                Label {
-                    width: parent.width - 20
-                    visible: line.transfer.progress > 0
-                    text: Math.floor(line.transfer.progress * 100) + "%"
-                    color: "white"
-                    font { pixelSize: 14; weight: 600 }
-                }
-                Label {
-                    width: parent.width - 20
-                    text: line.transfer.status
-                    color: Qt.alpha("white", 0.8)
-                    font.pixelSize: 11
-                }
-            }
-        }
+        sourceComponent: TransferCover { transfer: line.transfer }
     }
 }

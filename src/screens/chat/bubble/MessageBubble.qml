@@ -51,8 +51,8 @@ ContentItem {
             radius: 18
             bottomLeftRadius: !bubble.look.isMine && bubble.look.isLastInRun ? 3 : 18
             bottomRightRadius: bubble.look.isMine && bubble.look.isLastInRun ? 3 : 18
-            color: bubble.look.layout.isJumbo ? "transparent" : bubble.look.isMine ? Theme.bubbleSentStartColor : Theme.bubbleReceivedColor
-            endColor: bubble.look.layout.isJumbo ? "transparent" : bubble.look.isMine ? Theme.bubbleSentEndColor : Theme.bubbleReceivedColor
+            color: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentStartColor : Theme.bubbleReceivedColor
+            endColor: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentEndColor : Theme.bubbleReceivedColor
             Behavior on width { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
             Behavior on height { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 

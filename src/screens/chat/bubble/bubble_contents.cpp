@@ -6,6 +6,7 @@
 #include "quoted_message.h"
 #include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
+#include "screens/chat/sounds/sound_file.h"
 #include "texts/interface_text.h"
 #include "utils/public_links.h"
 
@@ -35,6 +36,11 @@ void addFiles(Contents &contents, const Message &message)
         }
         if (FileCard::isDocument(attachment)) {
             contents.add("DocumentLine"_L1, FileCard::of(attachment, message), 6);
+            continue;
+        }
+        if (attachment.isVoice() || attachment.isAudio()) {
+            const SoundFile sound{attachment, message.user ? message.user->name : QString(), message.createdAt};
+            contents.add(attachment.isVoice() ? "VoiceLine"_L1 : "AudioLine"_L1, sound, 4);
             continue;
         }
         Message file;

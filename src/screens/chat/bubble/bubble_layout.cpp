@@ -42,6 +42,8 @@ BubbleLayout decide(const Message &message, bool isAlbum, bool hasActions)
     BubbleLayout layout;
     layout.kind = kindOf(message, media, isAlbum);
     layout.hasMedia = media > 0;
+    layout.isSoundOnly = layout.kind == BubbleLayout::General && message.text.isEmpty() && !message.attachments.isEmpty() && !message.honeycomb
+        && std::all_of(message.attachments.begin(), message.attachments.end(), [](const Attachment &file) { return file.isAudio() || file.isVoice(); });
     const auto isPicture = [](const Attachment &file) { return isMedia(file) && !file.isSticker(); };
     layout.hasPictures = (layout.kind == BubbleLayout::Media || layout.kind == BubbleLayout::General) && !message.honeycomb
                          && std::any_of(message.attachments.begin(), message.attachments.end(), isPicture);
@@ -56,6 +58,8 @@ qreal BubbleLayout::maximumWidth(qreal windowWidth) const
     const bool isWide = windowWidth > 600;
     if (kind == Media)
         return (isWide ? 350 : 0.7 * windowWidth) + 4;
+    if (isSoundOnly)
+        return isWide ? 400 : 0.85 * windowWidth;
     if (hasMedia)
         return isWide ? 400 : 0.75 * windowWidth;
     if (hasCard)

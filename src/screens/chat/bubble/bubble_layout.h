@@ -12,6 +12,7 @@ struct BubbleLayout
     Q_PROPERTY(bool isJumbo READ isJumbo CONSTANT)
     Q_PROPERTY(bool isTrailing MEMBER isTrailing CONSTANT)
     Q_PROPERTY(bool isBare READ isBare CONSTANT)
+    Q_PROPERTY(bool hasFrame READ hasFrame CONSTANT)
     Q_PROPERTY(bool hasReactionsBelow READ hasReactionsBelow CONSTANT)
 
 public:
@@ -27,11 +28,13 @@ public:
     Kind kind = General;
     bool hasMedia = false;
     bool hasPictures = false;               // or videos, which reach nearly to the bubble's edge
+    bool isSoundOnly = false;               // voice messages and music have cards of their own
     bool hasCard = false;                   // a preview of the page that the text names
     bool isTrailing = false;                // the time stands on the text's last line
 
     bool isJumbo() const { return kind == Jumbo; }
-    bool isBare() const { return isJumbo() || hasPictures; }                            // its contents keep their own distance
+    bool hasFrame() const { return !isJumbo() && !isSoundOnly; }
+    bool isBare() const { return isJumbo() || hasPictures || isSoundOnly; }                            // its contents keep their own distance
     bool hasReactionsBelow() const { return isJumbo() || kind == Media; }               // else they stand beside the time
 
     // The widest that the bubble gets in a window of that width.

@@ -8,6 +8,7 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
 #include "screens/chat/header/header_look.h"
 #include "screens/chat/links/link_visits.h"
@@ -225,6 +226,11 @@ void ConversationMessages::learnShape(const Attachment &file)
 UploadTask *ConversationMessages::uploadOf(qint64 messageId) const
 {
     return messageId < 0 ? m_providers.chat.uploads().getUploadTask(messageId) : nullptr;
+}
+
+void ConversationMessages::playSound(const SoundFile &sound)
+{
+    m_providers.audio.play({sound.file, m_opened->id, sound.senderName, sound.writtenAt});
 }
 
 void ConversationMessages::retryUpload(qint64 messageId)

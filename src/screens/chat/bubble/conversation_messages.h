@@ -6,6 +6,7 @@
 #include "screens/chat/media/inline_playback.h"
 #include "screens/chat/media/media_frames.h"
 #include "screens/chat/media/media_tile.h"
+#include "screens/chat/sounds/sound_file.h"
 #include "screens/chat/reactions/fresh_reactions.h"
 #include "screens/chat/selection/message_cursor.h"
 #include "screens/chat/selection/message_deletion.h"
@@ -77,6 +78,7 @@ public:
     Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
     Q_INVOKABLE void retry(qint64 messageId);
+    Q_INVOKABLE void playSound(const SoundFile &sound);
     Q_INVOKABLE void retryUpload(qint64 messageId);
     Q_INVOKABLE void cancelUpload(qint64 messageId);
     Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none

@@ -9,7 +9,9 @@ FocusScope {
     required property ChatScreenItem screen
     property bool canGoBack: false
     readonly property ConversationList list: screen.list
-    readonly property real pinnedHeight: pinned.visible ? 58 : 0
+    readonly property bool hasSound: AudioPlayer.attachmentId !== 0 && AudioPlayer.chatId === screen.chatId
+    readonly property real soundHeight: hasSound ? 76 : 0
+    readonly property real pinnedHeight: (pinned.visible ? 58 : 0) + soundHeight
     readonly property SelectedMessages selected: screen.messages.selected
     readonly property bool isSelecting: selected.isActive
     readonly property real bottomBarHeight: isSelecting ? 64 : screen.isChannel ? channelBar.height : bottomBar.height
@@ -160,9 +162,14 @@ FocusScope {
         anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight }
         list: layers.list
     }
+    Loader {
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 }
+        active: layers.hasSound
+        sourceComponent: AudioMiniPlayer {}
+    }
     PinnedCapsule {
         id: pinned
-        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 }
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 + layers.soundHeight }
         pins: layers.screen.pins
     }
     UnseenReactionsButton {

@@ -27,9 +27,8 @@ bool canBeShared(const Attachment &file)
 }
 
 template<typename Condition>
-QList<Attachment> filesOf(const Message &message, Condition condition)
+QList<Attachment> chosen(QList<Attachment> files, Condition condition)
 {
-    QList<Attachment> files = message.attachments;
     files.removeIf([&](const Attachment &file) { return !condition(file); });
     return files;
 }
@@ -49,9 +48,9 @@ FileTransfer FileCommands::transferOf(qint64 id) const
 
 // Opening
 
-void FileCommands::openFirst(const Message &message)
+void FileCommands::openFirst(const Message &message, const MessageList &album)
 {
-    const QList<Attachment> documents = filesOf(message, canBeOpened);
+    const QList<Attachment> documents = chosen(filesOf(message, album), canBeOpened);
     if (!documents.isEmpty())
         open(FileCard::of(documents.first(), message));
 }
@@ -160,28 +159,23 @@ QCoro::Task<> FileCommands::saveAll(QList<Attachment> files)
 
 void FileCommands::copyPictures(const Message &message, const MessageList &album)
 {
-    QList<Attachment> pictures = filesOf(message, isPicture);
-    if (!album.isEmpty()) {
-        pictures.clear();
-        for (const MessagePtr &member : album)
-            pictures += filesOf(*member, isPicture);
-    }
+    const QList<Attachment> pictures = chosen(filesOf(message, album), isPicture);
     if (pictures.size() < 2) {
         copyNow(pictures);
         return;
     }
     QVariantList choices;
-    for (const Attachment &picture : std::as_const(pictures))
+    for (const Attachment &picture : pictures)
         choices.append(QVariant::fromValue(PictureChoice{picture}));
     emit pictureChoiceWanted(choices);
 }
 
 void FileCommands::copyChosen(const QVariantList &pictures)
 {
-    QList<Attachment> chosen;
+    QList<Attachment> files;
     for (const QVariant &choice : pictures)
-        chosen.append(choice.value<PictureChoice>().picture);
-    copyNow(chosen);
+        files.append(choice.value<PictureChoice>().picture);
+    copyNow(files);
 }
 
 QCoro::Task<> FileCommands::copyNow(QList<Attachment> pictures)
@@ -198,9 +192,9 @@ QCoro::Task<> FileCommands::copyNow(QList<Attachment> pictures)
         showError(fixedText<"couldNotFetchFile">());
 }
 
-void FileCommands::share(const Message &message)
+void FileCommands::share(const Message &message, const MessageList &album)
 {
-    shareNow(filesOf(message, canBeShared));
+    shareNow(chosen(filesOf(message, album), canBeShared));
 }
 
 QCoro::Task<> FileCommands::shareNow(QList<Attachment> files)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "file_card.h"
-#include "providers/chat/messages/message_order.h"
 #include "providers/media/file_transfer.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
@@ -31,9 +30,10 @@ public:
     Q_INVOKABLE void openWithSystem(const FileCard &file) { openNow(file.file); }
     Q_INVOKABLE void keep(const FileCard &file) { keepNow(file.file); }
 
-    void openFirst(const Message &message);
-    void save(const Message &message) { saveAll(message.attachments); }
-    void share(const Message &message);
+    // Of a message, or of all of its album
+    void openFirst(const Message &message, const MessageList &album);
+    void save(const Message &message, const MessageList &album) { saveAll(filesOf(message, album)); }
+    void share(const Message &message, const MessageList &album);
     void copyPictures(const Message &message, const MessageList &album);        // of several the user chooses
     Q_INVOKABLE void copyChosen(const QVariantList &pictures);
 

@@ -38,7 +38,8 @@ QVariantList MessageCommands::menuOf(const MessagePtr &message)
 
 void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message, MessageRowItem *row)
 {
-    const bool isRemoved = m_messages.around(*message).isRemoved;       // from the group: little can be done there
+    const MessageSurroundings around = m_messages.around(*message);
+    const bool isRemoved = around.isRemoved;                            // from the group: little can be done there
     switch (item.action) {
     case MessageMenuItem::ShowReaders:
         if (m_readers.isLoaded())
@@ -69,13 +70,13 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
         copyPictures(*message);
         break;
     case MessageMenuItem::Share:
-        m_files.share(*message);
+        m_files.share(*message, around.album);
         break;
     case MessageMenuItem::Save:
-        m_files.save(*message);
+        m_files.save(*message, around.album);
         break;
     case MessageMenuItem::Open:
-        m_files.openFirst(*message);
+        m_files.openFirst(*message, around.album);
         break;
     case MessageMenuItem::Report:
         emit reportWanted();

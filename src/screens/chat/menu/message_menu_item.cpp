@@ -1,5 +1,6 @@
 #include "message_menu_item.h"
 
+#include "screens/chat/files/file_card.h"
 #include "utils/plural.h"
 
 using namespace Qt::StringLiterals;
@@ -30,7 +31,7 @@ bool canBeShared(const Attachment &file)
 
 Facts factsOf(const Message &message, const MessageSurroundings &around, bool isPinned, bool canCopyMedia)
 {
-    const QList<Attachment> &files = message.attachments;
+    const QList<Attachment> files = filesOf(message, around.album);
     const auto hasFile = [&files](auto is) { return std::any_of(files.begin(), files.end(), is); };
     Facts facts;
     facts.isMine = around.myUserId == message.userId;

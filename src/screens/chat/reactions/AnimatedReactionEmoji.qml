@@ -13,8 +13,10 @@ Item {
     property Item burst: null
 
     function play() {
-        if (plays && ReactionMotion.takePlay(messageId, emoji))
-            picture.playback = LottiePicture.Once
+        if (!plays || !ReactionMotion.takePlay(messageId, emoji))
+            return
+        picture.playback = LottiePicture.Still          // it may have played before
+        picture.playback = LottiePicture.Once
     }
     function tryBurst() {                   // where the emoji stands is known once it was laid out
         if (!bursts || !ReactionMotion.takeBurst(messageId, emoji))

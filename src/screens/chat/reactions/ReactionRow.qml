@@ -68,7 +68,7 @@ Item {
     ParallelAnimation {
         id: leaving
         onFinished: shown.clear()
-        NumberAnimation { target: reactions; properties: "room,pop"; to: 0; duration: Motion.ms(220); easing.type: Easing.InQuad }
+        NumberAnimation { target: reactions; properties: "room,pop"; to: 0; duration: Motion.ms(220); easing.type: Easing.OutQuad }
     }
     Item {
         readonly property bool isRight: reactions.origin === Item.TopRight

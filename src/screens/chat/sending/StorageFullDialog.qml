@@ -19,7 +19,7 @@ Dialog {
     }
     actions: TextButton {
         objectName: "okButton"
-        text: Texts.ok
+        text: Texts.storageIsFullOk
         color: Theme.accentColor
         textColor: Theme.onAccentColor
         onClicked: dialog.close()

@@ -1,3 +1,4 @@
+#include "providers/chat/uploads/media_uploads.h"
 #include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
@@ -81,8 +82,8 @@ private slots:
         QTest::addColumn<QString>("locale");
         QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
         QTest::newRow("light-en") << QSize(900, 640) << false << "en";
-        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+        QTest::newRow("narrow-dark-en") << QSize(380, 560) << true << "en";
+        QTest::newRow("narrow-light-ru") << QSize(380, 560) << false << "ru";
     }
     void looks()
     {
@@ -212,6 +213,55 @@ private slots:
         QCOMPARE(machine().clipboard.content().image, standin::picture(1, 300, 200));
         choose(one, u"shareItem"_s);
         QTRY_COMPARE(machine().share.shared.size(), 1);
+    }
+
+    void takesAllOfAnAlbum()
+    {
+        const standin::Id first = send(u"one.png"_s, standin::picture(1, 300, 200), {{"media_group_id", "77"}});
+        send(u"two.png"_s, standin::picture(2, 300, 200), {{"media_group_id", "77"}});
+        open();
+        choose(first, u"shareItem"_s);
+        QTRY_COMPARE(machine().share.shared.size(), 2);
+        const QString one = m_home->account.home.filePath(u"1.png"_s), two = m_home->account.home.filePath(u"2.png"_s);
+        machine().dialogs.answers = {{one}, {two}};
+        choose(first, u"saveItem"_s);
+        QTRY_VERIFY(QFile::exists(one) && QFile::exists(two));
+    }
+
+    void takesAnEmptyFile()
+    {
+        const standin::Id empty = send(u"empty.txt"_s, {});
+        open();
+        m_home->account.preferences.setStringList(u"trusted_file_formats"_s, {u"txt"_s});
+        driver().click(documentOf(empty));
+        settle();
+        driver().click(u"openFileButton"_s);
+        QTRY_COMPARE(machine().opener.opened.size(), 1);
+        const QString saved = m_home->account.home.filePath(u"saved.txt"_s);
+        machine().dialogs.answers = {{saved}};
+        choose(empty, u"saveItem"_s);
+        QTRY_VERIFY(QFile::exists(saved));
+    }
+
+    void showsHowSendingGoes()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        open();
+        QFile picture(m_home->account.home.filePath(u"plan.png"_s)), report(m_home->account.home.filePath(u"report.pdf"_s));
+        auto &uploading = m_service->on(u"POST"_s, u"/chats/*/media"_s).answer(403).hold();
+        for (QFile *file : {&picture, &report}) {
+            QVERIFY(file->open(QIODevice::WriteOnly));
+            file->write(file == &picture ? standin::picture(1, 300, 200) : QByteArray(5000, 'x'));
+            file->close();
+            m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = file->fileName(), .localPreviewPath = file->fileName(),
+                .attachmentType = u"file"_s, .fileSize = file->size(), .fileName = QFileInfo(*file).fileName(), .sendAsFile = true});
+        }
+        driver().item(u"uploadBar"_s);
+        settle();
+        driver().picture(u"files-sending"_s);
+        QTRY_VERIFY((uploading.release(), !driver().find(u"uploadBar"_s)));         // they go one after the other
+        settle();
+        driver().picture(u"files-refused"_s);
     }
 };
 

@@ -109,6 +109,19 @@ private slots:
         QCOMPARE(label(21), u"Выбрать все 21 элемент"_s);
     }
 
+    // The oldest message of an album stands for all of it.
+    void offersWhatAnAlbumHolds()
+    {
+        MessageSurroundings around;
+        around.myUserId = me;
+        for (const char *type : {"file", "image"})
+            around.album.append(std::make_shared<const Message>(written(other, "", {type})));
+        QStringList names;
+        for (const MessageMenuItem &item : messageMenu(*around.album.first(), around, false, Language::English, everything()))
+            names += item.name;
+        QCOMPARE(names.join(u' '), "answer pin copy forward share save open report delete select");
+    }
+
     // What the program can't do yet leaves no trace.
     void leavesOutWhatIsMissing()
     {

@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QProcess>
+#include <QSocketNotifier>
 
 using namespace Qt::StringLiterals;
 
@@ -109,6 +110,8 @@ static int serve(int count, char **arguments)
     const standin::Id chat = service.personalChat(anna, boris);
     service.write(boris, chat, u"Жду запись"_s);
     QTextStream(stdout) << origin << ' ' << chat << Qt::endl;
+    QSocketNotifier end(0, QSocketNotifier::Read);          // the test is over, however it ended
+    QObject::connect(&end, &QSocketNotifier::activated, &application, &QCoreApplication::quit);
     return application.exec();
 }
 

@@ -1,0 +1,71 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// Below the header while a sound of the chat is played.
+RoundedBox {
+    id: player
+
+    readonly property bool isVoice: AudioPlayer.title.startsWith("voice_")
+
+    height: 68
+    radius: 18
+    color: Theme.dark ? "#1c1c20" : "#fcfcfc"
+    borderWidth: 1
+    borderColor: Qt.alpha("#8b5cf6", AudioPlayer.isPlaying ? 0.4 : 0.15)
+    shadowColor: Qt.alpha("black", Theme.dark ? 0.3 : 0.06)
+    shadowOffset: 2
+    shadowBlur: 8
+
+    PointerShield {
+        anchors.fill: parent
+    }
+    SoundButton {
+        id: button
+        objectName: "miniPlayerButton"
+        x: 14
+        y: 10
+        color: Theme.dark ? "white" : "#1a1a1e"
+        isPlaying: AudioPlayer.isPlaying
+        isLoading: AudioPlayer.isLoading
+        onClicked: AudioPlayer.toggle()
+    }
+    Column {
+        x: 62
+        width: close.x - x - 6
+        anchors.verticalCenter: button.verticalCenter
+
+        Label {
+            objectName: "miniPlayerTitle"
+            width: parent.width
+            text: player.isVoice ? Texts.voiceMessage : Durations.soundName(AudioPlayer.title)
+            font { pixelSize: 13; weight: 600 }
+            elide: Text.ElideRight
+        }
+        Text {
+            text: player.isVoice ? Texts.voicePosition.arg(Durations.hours(AudioPlayer.position))
+                                 : Durations.hours(AudioPlayer.position) + " / " + Durations.hours(AudioPlayer.duration)
+            color: Theme.textSecondaryColor
+            font.pixelSize: 11
+        }
+    }
+    IconButton {
+        id: close
+        objectName: "closeMiniPlayer"
+        x: player.width - width - 12
+        anchors.verticalCenter: button.verticalCenter
+        implicitWidth: 28
+        implicitHeight: 28
+        icon: "close"
+        iconSize: 16
+        label: Texts.cancel
+        onClicked: AudioPlayer.stop()
+    }
+    SoundBar {
+        anchors { left: parent.left; leftMargin: 16; right: parent.right; rightMargin: 16; bottom: parent.bottom; bottomMargin: 4 }
+        hasThumb: true
+        fraction: AudioPlayer.duration >= 1 ? AudioPlayer.position / AudioPlayer.duration : 0
+        color: Theme.dark ? Qt.alpha("white", 0.85) : "#3a3a3c"
+        onSought: fraction => AudioPlayer.seek(Math.floor(fraction * AudioPlayer.duration))
+    }
+}
