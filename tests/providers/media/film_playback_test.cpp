@@ -137,7 +137,10 @@ private slots:
         playbacks[0]->release();
         QVERIFY(waitUntil([&] { return playbacks[3]->phase() == FilmPlayback::Downloading; }));
         films.release();
-        QVERIFY(waitUntil([&] { return playbacks[1]->player() && playbacks[2]->player(); }));
+        QVERIFY(waitUntil([&] {
+            films.release();                                // whatever is asked for meanwhile
+            return playbacks[1]->player() && playbacks[2]->player() && playbacks[3]->player();
+        }));
         QCOMPARE(playbacks[4]->phase(), FilmPlayback::Resting);         // its turn has come and gone
     }
 };
