@@ -2,6 +2,8 @@
 
 #include <QPointF>
 
+#include <cmath>
+
 namespace {
 qreal slowness = 1;
 bool isStillWanted = false;
@@ -20,6 +22,15 @@ QEasingCurve lateLine(qreal start)
     curve.addCubicBezierSegment({start / 3, 0}, {start * 2 / 3, 0}, {start, 0});
     curve.addCubicBezierSegment({start + (1 - start) / 3, 1.0 / 3}, {start + (1 - start) * 2 / 3, 2.0 / 3}, {1, 1});
     return curve;
+}
+
+// A weight of 5 on a spring of strength 900, damped by 104, after this part of 0.7 s.
+qreal springPlace(qreal progress)
+{
+    if (progress >= 1)
+        return 1;
+    const qreal time = 0.7 * progress, decay = 104.0 / (2 * 5), frequency = std::sqrt(900.0 / 5 - decay * decay);
+    return 1 - std::exp(-decay * time) * (std::cos(frequency * time) + decay / frequency * std::sin(frequency * time));
 }
 
 MotionStyle style(const QEasingCurve &curve, int duration, const QEasingCurve &reverseCurve, int reverseDuration)
@@ -41,6 +52,11 @@ MotionStyle Motion::viewerStyle()
 MotionStyle Motion::pointerMenuStyle()
 {
     return style(QEasingCurve::Linear, 100, QEasingCurve::Linear, 0);
+}
+
+MotionStyle Motion::liftedMenuStyle()
+{
+    return style(QEasingCurve::Linear, 0, easeOut(), 380);
 }
 
 MotionStyle Motion::sheetStyle()
@@ -74,6 +90,13 @@ MotionStyle Motion::zoomStyle()
 QEasingCurve Motion::easeOut()
 {
     return bezier({0, 0}, {0.58, 1});
+}
+
+QEasingCurve Motion::spring()
+{
+    QEasingCurve curve;
+    curve.setCustomType(springPlace);
+    return curve;
 }
 
 int Motion::ms(int duration)

@@ -10,6 +10,7 @@ class Motion : public QObject
     QML_SINGLETON
     Q_PROPERTY(MotionStyle menuStyle READ menuStyle CONSTANT)
     Q_PROPERTY(MotionStyle pointerMenuStyle READ pointerMenuStyle CONSTANT)
+    Q_PROPERTY(MotionStyle liftedMenuStyle READ liftedMenuStyle CONSTANT)
     Q_PROPERTY(MotionStyle sheetStyle READ sheetStyle CONSTANT)
     Q_PROPERTY(MotionStyle pageStyle READ pageStyle CONSTANT)
     Q_PROPERTY(MotionStyle toastStyle READ toastStyle CONSTANT)
@@ -17,12 +18,14 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle zoomStyle READ zoomStyle CONSTANT)
     Q_PROPERTY(MotionStyle viewerStyle READ viewerStyle CONSTANT)
     Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
+    Q_PROPERTY(QEasingCurve spring READ spring CONSTANT)
 
 public:
     static constexpr int themeChange = 200;
 
     static MotionStyle menuStyle();
     static MotionStyle pointerMenuStyle();          // gone at once
+    static MotionStyle liftedMenuStyle();           // there at once
     static MotionStyle sheetStyle();
     static MotionStyle pageStyle();
     static MotionStyle toastStyle();
@@ -30,6 +33,7 @@ public:
     static MotionStyle zoomStyle();
     static MotionStyle viewerStyle();               // of a picture that fills the window
     static QEasingCurve easeOut();
+    static QEasingCurve spring();                   // over 700 ms; goes a little too far first
 
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.

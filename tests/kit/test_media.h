@@ -8,8 +8,6 @@
 #include <QHash>
 #include <QTemporaryDir>
 
-#include <stdexcept>
-
 // Knows the files that were put into it, and downloads none.
 class ScriptedMediaCache : public MediaFileCache
 {
@@ -47,6 +45,8 @@ public:
     QCoro::Task<QString> normalizeExif(QString path) override { return work("turn picture", path); }
     QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) override
     {
+        if (!flaw.empty())
+            throw DamagedVideo(flaw);
         ++compressions;
         mostCompressions = std::max(mostCompressions, compressions);
         const QString copy = co_await work(circle ? "compress round video" : "compress video", path);
@@ -63,6 +63,7 @@ public:
     std::optional<qint64> copySize;
     std::optional<QSize> size;
     QString thumbnail;
+    std::string flaw;                       // of each video
     QStringList done;                       // what was asked for, in order
     int cancellations = 0;
     int compressions = 0;                   // of videos, now

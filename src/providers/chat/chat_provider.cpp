@@ -124,6 +124,7 @@ QCoro::Task<> ChatProvider::init()
 // No wait before the wipe: nobody sees a half-empty state.
 QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
 {
+    m_parts.actions.leave();
     ChatSession &session = m_parts.session;
     session.generation.next();
     m_parts.sender.reset();

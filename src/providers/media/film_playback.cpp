@@ -32,26 +32,20 @@ void FilmPlayback::load()
 
 void FilmPlayback::loadAnew()
 {
-    cancel();
+    release();
     m_attempt = 0;
     run();
 }
 
-void FilmPlayback::cancel()
+void FilmPlayback::release()
 {
     m_retry.stop();
+    m_patience.stop();
+    m_opening.reset();
     m_life.next();
     if (const auto download = std::exchange(m_download, {}))
         Deferred<QString>(*download).resolve();             // its place is free at once
     m_progress = 0;
-    release();
-}
-
-void FilmPlayback::release()
-{
-    m_patience.stop();
-    m_opening.reset();
-    m_life.next();
     if (m_player) {
         disconnect(m_player.get(), nullptr, this, nullptr);
         m_player.release()->deleteLater();                  // this may be its own word
@@ -91,6 +85,7 @@ QCoro::Task<> FilmPlayback::run()
         if (!life.isCurrent())
             co_return;
         m_attempt = 0;
+        m_resumeAt = 0ms;
         set(Ready);
         co_return;
     } catch (const std::exception &error) {
@@ -124,6 +119,7 @@ QCoro::Task<QString> FilmPlayback::download()
     if (life.isCurrent()) {
         m_download.reset();
         m_progress = 1;
+        set(Loading);
     }
     co_return path;
 }
@@ -188,7 +184,7 @@ QCoro::Task<> FilmPlayback::open(QString source)
         Deferred<>(opening).fail(std::make_exception_ptr(std::runtime_error("Video init timed out after 15s (Timeout)")));
     });
     if (m_resumeAt > 0ms)
-        m_player->seek(std::exchange(m_resumeAt, 0ms));
+        m_player->seek(m_resumeAt);
     m_player->open(source);
     co_await opening;
     m_patience.stop();

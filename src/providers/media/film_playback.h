@@ -50,8 +50,7 @@ public:
 
     void load();                            // does nothing while there is a player, or will be
     void loadAnew();                        // with all attempts
-    void cancel();                          // whatever is on its way
-    void release();                         // the player goes
+    void release();                         // the player goes, and whatever is on its way
 
     Phase phase() const { return m_phase; }
     double progress() const { return m_progress; }          // of a whole download, 0 to 1

@@ -197,7 +197,11 @@ QCoro::Task<QMap<QString, qint64>> ChatService::getChatAttachmentCounts(qint64 c
 
 QCoro::Task<QList<Message>> ChatService::getMessages(qint64 chatId, int limit, std::optional<qint64> beforeId)
 {
-    return recordsOf<Message>(m_api.get(chatPath(chatId, "/messages?") + pageQuery(limit, beforeId)));
+    const QList<Message> page = co_await recordsOf<Message>(m_api.get(chatPath(chatId, "/messages?") + pageQuery(limit, beforeId)));
+    const auto isAsked = [&](const Message &message) { return message.chatId == chatId && (!beforeId || message.id < *beforeId); };
+    if (!std::all_of(page.begin(), page.end(), isAsked))         // what a page lacks counts as deleted
+        throw TransportException(TransportException::BadAnswer, QStringLiteral("These are not the messages that were asked for"));
+    co_return page;
 }
 
 QCoro::Task<std::optional<Message>> ChatService::fetchSingleMessage(qint64 chatId, qint64 messageId)
@@ -249,7 +253,13 @@ QCoro::Task<Message> ChatService::editMessage(qint64 chatId, qint64 messageId, Q
 
 QCoro::Task<bool> ChatService::deleteMessage(qint64 messageId, bool forAll)
 {
-    const QJsonValue answer = co_await m_api.remove(messagePath(messageId, forAll ? "?for_all=1" : "?for_all=0"));
+    QJsonValue answer;
+    try {
+        answer = co_await m_api.remove(messagePath(messageId, forAll ? "?for_all=1" : "?for_all=0"));
+    } catch (const ApiException &refusal) {
+        if (refusal.status != 404)              // else it is gone already
+            throw;
+    }
     co_return !answer.isObject() || json::isTrue(answer["deleted"]) || json::isTrue(answer["success"]);
 }
 

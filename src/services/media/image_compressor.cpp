@@ -28,11 +28,25 @@ bool isHeic(const QString &path)
     return QStringList{"heic", "heif"}.contains(extensionOf(path));
 }
 
-QImage upright(QImageReader &reader)
+QSize boundedSize(QSize size)
+{
+    const int longer = std::max(size.width(), size.height());
+    if (longer <= longestSide)
+        return size;
+    const auto bounded = [&](int side) { return std::max(1, int(std::lround(double(side) * longestSide / longer))); };
+    return {bounded(size.width()), bounded(size.height())};
+}
+
+QImage upright(QImageReader &reader, bool isBounded = false)
 {
     reader.setAutoTransform(true);
     reader.setDecideFormatFromContent(true);
-    return ImageCompressor::isPictureFormat(reader.format()) ? reader.read() : QImage();
+    if (!ImageCompressor::isPictureFormat(reader.format()))
+        return {};
+    const QSize size = reader.size();
+    if (isBounded && boundedSize(size) != size)
+        reader.setScaledSize(boundedSize(size));            // while it is read: as a whole it may not fit into memory
+    return reader.read();
 }
 
 void save(const QImage &image, const QString &path, int quality)
@@ -56,15 +70,6 @@ QImage opaque(const QImage &image)
     return paper;
 }
 
-QSize boundedSize(QSize size)
-{
-    const int longer = std::max(size.width(), size.height());
-    if (longer <= longestSide)
-        return size;
-    const auto bounded = [&](int side) { return std::max(1, int(std::lround(double(side) * longestSide / longer))); };
-    return {bounded(size.width()), bounded(size.height())};
-}
-
 bool isAnimated(const QImageReader &reader)     // a copy would stand still
 {
     return reader.supportsAnimation() && reader.imageCount() > 1;
@@ -75,10 +80,9 @@ QString compressed(const QString &path, const QString &folder)
     QImageReader reader(path);
     if (isAnimated(reader))
         return {};
-    QImage image = upright(reader);
+    const QImage image = upright(reader, true);
     if (image.isNull())
         return {};
-    image = image.scaled(boundedSize(image.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     const QString target = newFile(folder, u"compressed_"_s, u".jpg"_s);
     save(opaque(image), target, 85);
     return target;

@@ -6,6 +6,13 @@
 
 #include <functional>
 #include <optional>
+#include <stdexcept>
+
+// A video of no use to anybody. Its text tells the user why.
+class DamagedVideo : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
 
 // Prepares pictures and videos for sending. A null path answers that it could not be done: send the file as it is.
 class MediaTools
@@ -17,7 +24,7 @@ public:
 
     virtual QCoro::Task<QString> compressImage(QString path) = 0;           // a JPEG of at most 1920 pixels
     virtual QCoro::Task<QString> normalizeExif(QString path) = 0;           // an upright copy without a rotation mark
-    // The file to send: a smaller copy, or the video itself. Throws for a damaged one. `circle`: a round video.
+    // The file to send: a smaller copy, or the video itself. Throws DamagedVideo. `circle`: a round video.
     virtual QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) = 0;
     virtual void cancelCompression() = 0;               // of the video that isn't round: there is one at a time
     virtual QCoro::Task<QString> extractThumbnail(QString path) = 0;

@@ -6,8 +6,6 @@
 #include <QFileInfo>
 #include <QImageReader>
 
-#include <stdexcept>
-
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 using std::chrono::milliseconds;
@@ -40,7 +38,7 @@ void checkWhole(qint64 size, milliseconds duration)
     if (duration <= 2s || size >= 100 * 1024 || bytesPerSecond(size, duration) >= 20 * 1024)
         return;
     const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
-    throw std::runtime_error(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
+    throw DamagedVideo(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
 }
 
 VideoTranscoder::Quality qualityFor(qint64 size, bool circle)
@@ -50,6 +48,25 @@ VideoTranscoder::Quality qualityFor(qint64 size, bool circle)
     if (size < 10 * megabyte)
         return {{1280, 720}, 30};
     return size < 30 * megabyte ? VideoTranscoder::Quality{{960, 540}, 24} : smallest;
+}
+
+QString smallerOf(const QString &copy, const QString &original)
+{
+    const qint64 size = QFileInfo(copy).size();
+    if (size < QFileInfo(original).size()) {
+        DebugLogService::upload(u"STORY compress OUT=COMPRESSED size="_s + sizeText(size));
+        return copy;
+    }
+    DebugLogService::upload(u"STORY compress OUT=ORIGINAL (compressed bigger)"_s);
+    QFile::remove(copy);
+    return original;
+}
+
+int megabitsFor(qint64 size, bool circle)
+{
+    if (circle || size >= 50 * megabyte)
+        return 2;
+    return size < 5 * megabyte ? 5 : size < 20 * megabyte ? 4 : 3;
 }
 
 } // namespace
@@ -71,6 +88,15 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
 
     if (!run.isCurrent())
         co_return path;
+    const VideoTranscoder::Quality good{.megabits = megabitsFor(size, circle)};
+    const QString light = co_await m_transcoder.compress(path, good, duration, progress);
+    const QString lightFlaw = light.isNull() ? u"no output"_s : co_await flawOf(light, duration);
+    if (lightFlaw.isNull())
+        co_return smallerOf(light, path);
+    discard(light);
+    if (!run.isCurrent())
+        co_return path;
+    DebugLogService::error(u"CHAT compress BROKEN: %1 — with less quality"_s.arg(lightFlaw));
     const VideoTranscoder::Quality quality = qualityFor(size, circle);
     QString copy = co_await m_transcoder.compress(path, quality, duration, progress);
     if (copy.isNull() && run.isCurrent()) {
@@ -85,14 +111,7 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
     }
     if (!circle && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
         copy = co_await compressAgain(copy, duration);
-    const qint64 copySize = QFileInfo(copy).size();
-    if (copySize >= size) {
-        DebugLogService::upload(u"STORY compress OUT=ORIGINAL (compressed bigger)"_s);
-        QFile::remove(copy);
-        co_return path;
-    }
-    DebugLogService::upload(u"STORY compress OUT=COMPRESSED size="_s + sizeText(copySize));
-    co_return copy;
+    co_return smallerOf(copy, path);
 }
 
 QCoro::Task<QString> VideoCompressor::compressAgain(QString copy, milliseconds duration)

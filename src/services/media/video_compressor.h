@@ -9,7 +9,7 @@ class VideoCompressor
 public:
     explicit VideoCompressor(const QString &folder) : m_transcoder(folder) {}       // for what it writes
 
-    // The file to send: a smaller copy, or the video itself. `circle`: a round video. Throws for a damaged one.
+    // The file to send: a smaller copy, or the video itself. `circle`: a round video. Throws DamagedVideo.
     QCoro::Task<QString> compress(QString path, bool circle, MediaTools::Progress progress);
     void cancelCompression();
 

@@ -26,6 +26,10 @@ QString address(const QString &path)
 // Fits into the box, or into the box turned upright, and is never enlarged.
 QString scalingInto(const QSize &box)
 {
+    if (box.isEmpty()) {
+        const QString side = u"2*ceil(round(%1*min(1,720/min(iw,ih)))/2)"_s;
+        return u"scale=w='%1':h='%2'"_s.arg(side.arg("iw"_L1), side.arg("ih"_L1));
+    }
     return u"scale=w='if(gt(iw,ih),min(iw,%1),min(iw,%2))':h='if(gt(iw,ih),min(ih,%2),min(ih,%1))'"
            ":force_original_aspect_ratio=decrease:force_divisible_by=2"_s.arg(box.width()).arg(box.height());
 }
@@ -94,9 +98,14 @@ QCoro::Task<std::optional<VideoTranscoder::Info>> VideoTranscoder::getMediaInfo(
 QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, milliseconds duration, MediaTools::Progress progress)
 {
     const QString target = newFile(m_folder, u".mp4"_s);
+    QStringList limits;
+    if (quality.frameRate > 0)
+        limits += {"-fpsmax", QString::number(quality.frameRate)};
+    if (quality.megabits > 0)
+        limits += {"-maxrate", u"%1M"_s.arg(quality.megabits), "-bufsize", u"%1M"_s.arg(2 * quality.megabits)};
     const QStringList arguments = QStringList{"-n", "10", "ffmpeg"} + quietly + QStringList{"-progress", "pipe:1"} + input
-        + QStringList{address(path), "-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box),
-                      "-fpsmax", QString::number(quality.frameRate), "-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
+        + QStringList{address(path), "-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box)}
+        + limits + QStringList{"-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
                       "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k", "-movflags", "+faststart", address(target)};
     const Listener listener = [progress, duration](const QByteArray &line) {
         if (progress && duration > 0ms && line.startsWith("out_time_us="))

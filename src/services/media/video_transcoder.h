@@ -27,8 +27,9 @@ public:
 
     struct Quality
     {
-        QSize box;                          // for a wide video; a tall one has it upright
-        int frameRate;                      // at most
+        QSize box;                          // for a wide video; a tall one has it upright. Empty: 720 pixels on its shorter side
+        int frameRate = 0;                  // at most; 0 = as it is
+        int megabits = 0;                   // a second, at most; 0 = what it takes
     };
     // The path of the copy; null = none. One at a time.
     QCoro::Task<QString> compress(QString path, Quality quality, std::chrono::milliseconds duration,

@@ -149,6 +149,8 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
         const QString reason = u"HTTP %1: %2"_s.arg(status, error.message);
         if (error.status == 409)
             co_return Attempt{Attempt::Replayed, {}, {}, {}};
+        if (error.status == 404 && row.opType == "delete_message"_L1)      // it is gone already
+            co_return Attempt{Attempt::Done, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
             co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}};
         co_return Attempt{Attempt::Retry, reason, {}, {}, isServiceAway(error.status)};

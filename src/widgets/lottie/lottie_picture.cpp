@@ -1,6 +1,7 @@
 #include "lottie_picture.h"
 
 #include "theme/motion.h"
+#include "widgets/engine/visible_part.h"
 
 #include <QQuickWindow>
 #include <QSGImageNode>
@@ -138,16 +139,7 @@ void LottiePicture::showFrame()
 
 bool LottiePicture::isSeen() const
 {
-    if (!isVisible() || !window() || !window()->isExposed())
-        return false;
-    QRectF rect = boundingRect();
-    const QQuickItem *item = this;
-    for (const QQuickItem *parent = parentItem(); parent && !rect.isEmpty(); item = std::exchange(parent, parent->parentItem())) {
-        rect = item->mapRectToItem(parent, rect);
-        if (parent->clip() || !parent->parentItem())
-            rect &= parent->boundingRect();
-    }
-    return !rect.isEmpty();
+    return window() && window()->isExposed() && !visiblePart(*this).isEmpty();
 }
 
 // Whatever brings it back makes the window draw.

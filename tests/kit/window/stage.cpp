@@ -3,6 +3,7 @@
 #include "qml_warnings.h"
 #include "theme/fonts.h"
 
+#include <QCoreApplication>
 #include <QQmlComponent>
 
 #include <stdexcept>
@@ -42,7 +43,12 @@ Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
     look.watch(*window);
 }
 
-Stage::~Stage() = default;
+// The window leaves some of its items to the event loop. Whatever they still load must not outlive the engine.
+Stage::~Stage()
+{
+    window.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
 
 QUrl Stage::file(const QString &path)
 {

@@ -226,6 +226,14 @@ private slots:
         QCOMPARE(arrived(), QStringList(QString("%1.txt").arg(fileCount - 2)));
     }
 
+    void tellsWhatIsWrongWithAVideo()
+    {
+        client->mediaTools.flaw = "Видео повреждено";
+        QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
+        QVERIFY(reaches(uploads().sendMediaInBubble(draft(newFile("mp4", 10))), "failed"));
+        QCOMPARE(refused.value(0).value(1).toString(), QString("Видео повреждено"));
+    }
+
     void asksForRoomBeforeItSends_data()
     {
         QTest::addColumn<bool>("isGroup");

@@ -70,6 +70,25 @@ private slots:
         QCOMPARE(failures.count(), 1);
     }
 
+    void whatIsGoneAlreadyCountsAsDeleted_data() { addCarriers(); }
+    void whatIsGoneAlreadyCountsAsDeleted()
+    {
+        chooseCarrier();
+        const auto id = m_service.write(m_given.boris, m_chat, "twice");
+        resultOf(chats().loader().loadMessages(m_chat));
+        QSignalSpy failures(&chats(), &ChatProvider::deleteFailed);
+        QFETCH(bool, isQueued);
+        m_service.on("DELETE", isQueued ? "/v2/messages/*" : "/messages/*").once().answer(404);
+        bool isDone = false;
+        const auto stop = m_given.client->engine->sync.worker.onComplete([&](const DbOutboxData &, const OutboxResult &result) { isDone = result.isDone(); });
+        const bool isDeleted = resultOf(chats().actions().deleteMessage(m_chat, id, true));
+        QVERIFY(isDeleted);
+        QVERIFY(!isQueued || waitUntil([&] { return isDone; }));
+        stop();
+        QVERIFY(!shown(id));
+        QCOMPARE(failures.count(), 0);
+    }
+
     void whatWasDeletedBeforeItWasSentDoesNotStay_data() { addCarriers(); }
     void whatWasDeletedBeforeItWasSentDoesNotStay()
     {

@@ -209,6 +209,49 @@ private slots:
         QCOMPARE(idsOf(m_client->stored(m_chat)), written);
     }
 
+    // A fault of the service, not a deletion.
+    void aWrongPageLosesNothing_data()
+    {
+        QTest::addColumn<int>("from");                          // what is left of the page
+        QTest::addColumn<int>("count");
+        QTest::newRow("empty") << 0 << 0;
+        QTest::newRow("without the older ones") << 40 << 10;
+        QTest::newRow("without the newer ones") << 0 << 40;
+        QTest::newRow("without both") << 20 << 10;
+        QTest::newRow("of another chat") << 0 << -1;
+    }
+    void aWrongPageLosesNothing()
+    {
+        QFETCH(const int, from);
+        QFETCH(const int, count);
+        m_service.setCapabilities({"multi_device_v2"});
+        resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
+        m_service.setCapabilities({"write_v2", "read_v2", "multi_device_v2"});
+        const Ids written = write(60);
+        const auto other = m_service.group("Hikers", m_boris, {m_anna});
+        resultOf(loader().loadMessages(m_chat));
+        resultOf(loader().loadOlderMessages(m_chat));
+        ManualClock later(QDateTime::currentDateTime().addSecs(3600));
+        for (const bool isOpening : {false, true}) {
+            m_service.on("GET", "/chats/*/messages").once().changeList([=](QJsonArray &page) {
+                QJsonArray left;
+                for (int i = from; i < from + std::abs(count); ++i) {
+                    QJsonObject message = page[i].toObject();
+                    if (count < 0)
+                        message["chat_id"] = other;
+                    left.append(message);
+                }
+                page = left;
+            });
+            if (isOpening)
+                resultOf(loader().loadMessages(m_chat));
+            else
+                resultOf(loader().refreshMessages(m_chat));
+            QCOMPARE(idsOf(m_client->stored(m_chat)), written);
+            QCOMPARE(shown().last(50), written.last(50));
+        }
+    }
+
     void aPreviewThatIsGoneGivesWayToTheNewestMessageThatPeopleWrote()
     {
         const qint64 first = write(1).first();

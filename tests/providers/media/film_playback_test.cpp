@@ -105,11 +105,23 @@ private slots:
         QCOMPARE(playback.error(), "no film");
     }
 
+    void staysAwayOnceReleased()
+    {
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(opens("http://"));
+        player()->change([](auto &state) { state.error = "broken"; });
+        QCOMPARE(playback.phase(), FilmPlayback::Loading);  // it would be tried again
+        playback.release();
+        m_clock->advance(10s);
+        QCOMPARE(playback.phase(), FilmPlayback::Resting);
+    }
+
     void aCancelledDownloadLeavesItsPlace()
     {
         auto &films = m_service->on("GET", "/media/films/*").hold();
         std::vector<std::unique_ptr<FilmPlayback>> playbacks;
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 5; ++i) {
             Film film = m_film;
             film.key += QString::number(i);
             film.url += QStringLiteral("?%1").arg(i);
@@ -119,10 +131,17 @@ private slots:
             player()->change([](auto &state) { state.error = "broken"; });          // from now on the whole film is wanted
             m_clock->advance(2s);
         }
-        QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued; }));
-        playbacks[0]->cancel();
+        QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued
+                                        && playbacks[4]->phase() == FilmPlayback::Queued; }));
+        playbacks[4]->release();
+        playbacks[0]->release();
         QVERIFY(waitUntil([&] { return playbacks[3]->phase() == FilmPlayback::Downloading; }));
         films.release();
+        QVERIFY(waitUntil([&] {
+            films.release();                                // whatever is asked for meanwhile
+            return playbacks[1]->player() && playbacks[2]->player() && playbacks[3]->player();
+        }));
+        QCOMPARE(playbacks[4]->phase(), FilmPlayback::Resting);         // its turn has come and gone
     }
 };
 

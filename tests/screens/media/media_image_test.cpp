@@ -1,4 +1,5 @@
 #include "kit/test_client.h"
+#include "kit/test_media.h"
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/files.h"
@@ -46,6 +47,16 @@ private slots:
         QCOMPARE(image.pixelColor(122, 52), stage.look.theme.scaffoldBackgroundColor());
         QVERIFY(image.pixelColor(62, 52) != QColor(Qt::red));           // the letter stays
         QCOMPARE(service.requests("GET", "/media/a b.png").size(), 1);  // the path alone tells pictures apart
+    }
+
+    // The engine keeps the provider until the last answer has gone, and the program may have ended by then.
+    void anAnswerMayOutliveTheCache()
+    {
+        auto cache = std::make_unique<ScriptedMediaCache>();
+        MediaImageProvider provider(*cache);
+        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("a.png///", {}));
+        cache.reset();
+        QCoreApplication::processEvents();
     }
 
     void picturesThatFailedAreAskedForAgain()

@@ -50,6 +50,8 @@ private slots:
         QTest::newRow("wide") << "wide.jpg" << QSize(4000, 3000) << QSize(1920, 1440);
         QTest::newRow("tall") << "tall.jpg" << QSize(3000, 4000) << QSize(1440, 1920);
         QTest::newRow("just too wide") << "strip.bmp" << QSize(1921, 100) << QSize(1920, 100);
+        QTest::newRow("too many pixels to hold at once") << "huge.jpg" << QSize(9000, 7600) << QSize(1920, 1621);
+        QTest::newRow("tiny") << "tiny.png" << QSize(1, 1) << QSize(1, 1);
         QTest::newRow("small already") << "small.png" << QSize(1920, 1080) << QSize(1920, 1080);
     }
     void makesPicturesSmaller()
@@ -60,8 +62,8 @@ private slots:
         QCOMPARE(copy.format(), "jpeg");
         QTEST(copy.size(), "smaller");
         const QImage image = copy.read();
-        QVERIFY(image.pixelColor(5, 5).red() > 240);
-        QCOMPARE(image.pixelColor(image.width() - 5, 5), QColor(Qt::white));        // not black where it was transparent
+        QVERIFY(size.width() == 1 || image.pixelColor(5, 5).red() > 240);
+        QCOMPARE(image.pixelColor(std::max(0, image.width() - 5), 0), QColor(Qt::white));       // not black where it was transparent
     }
 
     void turnsPicturesUpright()
@@ -98,9 +100,23 @@ private slots:
         QVERIFY(QFileInfo(copy).size() < QFileInfo(path).size());
         QVERIFY(progress > 0.5);
         const QSize size = resultOf(m_tools->probeDisplaySize(copy)).value();
-        QVERIFY(size.height() <= 1280 && size.width() <= 720);
-        QVERIFY(qAbs(double(size.width()) / size.height() - 9.0 / 16) < 0.01);
+        QCOMPARE(size, QSize(720, 1280));
         QCOMPARE(resultOf(m_tools->compressVideo(path, true, {})), path);           // a round one of this size is fine
+    }
+
+    void keepsAFilmUprightAndItsSound()
+    {
+        const QString level = video("level.mp4", "1280x720", 1), turned = m_home.filePath("turned.mp4");
+        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", level, "-f", "lavfi", "-i", "sine", "-shortest", "-c:v", "copy",
+                                              "-metadata:s:v:0", "rotate=90", turned}), 0);
+        QCOMPARE(resultOf(m_tools->probeDisplaySize(turned)), QSize(720, 1280));
+        const QString copy = resultOf(m_tools->compressVideo(turned, false, {}), 60000);
+        QVERIFY(copy != turned);
+        QCOMPARE(resultOf(m_tools->probeDisplaySize(copy)), QSize(720, 1280));
+        QProcess probe;
+        probe.start("ffprobe", {"-loglevel", "error", "-show_entries", "stream=codec_type", "-of", "csv=p=0", copy});
+        QVERIFY(probe.waitForFinished());
+        QCOMPARE(probe.readAllStandardOutput().split('\n').first(2), (QByteArrayList{"video", "audio"}));
     }
 
     void leavesVideosThatItCantImprove()
@@ -108,7 +124,7 @@ private slots:
         const QString small = video("small.mp4", "320x240", 1);
         QCOMPARE(resultOf(m_tools->compressVideo(small, false, {})), small);
         const QString empty = video("still.mp4", "64x64", 9, {"-qp", "51", "-r", "1"});
-        QVERIFY(QString(failureOf<std::runtime_error>(m_tools->compressVideo(empty, false, {})).what())
+        QVERIFY(QString(failureOf<DamagedVideo>(m_tools->compressVideo(empty, false, {})).what())
                     .startsWith("Видео повреждено или не докачано ("));
         QVERIFY(QFileInfo::exists(resultOf(m_tools->extractThumbnail(small))));
 

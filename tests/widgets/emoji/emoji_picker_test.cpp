@@ -18,6 +18,7 @@ class EmojiPickerTest : public QObject
     void open(const QString &properties = {}, const Stage::Prepare &prepare = {})
     {
         m_picked.clear();
+        m_stage.reset();                                    // Qt shares what is being loaded between engines
         m_stage = std::make_unique<Stage>(
             u"EmojiPicker { objectName: 'picker'; width: 350; height: 380; focus: true; %1 }"_s.arg(properties), QSize(380, 500),
             [&](QQmlEngine &engine) {

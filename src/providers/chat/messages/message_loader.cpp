@@ -106,7 +106,10 @@ QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId)
     const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
     if (!turn.isCurrent())
         co_return QList<Message>();
-    co_return co_await withMissed(chatId, newest);
+    const QList<Message> certain = co_await withDoubted(chatId, newest);
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    co_return co_await withMissed(chatId, certain);
 }
 
 void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
@@ -330,7 +333,7 @@ QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
-        const QList<Message> held = co_await m_parts.fetcher.fetchPage(chatId, ServerPage::size);
+        const QList<Message> held = co_await fetchNewest(chatId);
         const qint64 oldestId = held.size() < ServerPage::size ? 0 : held.first().id;
         QSet<qint64> ids;
         for (const Message &message : held)

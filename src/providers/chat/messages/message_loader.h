@@ -41,6 +41,8 @@ public:
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
     QCoro::Task<QList<Message>> newestPages(qint64 chatId);
+    QCoro::Task<QList<Message>> withDoubted(qint64 chatId, QList<Message> newest);
+    QCoro::Task<qint64> doubted(qint64 chatId, QList<Message> newest, qint64 beforeId);
     QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
     QCoro::Task<bool> followsStored(Message message);
     void forgetOlder(qint64 chatId, const QList<Message> &page);

@@ -13,6 +13,7 @@ using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
 static constexpr int mostPages = 10;
+static constexpr int storedRowsToCheck = 600;
 
 // The newest page with those before it that lie between it and what is stored.
 QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Message> newest)
@@ -61,4 +62,52 @@ void MessageLoader::forgetOlder(qint64 chatId, const QList<Message> &page)
             m_parts.messages.forgetMessage(chatId, message->id);
     }
     m_parts.services.database.deleteOlderMessages(chatId, oldestId, ServerPage::freshSince());
+}
+
+// A page that ends before what is stored here says that all of that is gone. It may as well have been cut short, so no
+// message is given up for one answer: this is the page with what it should have held once its place is asked for, too.
+QCoro::Task<QList<Message>> MessageLoader::withDoubted(qint64 chatId, QList<Message> newest)
+{
+    const Turn turn = m_parts.session.generation.current();
+    qint64 undecided = std::numeric_limits<qint64>::max();      // before this
+    for (int asked = 0; asked < mostPages; ++asked) {
+        const qint64 id = co_await doubted(chatId, newest, undecided);
+        if (id == 0 || !turn.isCurrent())
+            co_return newest;
+        const bool isNewer = newest.isEmpty() || id > newest.last().id;
+        const qint64 place = isNewer ? id + 1 : newest.first().id;
+        const QList<Message> there = co_await withLimit(fetchBefore(chatId, place, ServerPage::size), patience);
+        if (!turn.isCurrent())
+            co_return newest;
+        if (there.isEmpty() && isNewer && !newest.isEmpty())
+            throw std::runtime_error("two pages of a chat contradict each other");
+        if (there.isEmpty())
+            co_return newest;
+        if (!isNewer)
+            newest = there + newest;
+        else if (newest.isEmpty() || there.last().id > newest.last().id)
+            newest = there;
+        else
+            undecided = newest.first().id;
+    }
+    co_return newest;
+}
+
+// The newest stored message that lies beyond the page's ends and would go for that; 0 = none.
+QCoro::Task<qint64> MessageLoader::doubted(qint64 chatId, QList<Message> newest, qint64 beforeId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const bool isShort = newest.size() < ServerPage::size;
+    const qint64 firstId = newest.isEmpty() ? 0 : newest.first().id, lastId = newest.isEmpty() ? 0 : newest.last().id;
+    const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, isShort ? storedRowsToCheck : ServerPage::size);
+    if (!turn.isCurrent())
+        co_return 0;
+    qint64 id = 0;
+    for (const Message &message : stored) {
+        const bool isBeyond = message.id > lastId ? !ServerPage::isFresh(message) : isShort && message.id < firstId;
+        const bool isKnownGone = m_parts.messages.isGone(chatId, message.id);
+        if (message.id > 0 && message.id < beforeId && isBeyond && !isKnownGone && !isRecentlyConfirmed(message.id))
+            id = std::max(id, message.id);
+    }
+    co_return id;
 }

@@ -428,6 +428,21 @@ void MessageActions::leaveGroupList(qint64 chatId)
     emit m_parts.provider.removedFromGroup(chatId, name);
 }
 
+void MessageActions::beforeLeaving(QObject *owner, std::function<void()> action)
+{
+    m_beforeLeaving.removeIf([](const auto &waiting) { return !waiting.first; });
+    m_beforeLeaving.append({owner, std::move(action)});
+}
+
+void MessageActions::leave()
+{
+    const auto waiting = std::exchange(m_beforeLeaving, {});
+    for (const auto &[owner, action] : waiting) {
+        if (owner)
+            action();
+    }
+}
+
 void MessageActions::reset()
 {
     m_lateEdits.clear();

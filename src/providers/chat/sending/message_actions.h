@@ -3,6 +3,8 @@
 #include "providers/chat/messages/message_store.h"
 #include "utils/timer.h"
 
+#include <QPointer>
+
 // What is done with messages that exist: retry, edit, delete, forward; and the pass after every reconnection.
 class MessageActions
 {
@@ -12,6 +14,9 @@ public:
     QCoro::Task<> retryMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<bool> editMessage(qint64 chatId, qint64 messageId, QString text, std::optional<QJsonArray> customEmoji);
     QCoro::Task<bool> deleteMessage(qint64 chatId, qint64 messageId, bool forAll);
+    // For what the owner has put off: runs when the account is left, while it can still be done.
+    void beforeLeaving(QObject *owner, std::function<void()> action);
+    void leave();
     QCoro::Task<> forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds);    // throws
     // True when the service said that the user may not write in this group: that is taken care of then.
     bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error);
@@ -59,5 +64,6 @@ private:
     QHash<qint64, Edit> m_lateEdits;                                // by temporary id: made before the message was sent
     std::optional<milliseconds> m_lastRestored;                     // on the clock's elapsed time
     Timer m_deferredPass;
+    QList<std::pair<QPointer<QObject>, std::function<void()>>> m_beforeLeaving;
     bool m_isRetrying = false;
 };

@@ -243,4 +243,6 @@ void MediaUploadRun::failed(const UploadFailure &failure)
     giveUp(failure);
     if (failure.isStorageFull())
         emit m_parts.provider.storageQuotaExceeded();
+    if (failure.kind == UploadFailure::Damaged)
+        emit m_parts.provider.uploadRefused(m_task->chatId, failure.text);
 }

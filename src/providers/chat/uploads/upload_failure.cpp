@@ -1,5 +1,6 @@
 #include "upload_failure.h"
 
+#include "services/media/media_tools.h"
 #include "services/transport/api_exception.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
@@ -38,6 +39,8 @@ UploadFailure UploadFailure::of(std::exception_ptr error)
         return {kindOf(failure.kind), QString::fromUtf8(failure.what()), {}, {}};
     } catch (const TimeLimitExceeded &failure) {
         return {NoLink, QString::fromUtf8(failure.what()), {}, {}};
+    } catch (const DamagedVideo &failure) {
+        return {Damaged, QString::fromUtf8(failure.what()), {}, {}};
     } catch (const std::exception &failure) {
         return {Other, QString::fromUtf8(failure.what()), {}, {}};
     } catch (...) {

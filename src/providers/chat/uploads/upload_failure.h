@@ -13,6 +13,7 @@ struct UploadFailure
         NoLink,                             // no connection, or one that broke
         BadLink,                            // a connection that can't be trusted or understood
         Abandoned,                          // the account was left; its next visit goes on with it
+        Damaged,                            // a file that nobody could use; the text is for the user
         Other,                              // a file that is gone, say: trying again changes nothing
     };
 

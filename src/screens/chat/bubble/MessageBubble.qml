@@ -40,8 +40,15 @@ ContentItem {
         y: 3
         width: frame.width
         height: frame.height
-        opacity: isDragging ? 0.4 : 1
+        opacity: isLifted ? 0 : isDragging ? 0.4 : 1
+        scale: isHeld ? 0.95 : 1
+        transformOrigin: bubble.look.isMine ? Item.Right : Item.Left
+        onHeldLong: bubble.row.messages.commands.liftedMenuWanted(bubble.row, place)
         onDropped: card.item.Drag.drop()
+
+        property bool isLifted: false       // its picture stands beside its menu
+
+        Behavior on scale { enabled: !place.isLifted; NumberAnimation { duration: Motion.ms(300); easing: Motion.easeOut } }
 
         RoundedBox {
             id: frame

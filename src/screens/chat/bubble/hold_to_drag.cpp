@@ -17,17 +17,19 @@ bool HoldToDrag::childMouseEventFilter(QQuickItem *, QEvent *event)
     if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseMove && event->type() != QEvent::MouseButtonRelease)
         return false;
     auto &mouse = static_cast<QMouseEvent &>(*event);
-    if (!m_isDragging) {
+    if (m_phase == Free) {
         watch(mouse);
         return false;
     }
     if (event->type() == QEvent::MouseMove) {
-        grabMouse();                        // the content hears that its press is over
         follow(mouse);
         return true;
     }
-    end();                                  // released where it was held
-    return false;
+    const bool wasLong = m_phase == HeldLong;
+    if (wasLong)
+        grabMouse();                        // the content hears that this is no click
+    setPhase(Free);
+    return wasLong;
 }
 
 void HoldToDrag::watch(const QMouseEvent &event)
@@ -35,18 +37,28 @@ void HoldToDrag::watch(const QMouseEvent &event)
     if (event.type() == QEvent::MouseButtonPress) {
         m_pointer = event.scenePosition();
         if (event.button() == Qt::LeftButton)
-            m_holding.start(200ms, [this] { begin(); });
+            m_holding.start(200ms, [this] { hold(); });
         return;
     }
-    const qreal moved = (event.scenePosition() - m_pointer).manhattanLength();
-    if (event.type() == QEvent::MouseButtonRelease || moved >= QGuiApplication::styleHints()->startDragDistance())
+    if (event.type() == QEvent::MouseButtonRelease || hasMoved(event))
         m_holding.stop();
+}
+
+bool HoldToDrag::hasMoved(const QMouseEvent &event) const
+{
+    return (event.scenePosition() - m_pointer).manhattanLength() >= QGuiApplication::styleHints()->startDragDistance();
 }
 
 void HoldToDrag::follow(const QMouseEvent &event)
 {
+    if (m_phase != Dragging && !hasMoved(event))
+        return;
     m_pointer = event.scenePosition();
     emit pointerChanged();
+    if (m_phase == Dragging)
+        return;
+    grabMouse();                            // the content hears that its press is over
+    setPhase(Dragging);
 }
 
 void HoldToDrag::mousePressEvent(QMouseEvent *event)
@@ -56,40 +68,40 @@ void HoldToDrag::mousePressEvent(QMouseEvent *event)
 
 void HoldToDrag::mouseMoveEvent(QMouseEvent *event)
 {
-    if (m_isDragging)
-        follow(*event);
-    else
+    if (m_phase == Free)
         watch(*event);
+    else
+        follow(*event);
 }
 
-void HoldToDrag::mouseReleaseEvent(QMouseEvent *event)
+void HoldToDrag::mouseReleaseEvent(QMouseEvent *)
 {
-    m_holding.stop();
-    if (m_isDragging)
+    if (m_phase == Dragging)
         emit dropped();
-    end();
+    setPhase(Free);
 }
 
 void HoldToDrag::mouseUngrabEvent()
 {
-    m_holding.stop();
-    end();
+    setPhase(Free);
 }
 
-void HoldToDrag::begin()
+void HoldToDrag::hold()
 {
     const QQuickItem *holder = window()->mouseGrabberItem();
-    if (holder && holder != this && !isAncestorOf(holder))
-        return;                             // a selection has begun
-    m_isDragging = true;
-    setKeepMouseGrab(true);
-    emit pointerChanged();
-    emit draggingChanged();
+    if (holder && holder != this && (holder->keepMouseGrab() || !isAncestorOf(holder)))
+        return;                             // a sound is being wound, or a selection has begun
+    setPhase(Held);
+    m_holding.start(300ms, [this] {
+        emit heldLong();
+        setPhase(HeldLong);
+    });
 }
 
-void HoldToDrag::end()
+void HoldToDrag::setPhase(Phase phase)
 {
-    setKeepMouseGrab(false);
-    if (std::exchange(m_isDragging, false))
-        emit draggingChanged();
+    m_holding.stop();
+    setKeepMouseGrab(phase != Free);
+    if (std::exchange(m_phase, phase) != phase)
+        emit phaseChanged();
 }

@@ -4,24 +4,27 @@
 
 #include <QQuickItem>
 
-// Lets its content be pressed and held, and then follows the pointer. What moves sooner is left to the content: there
-// text is being selected.
+// Lets its content be pressed and held: who then moves drags it, who keeps still holds it long, and may drag it even
+// so. What moves sooner is left to the content: there text is being selected.
 class HoldToDrag : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(bool isDragging READ isDragging NOTIFY draggingChanged)
+    Q_PROPERTY(bool isHeld READ isHeld NOTIFY phaseChanged)              // not long yet, nor dragged
+    Q_PROPERTY(bool isDragging READ isDragging NOTIFY phaseChanged)
     Q_PROPERTY(QPointF pointer READ pointer NOTIFY pointerChanged)          // in the window
 
 public:
     explicit HoldToDrag(QQuickItem *parent = nullptr);
 
-    bool isDragging() const { return m_isDragging; }
+    bool isHeld() const { return m_phase == Held; }
+    bool isDragging() const { return m_phase == Dragging; }
     QPointF pointer() const { return m_pointer; }
 
 signals:
-    void draggingChanged();
+    void phaseChanged();
     void pointerChanged();
+    void heldLong();
     void dropped();                         // before the drag ends
 
 protected:
@@ -32,12 +35,15 @@ protected:
     void mouseUngrabEvent() override;
 
 private:
+    enum Phase { Free, Held, HeldLong, Dragging };
+
     void watch(const QMouseEvent &event);
+    bool hasMoved(const QMouseEvent &event) const;          // since it was pressed
     void follow(const QMouseEvent &event);
-    void begin();
-    void end();
+    void hold();
+    void setPhase(Phase phase);
 
     Timer m_holding;
     QPointF m_pointer;
-    bool m_isDragging = false;
+    Phase m_phase = Free;
 };

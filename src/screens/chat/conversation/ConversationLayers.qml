@@ -65,6 +65,8 @@ FocusScope {
             delegate: MessageRow { messages: layers.screen.messages }
             activeFocusOnTab: true
             onTapped: {
+                if (KeyboardFocus.isEnclosed())     // what was held has opened its menu
+                    return
                 cursor.leave()
                 forceActiveFocus()
             }

@@ -127,9 +127,14 @@ void ChatScreenItem::connectHooks()
 {
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const auto tell = [this, &toast](qint64 chatId, const QString &text) {
+        // Of another message, just now
+        const auto isSaid = [&text](const QVariantMap *shown) { return shown && shown->value(QStringLiteral("message")) == text; };
+        if (chatId != this->chatId() || !m_screens->isNewestOfChat(*this) || isSaid(toast.toasts()->last()) || isSaid(toast.revealed()->last()))
+            return;
         const QVariantMap *shown = toast.toasts()->last();
-        const bool isSaid = shown && shown->value(QStringLiteral("message")) == text;       // of another message, just now
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this) && !isSaid)
+        if (shown && !shown->value(QStringLiteral("action")).toString().isEmpty())
+            toast.reveal(text, true);                       // a way back keeps its place
+        else
             toast.show(text, {.isError = true});
     };
     connect(&chats(), &ChatProvider::uploadRefused, this, tell);

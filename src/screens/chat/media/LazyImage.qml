@@ -13,6 +13,7 @@ Item {
     property string localPath               // the same picture on this machine
     property string preview                 // a tiny one in Base64
     property vector4d corners
+    property bool moves: false              // it may have several frames
     property bool isLocalLost: false
     property bool usesFallback: false
     readonly property bool isLocal: localPath !== "" && !isLocalLost
@@ -59,6 +60,20 @@ Item {
                 lazy.isLocalLost = true
             else if (status === Image.Error && lazy.fallbackUrl !== "" && lazy.fallbackUrl !== lazy.url)
                 lazy.usesFallback = true
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: lazy.moves && !lazy.isWaiting && !Theme.lite
+        sourceComponent: RoundedClip {
+            corners: lazy.corners
+            MovingPicture {
+                objectName: "movingPicture"
+                anchors.fill: parent
+                url: lazy.url
+                cacheKey: lazy.cacheKey
+                localPath: lazy.isLocal ? lazy.localPath : ""
+            }
         }
     }
     Loader {

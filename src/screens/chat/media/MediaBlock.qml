@@ -16,6 +16,11 @@ MediaGrid {
                          reachesEnd && !look.isMine && look.isLastInRun ? Math.max(1, least) : 16)
     implicitWidth: isBlock ? maximumWidth : Math.min(246, maximumWidth)
     implicitHeight: blockHeight
+    clip: implicitHeight !== blockHeight
+    Behavior on implicitHeight {
+        enabled: block.isMoving
+        NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutCubic }
+    }
 
     Repeater {
         model: block.count

@@ -26,6 +26,7 @@ Item {
         cacheKey: view.tile.cacheKey
         localPath: view.tile.localPath
         preview: view.tile.preview
+        moves: view.tile.moves
         corners: view.cell.corners
         onSeen: view.grid.learnShape(view.tile)
         onRetried: view.grid.forgetFailure(view.tile)

@@ -9,7 +9,7 @@ InlineVideo {
     property vector4d corners
 
     objectName: "video" + tile.messageId
-    onOpened: Navigator.showPopup("FilmViewer", { film: tile, row: row })
+    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages })
 
     Connections {
         target: video.row.messages

@@ -5,6 +5,7 @@
 #include "utils/clock.h"
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
+#include "widgets/engine/visible_part.h"
 
 #include <QQuickWindow>
 
@@ -15,19 +16,6 @@ namespace {
 
 constexpr qint64 largestByItself = 28 << 20;
 constexpr FilmPlayback::Manner manner{.attempts = 5, .waitsItsTurn = true, .volume = 0, .isCovering = true, .name = "InlineVideoPlayer"};
-
-// The part of the item that can be seen, in the window.
-QRectF visiblePart(const QQuickItem &item)
-{
-    QRectF part = item.mapRectToScene({0, 0, item.width(), item.height()});
-    for (const QQuickItem *parent = item.parentItem(); parent; parent = parent->parentItem()) {
-        if (!parent->isVisible() || parent->opacity() == 0)
-            return {};
-        if (parent->clip() || !parent->parentItem())
-            part = part.intersected(parent->mapRectToScene({0, 0, parent->width(), parent->height()}));
-    }
-    return part;
-}
 
 } // namespace
 
@@ -43,7 +31,10 @@ void InlineVideo::setTile(const MediaTile &tile)
     m_tile = tile;
     emit tileChanged();
     if (isComponentComplete() && isOther) {
-        m_film.reset();
+        if (std::exchange(m_isVisible, false))              // it is looked at afresh
+            others().unregister(*this);
+        m_isWanted = m_isCancelled = m_isCached = m_isResting = m_isOpened = false;
+        m_rounds = 0;
         componentComplete();
     }
     emit moved();
@@ -103,10 +94,7 @@ void InlineVideo::setVisible(bool isVisible)
         m_settling.stop();
         others().unregister(*this);
         pauseInline();
-        m_releasing.start(5s, [this] {
-            if (m_film && m_film->phase() != FilmPlayback::Downloading)
-                m_film->release();
-        });
+        releaseLater();
         emit changed();
         return;
     }
@@ -118,6 +106,15 @@ void InlineVideo::setVisible(bool isVisible)
         m_settling.start(350ms, [this] { load(); });
     if (!wasVisible)
         emit changed();
+}
+
+// What failed stays so, and what is downloaded may arrive.
+void InlineVideo::releaseLater()
+{
+    m_releasing.start(5s, [this] {
+        if (m_film && m_film->phase() != FilmPlayback::Downloading && m_film->phase() != FilmPlayback::Failed)
+            m_film->release();
+    });
 }
 
 bool InlineVideo::mayLoad() const
@@ -140,6 +137,8 @@ void InlineVideo::load()
 
 void InlineVideo::playInline()
 {
+    if (m_isOpened)
+        return;
     if (mayLoad())
         m_film->load();
     else if (isReady() && !m_isResting)
@@ -159,13 +158,24 @@ void InlineVideo::restart()
     m_lastProgress = Clock::current().elapsed();
     if (isReady()) {
         m_watching.startRepeating(1s, [this] { kick(); });
+        learnShape();
         if (m_isVisible && window())
             others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
+        else
+            releaseLater();
     } else {
         m_watching.stop();
     }
     emit changed();
     emit moved();
+}
+
+// The player knows best when nobody else does, and when the film lies on its side.
+void InlineVideo::learnShape()
+{
+    const QSize size = player()->state().size;
+    if (!size.isEmpty() && m_row->messages())
+        m_row->messages()->frames().learnFilm(m_tile.file, double(size.width()) / size.height());
 }
 
 void InlineVideo::follow()
@@ -178,9 +188,9 @@ void InlineVideo::follow()
         m_isResting = true;
         player()->pause();
         player()->seek(0ms);
+        m_lastPosition = 0ms;
         emit changed();
-    }
-    if (state.isPlaying && state.position != m_lastPosition) {
+    } else if (state.isPlaying && state.position != m_lastPosition) {
         m_lastPosition = state.position;
         m_lastProgress = now;
     }
@@ -210,9 +220,9 @@ void InlineVideo::press()
     if (!m_film)
         return;
     const FilmPlayback::Phase phase = m_film->phase();
-    if (phase == FilmPlayback::Downloading || phase == FilmPlayback::Queued) {
+    if (phase == FilmPlayback::Downloading) {
         m_isCancelled = true;
-        m_film->cancel();
+        m_film->release();
         return;
     }
     if (phase == FilmPlayback::Failed || (phase == FilmPlayback::Resting && !mayLoad())) {
@@ -222,12 +232,13 @@ void InlineVideo::press()
         return;
     }
     pauseInline();
+    m_isOpened = true;
     emit opened();
 }
 
 void InlineVideo::goOn()
 {
-    if (!m_isVisible || !isReady())
+    if (!std::exchange(m_isOpened, false) || !m_isVisible || !isReady())
         return;
     m_rounds = 0;
     m_isResting = false;

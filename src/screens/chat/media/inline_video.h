@@ -38,7 +38,7 @@ public:
     QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
 
     Q_INVOKABLE void press();               // what a click does; `opened` when it wants the whole window
-    Q_INVOKABLE void goOn();                // the window has been given back
+    Q_INVOKABLE void goOn();                // the window has been given back, if this had it
 
 signals:
     void tileChanged();
@@ -60,6 +60,8 @@ private:
     void setVisible(bool isVisible);
     bool mayLoad() const;
     void load();
+    void releaseLater();
+    void learnShape();
     void follow();
     void kick();
     void restart();
@@ -70,6 +72,7 @@ private:
     bool m_loadsByItself = false;
     std::unique_ptr<FilmPlayback> m_film;
     bool m_isVisible = false;
+    bool m_isOpened = false;                // over the whole window
     bool m_isWanted = false;                // the user has asked for it
     bool m_isCancelled = false;
     bool m_isCached = false;

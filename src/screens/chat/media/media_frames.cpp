@@ -11,9 +11,15 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr double squareTolerance = 0.03;
+constexpr double flattest = 0.25, highest = 2.2;            // height / width
+constexpr double unknownFilm = 0.5625;      // most are taken with a telephone
 constexpr double mostDeviation = 0.15;      // of the service's size from the picture's own
 
 bool isSquare(double ratio) { return std::abs(ratio - 1) < squareTolerance; }
+
+bool isTold(const Attachment &file) { return file.width.value_or(0) >= 1 && file.height.value_or(0) >= 1; }
+double toldRatio(const Attachment &file) { return double(*file.width) / *file.height; }
+bool isOnItsSide(const Attachment &file, double seen) { return (toldRatio(file) < 1) != (seen < 1); }
 
 QString sizeText(const Attachment &file)
 {
@@ -42,7 +48,7 @@ double shapeOf(const Attachment &file, std::optional<double> seen)
     }
     if (!seen)
         return told;
-    if ((*file.width < *file.height) != (*seen < 1)) {
+    if (isOnItsSide(file, *seen)) {
         DebugLogService::chat(u"img aspect: EXIF flip, decode wins (server %1, decoded %2) %3"_s
                                   .arg(sizeText(file), QString::number(*seen, 'f', 2), file.cacheKey()));
         return 1 / *seen;
@@ -72,10 +78,25 @@ std::optional<double> MediaFrames::seenRatio(const Attachment &file) const
 qreal MediaFrames::height(const Attachment &file, qreal width) const
 {
     const auto seen = seenRatio(file);
-    const bool isTold = file.width.value_or(0) >= 1 && file.height.value_or(0) >= 1;
     logOnce(file, seen);
-    if (!isTold && !seen)
+    if (!isTold(file) && !seen)
         return 0.75 * width;
-    const double shape = isTold ? shapeOf(file, seen) : 1 / *seen;
-    return std::clamp(shape, 0.25, 2.2) * width;
+    const double shape = isTold(file) ? shapeOf(file, seen) : 1 / *seen;
+    return std::clamp(shape, flattest, highest) * width;
+}
+
+qreal MediaFrames::filmHeight(const Attachment &file, qreal width) const
+{
+    const auto seen = seenRatio(file);
+    double ratio = seen.value_or(unknownFilm);
+    if (isTold(file) && (!seen || !isOnItsSide(file, *seen)))
+        ratio = toldRatio(file);
+    return std::clamp(1 / ratio, flattest, highest) * width;
+}
+
+void MediaFrames::learnFilm(const Attachment &file, double ratio) const
+{
+    const bool isNews = isTold(file) ? isOnItsSide(file, ratio) : !seenRatio(file);
+    if (isNews && !file.path.isEmpty())
+        shapes.put(file.cacheKey(), ratio);
 }

@@ -10,6 +10,8 @@ public:
     explicit MediaFrames(MediaDimsCache &shapes) : shapes(shapes) {}
 
     qreal height(const Attachment &file, qreal width) const;
+    qreal filmHeight(const Attachment &file, qreal width) const;            // where it plays in its bubble
+    void learnFilm(const Attachment &file, double ratio) const;             // as its player shows it
 
     MediaDimsCache &shapes;
 

@@ -30,11 +30,23 @@ void MediaGrid::componentComplete()
 {
     ContentItem::componentComplete();
     MediaDimsCache &shapes = row()->messages()->frames().shapes;
-    connect(&shapes, &MediaDimsCache::changed, this, [this, &shapes] {
-        if (!shapes.holdLayout)
-            arrange();
-    });
+    connect(&shapes, &MediaDimsCache::changed, this, &MediaGrid::learn);
     arrange();
+}
+
+// A shape that has only now been seen.
+void MediaGrid::learn()
+{
+    constexpr std::chrono::milliseconds whileOthersGlide{550};
+    if (row()->messages()->frames().shapes.holdLayout) {
+        m_learning.start(whileOthersGlide, [this] { learn(); });
+        return;
+    }
+    m_isMoving = true;
+    emit movingChanged();
+    arrange();
+    m_isMoving = false;
+    emit movingChanged();
 }
 
 void MediaGrid::geometryChange(const QRectF &now, const QRectF &before)
@@ -51,8 +63,10 @@ void MediaGrid::arrange()
     const MediaFrames &frames = row()->messages()->frames();
     const QList<MediaTile> &tiles = m_content.list;
     const auto height = [&](int i, qreal width) {
+        if (tiles[i].isVideo() && !m_content.isAlbum)
+            return frames.filmHeight(tiles[i].file, width);
         const qreal natural = frames.height(tiles[i].file, width);
-        const bool isWhole = m_content.isAlbum || tiles[i].isVideo() || !tiles[i].localPath.isEmpty();
+        const bool isWhole = m_content.isAlbum || !tiles[i].localPath.isEmpty();
         return isWhole ? natural : std::min(natural, highestPicture);
     };
     const auto arranged = m_content.isAlbum ? MediaArrangement::collage(int(tiles.size()), width(), height)
@@ -105,7 +119,7 @@ void MediaGrid::open(const MediaTile &tile)
     }
     engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("PictureViewer"), {
         {QStringLiteral("pictures"), shown}, {QStringLiteral("index"), index}, {QStringLiteral("savesAll"), m_content.isAlbum},
-        {QStringLiteral("row"), QVariant::fromValue(row())},
+        {QStringLiteral("messages"), QVariant::fromValue(row()->messages())},
         {QStringLiteral("canForward"), !m_content.isAlbum && !messages.chat()->isRemovedFromGroup}});
 }
 

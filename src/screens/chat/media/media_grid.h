@@ -3,6 +3,7 @@
 #include "media_frames.h"
 #include "media_tile.h"
 #include "screens/chat/bubble/content_item.h"
+#include "utils/timer.h"
 
 #include <QVector4D>
 
@@ -35,6 +36,7 @@ class MediaGrid : public ContentItem
     Q_PROPERTY(QVariantList cells MEMBER m_cells NOTIFY cellsChanged)
     Q_PROPERTY(QVector4D corners MEMBER m_corners WRITE setCorners NOTIFY cornersChanged)       // of the whole
     Q_PROPERTY(qreal blockHeight MEMBER m_blockHeight NOTIFY cellsChanged)
+    Q_PROPERTY(bool isMoving MEMBER m_isMoving NOTIFY movingChanged)           // the height changes in sight
 
 public:
     using ContentItem::ContentItem;
@@ -51,6 +53,7 @@ signals:
     void countChanged();
     void cellsChanged();
     void cornersChanged();
+    void movingChanged();
 
 protected:
     void componentComplete() override;
@@ -58,6 +61,7 @@ protected:
 
 private:
     void arrange();
+    void learn();
     QVector4D cornersAt(const QRectF &place, const QSizeF &size) const;
 
     MediaTiles m_content;
@@ -65,4 +69,6 @@ private:
     int m_count = 0;
     QVector4D m_corners;
     qreal m_blockHeight = 0;
+    bool m_isMoving = false;
+    Timer m_learning;
 };

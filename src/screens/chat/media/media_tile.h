@@ -19,6 +19,7 @@ struct MediaTile
     Q_PROPERTY(QString localPath MEMBER localPath CONSTANT)
     Q_PROPERTY(QString label READ label CONSTANT)                   // of a video: how long and how large it is
     Q_PROPERTY(QString sizeText READ sizeText CONSTANT)             // null when nobody knows
+    Q_PROPERTY(bool moves READ moves CONSTANT)                      // a picture with several frames, perhaps
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
 
 public:
@@ -30,6 +31,7 @@ public:
     static MediaTile of(const Message &message, const Attachment &file);
 
     bool isVideo() const { return file.isVideo(); }
+    bool moves() const { return !isVideo() && file.isGif(); }
     QString address() const { return file.path.isEmpty() ? QString() : file.fullUrl(); }
     QString url() const { return isVideo() ? file.thumbnailUrl() : file.fullUrl(); }
     QString fallbackUrl() const { return isVideo() || file.isGif() ? QString() : file.thumbnailUrl(); }

@@ -44,16 +44,12 @@ Popup {
             color: Qt.alpha("black", Theme.lite ? 0.18 : 0.12)
         }
     }
-    ShaderEffectSource {                    // as the bubble was: it may scroll or change below
-        readonly property real density: Math.min(Screen.devicePixelRatio, 8192 / Math.max(1, width, height))
-
+    BubblePicture {
         x: popup.bubbleArea.x
         y: popup.bubbleArea.y
         width: popup.bubbleArea.width
         height: popup.bubbleArea.height
-        sourceItem: popup.bubble
-        textureSize: Qt.size(width * density, height * density)
-        live: false
+        bubble: popup.bubble
         opacity: popup.shown
     }
     RoundedBox {

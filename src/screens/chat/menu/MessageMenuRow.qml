@@ -7,6 +7,12 @@ Pressable {
 
     property messageMenuItem item
     property MessageReaders readers         // they take the place of icon and label
+    property real iconSize: 16
+    property real space: 12                 // beside the icon
+    property real gap: 10                   // between icon and label
+    property real textSize: 13
+    property string text: item.label
+    property color iconColor: textColor
     readonly property bool isOutlined: item.name === "unpin"
     readonly property color textColor: item.isDanger ? Theme.dangerColor : Theme.foregroundColor
 
@@ -14,7 +20,7 @@ Pressable {
     radius: 4
     hasFocusRing: false
     Accessible.role: Accessible.MenuItem
-    Accessible.name: readers ? readers.title : item.label
+    Accessible.name: readers ? readers.title : text
 
     Loader {
         anchors.fill: parent
@@ -22,29 +28,29 @@ Pressable {
         sourceComponent: ReadersRow { readers: row.readers }
     }
     Icon {
-        x: 12
+        x: row.space
         anchors.verticalCenter: parent.verticalCenter
         visible: row.readers === null && !row.isOutlined
         name: row.item.icon
-        size: 16
-        color: row.textColor
+        size: row.iconSize
+        color: row.iconColor
     }
     Loader {
-        x: 12
+        x: row.space
         anchors.verticalCenter: parent.verticalCenter
         active: row.isOutlined
         sourceComponent: OutlinedIcon {
             name: row.item.icon
-            size: 16
+            size: row.iconSize
             color: row.textColor
         }
     }
     Label {
-        x: 38
-        width: row.width - x - 12
+        x: row.space + row.iconSize + row.gap
+        width: row.width - x - row.space
         anchors.verticalCenter: parent.verticalCenter
-        text: row.item.label
+        text: row.text
         color: row.textColor
-        font.pixelSize: 13
+        font.pixelSize: row.textSize
     }
 }

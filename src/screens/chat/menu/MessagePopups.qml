@@ -11,6 +11,7 @@ Loader {
     readonly property MessageCommands commands: messages ? messages.commands : null
     property MessageRowItem row             // whose menu it is; null once it is out of sight
     property Item bubble
+    property bool isMine
     property var opened                     // the message, as it was then
     property var items
     property point pointer
@@ -46,6 +47,21 @@ Loader {
         }
         item.close()
     }
+    function offer(menu, row, bubble) {
+        follow()                            // a menu may still be on its way out
+        popups.row = row
+        popups.bubble = bubble
+        isMine = row.look.isMine
+        opened = row.message
+        items = commands.menuOf(row.message)
+        show(menu)
+    }
+    function choose(item) {
+        if (item.runsAtOnce)
+            run(item)
+        else
+            choice = item
+    }
     function show(popup) {
         sourceComponent = popup
         item.open()
@@ -53,22 +69,29 @@ Loader {
 
     FilePopups { files: popups.commands ? popups.commands.files : null }
     Connections {
+        target: popups.bubble
+        function onPhaseChanged() { if (popups.bubble.isDragging && popups.item !== null) popups.item.close() }
+    }
+    Connections {
         target: popups.item
         function onGone() { Qt.callLater(popups.follow) }   // the popup may still be about to say what was chosen
     }
     Connections {
         target: popups.commands
         function onMenuWanted(row, bubble, pointer) {
-            popups.row = row
-            popups.bubble = bubble
-            popups.opened = row.message
-            popups.items = popups.commands.menuOf(row.message)
             popups.pointer = pointer
-            popups.show(menu)
+            popups.offer(menu, row, bubble)
         }
+        function onLiftedMenuWanted(row, bubble) { popups.offer(liftedMenu, row, bubble) }
         function onCopyWanted(text) { Clipboard.setText(text) }
         function onReadersWanted() { popups.show(readers) }
         function onDeletionWanted() { popups.show(deletion) }
+        function onDeletionWantedOf(message) {
+            popups.row = null
+            popups.bubble = null
+            popups.opened = message
+            popups.show(deletion)
+        }
         function onReportWanted() { popups.show(report) }
     }
 
@@ -80,12 +103,22 @@ Loader {
             readers: popups.commands.readers
             onReacted: emoji => popups.commands.react(popups.message(), emoji)
             onMoreWanted: popups.next = reactionPicker
-            onChosen: item => {
-                if (item.runsAtOnce)
-                    popups.run(item)
-                else
-                    popups.choice = item
+            onChosen: item => popups.choose(item)
+        }
+    }
+    Component {
+        id: liftedMenu
+        LiftedMenu {
+            bubble: popups.bubble
+            isMine: popups.isMine
+            items: popups.items
+            readers: popups.commands.readers
+            onReacted: (emoji, place) => popups.reactWithFlight(emoji, place)
+            onPicked: emoji => {
+                popups.commands.react(popups.message(), emoji)
+                close()
             }
+            onChosen: item => popups.choose(item)
         }
     }
     Component {

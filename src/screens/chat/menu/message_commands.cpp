@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/session_providers.h"
@@ -146,6 +147,18 @@ DeletionChoice MessageCommands::deletionOf(const MessagePtr &message) const
 {
     const ChatPtr chat = m_messages.chat();
     return DeletionChoice::of(*message, *chat, m_providers.chat.session().currentUserId, int(m_messages.siblings(message->id).size()));
+}
+
+bool MessageCommands::canDelete(qint64 messageId) const
+{
+    const MessagePtr message = m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
+    return message && m_providers.chat.session().currentUserId == message->userId && !m_messages.around(*message).isRemoved;
+}
+
+void MessageCommands::askToDelete(qint64 messageId)
+{
+    if (canDelete(messageId))
+        emit deletionWantedOf(m_providers.chat.messages().findLoadedMessage(m_chatId, messageId));
 }
 
 void MessageCommands::remove(const MessagePtr &message, bool forEveryone)

@@ -39,14 +39,18 @@ public:
 
     Q_INVOKABLE void react(const MessagePtr &message, const QString &emoji);
     Q_INVOKABLE void logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const;    // of an emoji to it
+    Q_INVOKABLE bool canDelete(qint64 messageId) const;                    // from where it is looked at: only one's own
+    Q_INVOKABLE void askToDelete(qint64 messageId);
     Q_INVOKABLE void remove(const MessagePtr &message, bool forEveryone);  // an album as a whole
     Q_INVOKABLE void report(const MessagePtr &message, const QString &reason);
 
 signals:
     void menuWanted(MessageRowItem *row, QQuickItem *bubble, const QPointF &pointer);
+    void liftedMenuWanted(MessageRowItem *row, QQuickItem *bubble);
     void copyWanted(const QString &text);
     void readersWanted();
     void deletionWanted();
+    void deletionWantedOf(const MessagePtr &message);                      // without its menu
     void reportWanted();
 
 private:

@@ -33,7 +33,7 @@ SendPreviewDialog {
             height: Math.max(1, Math.round(box.pixels.height * share))
             url: dialog.file.picturePath
             kind: "file"
-            radius: 16
+            radius: Math.min(16, width / 8, height / 8)     // leaves something of a tiny one
             sourceSize: Qt.size(width, height)
         }
         Icon {

@@ -7,6 +7,7 @@ ZoomPopup {
     id: dialog
 
     required property SendPreview preview
+    readonly property real columnWidth: Math.min(width, 728)        // in a wide window a few pictures would fill all of it
 
     closesOnPressOutside: false
     onClosed: preview.cancel()              // unless it has its answer
@@ -53,8 +54,9 @@ ZoomPopup {
             readonly property int lastRow: Math.floor((count - 1) / 3)
             readonly property int inLastRow: count - 3 * lastRow
 
-            width: view.width
+            width: dialog.columnWidth
             height: (lastRow + 1) * step - 4
+            x: (view.width - width) / 2
             y: Math.max(0, (view.height - height) / 2)
 
             Repeater {
@@ -134,6 +136,7 @@ ZoomPopup {
             }
             LabelledSwitch {
                 switchName: "compressSwitch"
+                visible: !dialog.preview.goesAsFiles
                 text: Texts.compress
                 checked: dialog.preview.isCompressing
                 onToggled: dialog.preview.isCompressing = !dialog.preview.isCompressing
@@ -141,7 +144,8 @@ ZoomPopup {
         }
         CaptionComposer {
             id: caption
-            anchors { left: parent.left; right: parent.right; top: switches.bottom; margins: 12; topMargin: 10 }
+            anchors { horizontalCenter: parent.horizontalCenter; top: switches.bottom; topMargin: 10 }
+            width: dialog.columnWidth - 24
             focus: true
             preview: dialog.preview
         }

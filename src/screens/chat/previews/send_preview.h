@@ -15,6 +15,7 @@ class SendPreview : public QObject
     Q_PROPERTY(QString caption MEMBER m_caption NOTIFY captionChanged)          // custom emoji as tokens
     Q_PROPERTY(KnownEmoji knownEmoji MEMBER m_knownEmoji CONSTANT)              // that these may stand for
     Q_PROPERTY(bool isCompressing READ isCompressing WRITE setCompressing NOTIFY wayChanged)
+    Q_PROPERTY(bool goesAsFiles MEMBER goesAsFiles CONSTANT)                    // untouched: there is nothing to compress
     Q_PROPERTY(bool isGrouping READ isGrouping WRITE setGrouping NOTIFY wayChanged)
 
 public:
@@ -32,6 +33,7 @@ public:
     Q_INVOKABLE void release() { deleteLater(); }               // the dialog is gone
 
     QString summary;
+    bool goesAsFiles = false;
     Deferred<std::optional<SendChoice>> choice;
 
 signals:

@@ -63,29 +63,30 @@ SendPreviews::Choice SendPreviews::showMedium(Medium medium)
     co_return choice;
 }
 
-SendPreviews::Choice SendPreviews::showMedia(QStringList paths)
+SendPreviews::Choice SendPreviews::showMedia(QStringList paths, bool goesAsFiles)
 {
-    return showAll(u"MultiMediaPreviewDialog"_s, paths, FileSign::inList, true);
+    return showAll(u"MultiMediaPreviewDialog"_s, paths, FileSign::inList, {.canCompress = true, .goesAsFiles = goesAsFiles});
 }
 
 SendPreviews::Choice SendPreviews::showFile(QString path)
 {
-    return showAll(u"FilePreviewDialog"_s, {path}, FileSign::ofDocument, false);
+    return showAll(u"FilePreviewDialog"_s, {path}, FileSign::ofDocument, {});
 }
 
 SendPreviews::Choice SendPreviews::showFiles(QStringList paths)
 {
-    return showAll(u"DropPreviewDialog"_s, paths, FileSign::inList, true);
+    return showAll(u"DropPreviewDialog"_s, paths, FileSign::inList, {.canCompress = true});
 }
 
-SendPreviews::Choice SendPreviews::showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), bool canCompress)
+SendPreviews::Choice SendPreviews::showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), Way way)
 {
     const Turn life = m_life.current();
     const QFuture<Files> reading = QtConcurrent::run(readFiles, paths, sign);
     const Files files = co_await reading;
     if (!life.isCurrent())
         co_return std::nullopt;
-    auto *preview = new SendPreview(files, canCompress);
+    auto *preview = new SendPreview(files, way.canCompress);
+    preview->goesAsFiles = way.goesAsFiles;
     preview->summary = filesSummary(preview->files()->count(), preview->files()->bytes());
     co_return co_await show(dialog, preview);
 }

@@ -41,8 +41,8 @@ public:
     };
     // One picture or video. What stands in the composer becomes the caption, and comes back if nothing is sent.
     Choice showMedium(Medium medium);
-    // Several of them, or one that is left of several.
-    Choice showMedia(QStringList paths);
+    // Several of them, or one that is left of several. `goesAsFiles`: untouched, as documents.
+    Choice showMedia(QStringList paths, bool goesAsFiles = false);
     // A file that is neither.
     Choice showFile(QString path);
     // Any files together, without a caption.
@@ -51,7 +51,12 @@ public:
     void close();                           // all that are open
 
 private:
-    Choice showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), bool canCompress);
+    struct Way
+    {
+        bool canCompress = false;
+        bool goesAsFiles = false;
+    };
+    Choice showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), Way way);
     Choice show(QString dialog, SendPreview *preview);
 
     Navigator &m_navigator;

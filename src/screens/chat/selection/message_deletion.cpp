@@ -35,6 +35,7 @@ MessageDeletion::MessageDeletion(SessionProviders &providers, AppToast &toast, c
       m_session(providers.chat.session().generation.current())
 {
     connect(&providers.chat, &ChatProvider::deleteFailed, this, &MessageDeletion::onRefused);
+    providers.chat.actions().beforeLeaving(this, [this] { finish(); });
 }
 
 MessageDeletion::~MessageDeletion() = default;
@@ -138,7 +139,7 @@ void MessageDeletion::commit()
         carryOut(*std::exchange(m_undoable, {}));
 }
 
-// The user has seen it go, so leaving the chat takes nothing back.
+// The user has seen it go, so leaving the chat or the account takes nothing back.
 void MessageDeletion::finish()
 {
     m_life.next();

@@ -116,7 +116,7 @@ QCoro::Task<> FilePicking::sendSeveral(QStringList paths, bool sendOriginal)
     }
     if (media.isEmpty())
         co_return;
-    const std::optional<SendChoice> choice = co_await m_previews.showMedia(media);
+    const std::optional<SendChoice> choice = co_await m_previews.showMedia(media, sendOriginal);
     if (!choice || !life.isCurrent())
         co_return;
 

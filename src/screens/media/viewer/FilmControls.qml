@@ -8,8 +8,10 @@ Rectangle {
 
     required property WatchedFilm film
     property bool isSaving: false
+    property bool canDelete: false
     signal saved()
     signal forwarded()
+    signal deleted()
 
     gradient: Gradient {
         GradientStop { position: 0; color: "transparent" }
@@ -48,11 +50,18 @@ Rectangle {
             anchors.centerIn: parent
             spacing: 14
 
-            Text {
+            Row {
                 anchors.verticalCenter: parent.verticalCenter
-                text: controls.film.time
-                color: "white"
-                font.pixelSize: 13
+                Text {
+                    text: controls.film.time
+                    color: "white"
+                    font.pixelSize: 13
+                }
+                Text {
+                    text: " / " + controls.film.length
+                    color: Qt.alpha("white", 0.54)
+                    font.pixelSize: 13
+                }
             }
             ViewerButton {
                 objectName: "playFilm"
@@ -60,12 +69,16 @@ Rectangle {
                 icon: controls.film.isPlaying ? "pause" : "play_arrow"
                 onClicked: controls.film.toggle()
             }
-            Text {
-                anchors.verticalCenter: parent.verticalCenter
-                text: controls.film.length
-                color: Qt.alpha("white", 0.54)
-                font.pixelSize: 13
-            }
+        }
+        ViewerButton {
+            objectName: "deleteFilm"
+            anchors.right: parent.right
+            width: 40
+            visible: controls.canDelete
+            icon: "delete"
+            isDanger: true
+            Accessible.name: Texts.delete
+            onClicked: controls.deleted()
         }
     }
 }

@@ -7,8 +7,9 @@ Popup {
     id: viewer
 
     property mediaTile film
-    property MessageRowItem row
+    property ConversationMessages messages
     property bool hasControls: true
+    readonly property bool isPlaying: watched.isPlaying
     readonly property bool canControl: hasControls && !drag.isDragging && !goingBack.running
     property var afterwards
 
@@ -35,16 +36,16 @@ Popup {
             watched.skip(event.key === Qt.Key_Left ? -10000 : 10000)
     }
     onOpened: {
-        if (row)
-            row.messages.viewedUrl = film.address
+        if (messages)
+            messages.viewedUrl = film.address
         watched.watch(film)
     }
-    onClosed: if (row) row.messages.viewedUrl = ""
+    onClosed: if (messages) messages.viewedUrl = ""
+    onIsPlayingChanged: rest()
     onGone: if (afterwards) afterwards()
 
     WatchedFilm {
         id: watched
-        onIsPlayingChanged: viewer.rest()
     }
     Timer {
         id: hiding
@@ -56,21 +57,13 @@ Popup {
         color: "black"
         opacity: viewer.shown * Math.max(0.15, 0.5 * drag.backgroundOpacity)
     }
-    Item {
-        id: area
+    ZoomedFilm {
+        id: screen
         anchors { fill: parent; margins: 48 }
         opacity: viewer.shown
         scale: drag.scale
         transform: Translate { y: drag.offset }
-
-        Loader {
-            anchors.centerIn: parent
-            width: Math.min(area.width, area.height * watched.shape)
-            height: width / watched.shape
-            active: GraphicsInfo.api === GraphicsInfo.OpenGL
-            opacity: watched.isReady ? 1 : 0.01
-            sourceComponent: VideoSurface { player: watched.player }
-        }
+        film: watched
     }
     Item {
         anchors.fill: parent
@@ -79,6 +72,7 @@ Popup {
             onTapped: viewer.close()
         }
         PointHandler {
+            enabled: !screen.isZoomed
             acceptedButtons: Qt.LeftButton
             onActiveChanged: {
                 if (active) {
@@ -137,14 +131,20 @@ Popup {
             film: watched
             isSaving: actions.isSaving
             onSaved: actions.save(viewer.film)
+            canDelete: viewer.messages !== null && viewer.messages.commands.canDelete(viewer.film.messageId)
             onForwarded: {
-                const messages = viewer.row.messages, id = viewer.film.messageId
+                const messages = viewer.messages, id = viewer.film.messageId
                 viewer.leave(() => messages.forwardTo(id))
+            }
+            onDeleted: {
+                const messages = viewer.messages, id = viewer.film.messageId
+                viewer.leave(() => messages.commands.askToDelete(id))
             }
         }
     }
     PictureActions {
         id: actions
+        title: Texts.save
         savedText: Texts.savedToFiles
         onTold: (text, isError) => toast.show(text, isError)
     }

@@ -9,9 +9,8 @@ Popup {
     property var pictures                   // mediaTiles
     property int index: 0
     property bool savesAll: true
-    property MessageRowItem row             // of the message that it was opened from
+    property ConversationMessages messages  // of the chat that it was opened from
     property bool canForward: false
-    property bool canDelete: false
     readonly property bool isGallery: pictures.length > 1
     readonly property mediaTile picture: pictures[index]
     readonly property bool hasControls: !drag.isDragging && !goingBack.running
@@ -36,8 +35,8 @@ Popup {
         if (!event.isAutoRepeat)
             turnTo(index + (event.key === Qt.Key_Left ? -1 : 1))
     }
-    onOpened: if (row) row.messages.viewedUrl = picture.address
-    onClosed: if (row) row.messages.viewedUrl = ""
+    onOpened: if (messages) messages.viewedUrl = picture.address
+    onClosed: if (messages) messages.viewedUrl = ""
     onGone: if (afterwards) afterwards()
 
     Rectangle {
@@ -152,8 +151,19 @@ Popup {
                 icon: "forward"
                 text: Texts.forward
                 onClicked: {
-                    const messages = viewer.row.messages, id = viewer.row.recordId
+                    const messages = viewer.messages, id = viewer.picture.messageId
                     viewer.leave(() => messages.forwardTo(id))
+                }
+            }
+            ViewerButton {
+                objectName: "deletePicture"
+                visible: viewer.canForward && viewer.messages !== null && viewer.messages.commands.canDelete(viewer.picture.messageId)
+                icon: "delete"
+                isDanger: true
+                Accessible.name: Texts.delete
+                onClicked: {
+                    const messages = viewer.messages, id = viewer.picture.messageId
+                    viewer.leave(() => messages.commands.askToDelete(id))
                 }
             }
         }

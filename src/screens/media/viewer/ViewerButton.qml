@@ -7,7 +7,8 @@ Pressable {
 
     property alias icon: picture.name
     property string text
-    property color color: "white"
+    property bool isDanger: false
+    readonly property color color: isDanger ? "#e57373" : "white"
     property bool isBusy: false
 
     implicitWidth: line.width + 28

@@ -40,6 +40,17 @@ Flickable {
         sourceSize: Qt.size(4096, 4096)
         fillMode: Image.Stretch
         mipmap: true
+
+        Loader {
+            anchors.fill: parent
+            active: view.picture.moves && view.isReady && !Theme.lite
+            sourceComponent: MovingPicture {
+                objectName: "movingWholePicture"
+                url: view.picture.url
+                cacheKey: view.picture.cacheKey
+                localPath: view.picture.localPath
+            }
+        }
     }
     HoneycombLoader {
         parent: view
@@ -65,19 +76,8 @@ Flickable {
             color: "white"
         }
     }
-    WheelHandler {
+    ZoomGestures {
         parent: view
-        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
-        onWheel: event => view.zoomBy(Math.pow(1.2, event.angleDelta.y / 120), point.position)
-    }
-    PinchHandler {
-        parent: view
-        target: null
-        onActiveScaleChanged: {
-            view.zoomBy(activeScale / before, centroid.position)
-            before = activeScale
-        }
-        onActiveChanged: before = 1
-        property real before: 1
+        onZoomed: (factor, place) => view.zoomBy(factor, place)
     }
 }

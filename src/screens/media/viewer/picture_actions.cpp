@@ -58,7 +58,7 @@ void PictureActions::copy(const MediaTile &picture)
 QCoro::Task<PictureActions::Result> PictureActions::saveOne(Attachment picture)
 {
     AttachmentFiles &files = this->files();                      // it goes on when nobody looks any more
-    const QString title = u"Save"_s;
+    const QString title = m_title;
     try {
         const bool isSaved = co_await files.save(picture, title);
         co_return isSaved ? Saved : Declined;

@@ -13,6 +13,7 @@ class PictureActions : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(QString title MEMBER m_title NOTIFY changed)             // of the dialog that asks where to
     Q_PROPERTY(QString savedText MEMBER m_savedText NOTIFY changed)     // what is said then
     Q_PROPERTY(bool isSaving MEMBER m_isSaving NOTIFY changed)
     Q_PROPERTY(bool isSavingAll MEMBER m_isSavingAll NOTIFY changed)
@@ -40,6 +41,7 @@ private:
     AttachmentFiles &files() const;
     const Texts &texts() const;
 
+    QString m_title = QStringLiteral("Save");
     QString m_savedText;
     bool m_isSaving = false;
     bool m_isSavingAll = false;

@@ -250,14 +250,14 @@ private slots:
             }
             return found;
         };
-        const QList<ContentItem *> file = find("FileLine"), text = find("PlainText");
+        const QList<ContentItem *> file = find("VoiceLine"), text = find("PlainText");
         QCOMPARE(file.size(), 1);
         QCOMPARE(text.size(), 1);
         const qreal height = bubble.height();
         message.replyTo = std::make_shared<Message>(message);
         message.text = "Ещё раз";
         text.first()->property("row").value<MessageRowItem *>()->setMessage(std::make_shared<Message>(message));
-        QCOMPARE(find("FileLine"), file);
+        QCOMPARE(find("VoiceLine"), file);
         QCOMPARE(find("PlainText"), text);
         QCOMPARE(text.first()->property("content").value<MessageText>().runs().first().text, message.text);
         QCOMPARE(find("ReplyQuote").size(), 1);

@@ -375,7 +375,7 @@ private slots:
         QTest::qWait(1000);                                 // everything has taken its place
         const QPoint from = middle(QStringLiteral("bubble%1").arg(message)), to = middle(QStringLiteral("chat%1").arg(group));
         QTest::mousePress(window, Qt::LeftButton, {}, from);
-        QVERIFY(waitUntil([&] { return home.driver().item(QStringLiteral("bubble%1").arg(message)).property("isDragging").toBool(); }));
+        QVERIFY(waitUntil([&] { return home.driver().item(QStringLiteral("bubble%1").arg(message)).property("isHeld").toBool(); }));
         for (int i = 1; i <= 10; ++i)
             QTest::mouseMove(window, from + (to - from) * i / 10, 16);
         home.driver().picture("chat-dragged-message");

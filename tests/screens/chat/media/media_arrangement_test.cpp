@@ -93,6 +93,41 @@ private slots:
             shapes.put(file.cacheKey(), seen);
         QTEST(MediaFrames(shapes).height(file, 100), "height");
     }
+
+    void knowsHeightsOfFilms_data()
+    {
+        QTest::addColumn<QSize>("told");
+        QTest::addColumn<double>("seen");                   // of its still picture
+        QTest::addColumn<double>("played");                 // width / height of what its player shows
+        QTest::addColumn<double>("height");
+        QTest::newRow("nothing is known") << QSize() << 0.0 << 0.0 << 100 / 0.5625;
+        QTest::newRow("played") << QSize() << 0.0 << 1.25 << 80.0;
+        QTest::newRow("seen before it played") << QSize() << 2.0 << 1.25 << 50.0;
+        QTest::newRow("told, and seen a little else") << QSize(1000, 500) << 1.25 << 1.25 << 50.0;
+        QTest::newRow("on its side") << QSize(1280, 720) << 0.0 << 0.5 << 200.0;
+        QTest::newRow("very tall") << QSize(10, 1000) << 0.0 << 0.0 << 220.0;
+    }
+    void knowsHeightsOfFilms()
+    {
+        QFETCH(QSize, told);
+        QFETCH(double, seen);
+        QFETCH(double, played);
+        ManualClock clock;
+        QTemporaryDir folder;
+        Preferences preferences(folder.filePath("settings"));
+        MediaDimsCache shapes(preferences);
+        Attachment film{.id = 8, .type = "video", .path = "a/b.mp4", .thumbnail = "a/b.jpg"};
+        if (told.isValid()) {
+            film.width = told.width();
+            film.height = told.height();
+        }
+        if (seen > 0)
+            shapes.put(film.thumbnailCacheKey(), seen);
+        const MediaFrames frames(shapes);
+        if (played > 0)
+            frames.learnFilm(film, played);
+        QTEST(frames.filmHeight(film, 100), "height");
+    }
 };
 
 QTEST_MAIN(MediaArrangementTest)

@@ -28,6 +28,14 @@ class MediaBlockTest : public QObject
                 .fileName = u"photo%1.png"_s.arg(number), .width = size.width(), .height = size.height(), .text = text,
                 .mediaGroupId = album};
     }
+    QString makeFilm(const QString &name, const QString &picture, const QStringList &more = {})
+    {
+        const QString path = m_files.filePath(name);
+        QProcess ffmpeg;
+        ffmpeg.start("ffmpeg", QStringList{"-v", "error", "-y", "-f", "lavfi", "-i", picture} + more + QStringList{path});
+        ffmpeg.waitForFinished();
+        return path;
+    }
     void open(HomeWindow &home)
     {
         home.openAndLoad();
@@ -76,16 +84,21 @@ private slots:
         TestAccount boris(*m_service, m_boris);
         boris.open();
         MediaUploads &uploads = boris.chats().uploads();
+        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
+        const auto haveArrived = [&](int count) {
+            return waitUntil([&] {
+                const MessageList all = messages();
+                return all.size() == count && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
+            });
+        };
         const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
         for (int i = 0; i < 5; ++i)
             uploads.sendMediaInBubble(photo(i, sizes[i], u"77"_s));
+        QVERIFY(haveArrived(5));                            // what comes between would part them
         uploads.sendMediaInBubble(photo(6, {1000, 700}, {}, u"Вид с перевала, погода держалась до вечера"_s));
+        QVERIFY(haveArrived(6));
         uploads.sendMediaInBubble(photo(7, {600, 1000}));
-        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] {
-            const MessageList all = messages();
-            return all.size() == 7 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-        }));
+        QVERIFY(haveArrived(7));
 
         auto &pictures = m_service->on("GET", "/media/**").hold();
         HomeWindow home(*m_service, m_anna, {900, 1000});
@@ -140,13 +153,100 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }
 
+    void movesAnimations()
+    {
+        const QString path = makeFilm(u"wave.gif"_s, u"testsrc=size=320x200:rate=10:duration=1"_s);
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        MediaUploads::MediaDraft wave = photo(1, {320, 200});
+        wave.filePath = wave.localPreviewPath = path;
+        wave.fileName = u"wave.gif"_s;
+        wave.fileSize = QFileInfo(path).size();
+        home.account.chats().uploads().sendMediaInBubble(wave);
+        const auto hasMoved = [&](const QString &name) {
+            const QQuickItem *picture = home.driver().find(name);
+            return picture && picture->property("frameNumber").toInt() > 12;            // also after its end
+        };
+        QVERIFY(waitUntil([&] { return hasMoved(u"movingPicture"_s); }));
+        home.driver().picture("animation");
+        home.driver().click(u"movingPicture"_s);
+        QVERIFY(waitUntil([&] { return hasMoved(u"movingWholePicture"_s); }));
+        home.driver().picture("animation-viewer");
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return home.driver().find("movingPicture") && !home.driver().find("pictureViewer"); }));
+        home.stage.look.theme.setLite(true);
+        QVERIFY(!home.driver().find("movingPicture"));
+    }
+
+    void growsWhenItsShapeComesLate()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        home.account.chats().uploads().sendMediaInBubble(photo(1, {1200, 700}));
+        const auto sent = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
+        QVERIFY(waitUntil([&] { return !sent()->isTemporary() && isShown(home, sent()->id); }));
+        QTest::qWait(700);
+        const QQuickItem *block = home.driver().item(u"picture%1"_s.arg(sent()->id)).parentItem()->parentItem();
+        const qreal before = block->height();
+        QList<qreal> between;
+        connect(block, &QQuickItem::heightChanged, this, [&] { between.append(block->height()); });
+        home.providers.all.mediaDims.put(sent()->attachments.first().cacheKey(), 0.9);
+        QVERIFY(waitUntil([&] { return qAbs(block->height() - block->width() / 0.9) < 0.1; }));
+        QVERIFY(between.size() > 2 && between.first() < before + 150);
+    }
+
+    // Not the one that was pressed first.
+    void deletesWhatIsSeen()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        for (int i = 0; i < 2; ++i)
+            home.account.chats().uploads().sendMediaInBubble(photo(i, {1200, 700}));
+        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
+        QVERIFY(waitUntil([&] { return messages().size() == 2 && !messages().first()->isTemporary() && !messages().last()->isTemporary(); }));
+        const qint64 first = messages().first()->id, last = messages().last()->id;
+        QVERIFY(waitUntil([&] { return isShown(home, first) && isShown(home, last); }));
+        QTest::qWait(700);
+        home.driver().click(u"picture%1"_s.arg(first));
+        home.driver().click("nextPicture");
+        QVERIFY(waitUntil([&] { return home.driver().item("pictureCount").property("text") == u"2 / 2"_s; }));
+        home.driver().picture("viewer-own");
+        home.driver().click("deletePicture");
+        home.driver().item("deleteForMeButton");
+        QTest::qWait(300);
+        home.driver().picture("viewer-deletion");
+        home.driver().click("deleteForMeButton");
+        QVERIFY(waitUntil([&] { return messages().size() == 1; }));
+        QCOMPARE(messages().first()->id, first);
+    }
+
+    void selectsPartsOfAlbums()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        for (int i = 0; i < 3; ++i)
+            home.account.chats().uploads().sendMediaInBubble(photo(i, {900, 600}, u"77"_s));
+        const auto all = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
+        QVERIFY(waitUntil([&] {
+            const MessageList album = all();
+            return album.size() == 3 && std::none_of(album.begin(), album.end(), [](const MessagePtr &one) { return one->isTemporary(); });
+        }));
+        auto &messages = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages();
+        QTest::qWait(700);
+        messages.selection().begin({all()[0]->id});
+        QTest::qWait(300);
+        home.driver().click(u"picture%1"_s.arg(all()[2]->id));
+        QVERIFY(messages.selection().contains({all()[0]->id, all()[2]->id}) && !messages.selection().contains({all()[1]->id}));
+        home.driver().picture("album-selection");
+    }
+
     void playsFilms()
     {
-        const QString path = m_files.filePath("film.mp4");
-        QProcess ffmpeg;
-        ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=size=640x360:rate=25:duration=20", "-f", "lavfi", "-i",
-                                "sine=duration=20", "-pix_fmt", "yuv420p", path});
-        QVERIFY(ffmpeg.waitForFinished());
+        const QString path = makeFilm(u"film.mp4"_s, u"testsrc=size=640x360:rate=25:duration=20"_s, {"-f", "lavfi", "-i", "sine=duration=20", "-pix_fmt", "yuv420p"});
         TestAccount boris(*m_service, m_boris);
         boris.open();
         MediaUploads::MediaDraft film = photo(1, {640, 360});
@@ -167,6 +267,16 @@ private slots:
         home.driver().item("playFilm");
         QTest::qWait(2000);
         home.driver().picture("film-viewer");
+        const auto moveTo = [&](const QPoint &place) { QTest::mouseMove(home.stage.window.get(), place); };
+        const auto hasControls = [&] { return home.driver().find("playFilm") != nullptr; };
+        moveTo({450, 300});
+        QVERIFY(waitUntil([&] { return !hasControls(); }));
+        moveTo({450, 680});                                 // where they lie
+        QVERIFY(waitUntil(hasControls));
+        moveTo(home.driver().item("playFilm").mapToScene({20, 20}).toPoint());
+        QTest::qWait(3500);
+        QVERIFY(hasControls());
+
         home.driver().press(Qt::Key_Space);
         home.driver().press(Qt::Key_Right);
         QTest::qWait(500);

@@ -167,6 +167,52 @@ private slots:
         QTEST(MessagePlaces::emojiPicker({900, 640}, {350, 380}, pointer), "corner");
     }
 
+    void liftsABubble_data()
+    {
+        using Item = MessageMenuItem;
+        QTest::addColumn<QSizeF>("window");
+        QTest::addColumn<QRectF>("bubble");
+        QTest::addColumn<bool>("isMine");
+        QTest::addColumn<int>("rows");
+        QTest::addColumn<QList<Item::Action>>("further");
+        QTest::addColumn<QRectF>("lifted");
+        QTest::addColumn<QRectF>("menu");
+        const auto row = [](const char *name, const QRectF &bubble, bool isMine, const QRectF &lifted, const QRectF &menu,
+                            int rows = 6, const QList<Item::Action> &further = {}, const QSizeF &window = {900, 640}) {
+            QTest::newRow(name) << window << bubble << isMine << rows << further << lifted << menu;
+        };
+        row("where it lies", {50, 200, 300, 40}, false, {50, 200, 300, 40}, {50, 248, 180, 264});
+        row("from the top", {50, 10, 300, 40}, false, {50, 72, 300, 40}, {50, 120, 180, 264});
+        row("from the bottom", {590, 560, 300, 40}, true, {590, 312, 300, 40}, {708, 360, 180, 264});
+        row("too tall", {590, 20, 300, 560}, true, {740, 72, 150, 280}, {708, 360, 180, 264});
+        row("more than usual", {50, 560, 300, 40}, false, {50, 268, 300, 40}, {50, 316, 180, 308}, 7, {Item::Report});
+        row("longer than expected", {50, 560, 300, 40}, false, {50, 272, 300, 40}, {50, 320, 180, 308}, 7);
+        row("longer than the window", {100, 300, 270, 200}, true, {262, 72, 108, 80}, {188, 160, 180, 328}, 11,
+            {Item::Edit, Item::ShowReaders, Item::CopyMedia, Item::Share, Item::Save}, {380, 500});
+    }
+
+    void liftsABubble()
+    {
+        QFETCH(QSizeF, window);
+        QFETCH(QRectF, bubble);
+        QFETCH(bool, isMine);
+        QFETCH(int, rows);
+        QFETCH(QList<MessageMenuItem::Action>, further);
+        QVariantList items;
+        for (const MessageMenuItem::Action action : further)
+            items += QVariant::fromValue(MessageMenuItem{.action = action});
+        const LiftedPlaces places = MessagePlaces::lifted(window, bubble, isMine, QSizeF(180, 44 * rows), items);
+        QTEST(places.bubble, "lifted");
+        QTEST(places.menu, "menu");
+        QCOMPARE(places.reactions, places.bubble.top() - 60);
+    }
+
+    void letsABubbleGo()
+    {
+        QCOMPARE(MessagePlaces::unpressed({105, 101, 95, 38}, 0.95, true), QRectF(100, 100, 100, 40));
+        QCOMPARE(MessagePlaces::unpressed({100, 101, 95, 38}, 0.95, false), QRectF(100, 100, 100, 40));
+    }
+
     void asksBesideTheBubble_data()
     {
         QTest::addColumn<QRectF>("bubble");

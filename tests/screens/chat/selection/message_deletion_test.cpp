@@ -104,6 +104,41 @@ private slots:
         driver().picture(u"selection-refused"_s);
     }
 
+    void isCarriedOutBeforeTheAccountIsLeft()
+    {
+        write(4);
+        open();
+        select({m_messages[3]});
+        removeSelected(true);
+        QTRY_COMPARE(toast(), u"Сообщение удалено у всех"_s);
+        resultOf(m_home->account.chats().reset(false));
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[3])).size(), 1);
+    }
+
+    // The way back stays when an earlier deletion is refused meanwhile.
+    void keepsTheUndoBesideARefusal()
+    {
+        write(6);
+        open();
+        standin::Rule &refusal = m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403).hold();
+        select({m_messages[5]});
+        removeSelected(false);
+        QTRY_COMPARE(toast(), u"Сообщение удалено у меня"_s);
+        select({m_messages[3], m_messages[2]});
+        removeSelected(false);
+        QTRY_COMPARE(toast(), u"2 сообщения удалено у меня"_s);
+        QTRY_COMPARE(refusal.waiting(), 1);
+        refusal.release();
+        StagedList &revealed = *m_home->stage.look.toast.revealed();
+        QTRY_VERIFY(revealed.last());
+        QCOMPARE(revealed.last()->value("message").toString(), u"Не удалось удалить"_s);
+        QCOMPARE(toast(), u"2 сообщения удалено у меня"_s);
+        QTest::qWait(900);
+        driver().picture(u"deletion-refused-beside-undo"_s);
+        driver().click(u"toastAction"_s);
+        QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[3]) && isShown(m_messages[2]));
+    }
+
     void takesMany()
     {
         write(240);

@@ -138,6 +138,8 @@ private slots:
                                  << QStringList{"turn picture", "compress picture"};
         QTest::newRow("a photo as it is") << QStringList{"jpg"} << true << QStringList{"previewedPicture"} << QStringList{"file"}
                                           << QStringList{"turn picture"};
+        QTest::newRow("photos as they are") << QStringList{"jpg", "jpg"} << true << QStringList{"selectedPill"} << QStringList{"file", "file"}
+                                            << QStringList{"turn picture", "turn picture"};
         QTest::newRow("a film") << QStringList{"mp4"} << false << QStringList{"videoName"} << QStringList{"video"} << QStringList{"compress video"};
         QTest::newRow("a document") << QStringList{"pdf"} << false << QStringList{"captionInput"} << QStringList{"file"} << QStringList();
         QTest::newRow("an old film") << QStringList{"3gp"} << false << QStringList{"captionInput"} << QStringList{"file"} << QStringList();
@@ -165,6 +167,7 @@ private slots:
         }
         for (int i = 0; i < previews.size(); ++i) {
             driver().item(previews[i]);
+            QVERIFY(!isOriginal || !driver().find(u"compressSwitch"_s));
             driver().click(u"sendPreviewButton"_s);
             const QString next = previews.value(i + 1);     // may have the same in it
             QVERIFY(waitUntil([&] { return next.isNull() ? !driver().find(previews[i]) : driver().find(next) != nullptr; }));

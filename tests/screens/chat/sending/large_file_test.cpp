@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 
 static constexpr qint64 megabyte = 1024 * 1024;
 
-// A file of 300 MB leaves the program. The service has a process of its own: what it reads doesn't count.
+// Large files leave the program. The service has a process of its own: what it reads doesn't count.
 class LargeFileTest : public QObject
 {
     Q_OBJECT
@@ -30,7 +30,15 @@ class LargeFileTest : public QObject
     WindowDriver &driver() { return m_kolta->driver; }
     ChatProvider &chats() { return engineObject<SessionProviders>(qmlEngine(&driver().item(u"sidebar"_s)))->chat; }
     MessageList messages() { return chats().messages().getMessages(m_chat); }
-    UploadTask *upload() { return chats().uploads().tasks().value(0); }
+    UploadTask *upload()                                    // the last
+    {
+        const QList<UploadTask *> tasks = chats().uploads().tasks();
+        return tasks.isEmpty() ? nullptr : tasks.last();
+    }
+    bool isHalfSent()
+    {
+        return upload() && upload()->phase() == UploadTask::Uploading && upload()->uploadedBytes.value_or(0) > 30 * megabyte;
+    }
 
     void restart()
     {
@@ -86,7 +94,7 @@ private slots:
         m_kolta->machine.dialogs.answers = {{file.fileName()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return upload() && upload()->uploadedBytes.value_or(0) > 30 * megabyte; }, 30000));
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 60000));
         restart();
         driver().item(u"sidebar"_s);
         forgetMemory();
@@ -98,6 +106,31 @@ private slots:
         resultOf(chats().loader().loadMessages(m_chat));
         QCOMPARE(messages().size(), 2);
         QCOMPARE(messages()[1]->attachments[0].size, 300 * megabyte);
+    }
+
+    void leavesNothingBehindWhenItIsStopped()
+    {
+        QFile file(m_folder.filePath(u"Другая запись.bin"_s));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("another") > 0 && file.resize(150 * megabyte));
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"attachButton"_s);
+        m_kolta->machine.dialogs.answers = {{file.fileName()}};
+        driver().click(u"attachButton"_s);
+        driver().click(u"sendPreviewButton"_s);
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 60000));
+        driver().picture(u"large-file-under-way"_s);
+
+        driver().click(u"bubble%1"_s.arg(upload()->tempMessageId), Qt::RightButton);
+        driver().item(u"deleteItem"_s);
+        driver().picture(u"large-file-menu"_s);             // its rows have their places once they were drawn
+        driver().click(u"deleteItem"_s);
+        driver().item(u"deleteForMeButton"_s);
+        driver().picture(u"large-file-deletion"_s);
+        driver().click(u"deleteForMeButton"_s);
+        QVERIFY(waitUntil([&] { return messages().size() == 2; }));
+        QVERIFY(!isHalfSent());
+        resultOf(chats().loader().loadMessages(m_chat));
+        QCOMPARE(messages().size(), 2);
     }
 };
 

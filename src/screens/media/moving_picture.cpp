@@ -1,0 +1,177 @@
+#include "moving_picture.h"
+
+#include "platform/picture_file.h"
+#include "providers/session_providers.h"
+#include "services/media/media_file_cache.h"
+#include "theme/motion.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/engine/visible_part.h"
+
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+using namespace std::chrono_literals;
+
+// Reads an animation over and over, on the worker's thread.
+class AnimationReader
+{
+public:
+    struct Frame
+    {
+        QImage picture;                     // null: nothing moves
+        std::chrono::milliseconds time{0};
+    };
+
+    AnimationReader(const QString &path, const QSize &place) : m_path(path), m_place(place) {}
+
+    Frame next()
+    {
+        constexpr auto shortest = 20ms, usual = 100ms;      // many files ask for no time at all and mean the usual one
+        if (!m_file || !m_file->canRead()) {
+            if (m_file && m_count < 2)
+                return {};
+            m_file = openPicture(m_path, m_place);
+            m_count = 0;
+        }
+        Frame frame;
+        if (!m_file || !m_file->read(&frame.picture)) {
+            m_file.reset();
+            if (m_count < 2)
+                return {};
+            m_count = 0;
+            return next();                                  // its end is broken: from the beginning
+        }
+        ++m_count;
+        frame.time = std::chrono::milliseconds(m_file->nextImageDelay());
+        if (frame.time < shortest)
+            frame.time = usual;
+        return frame;
+    }
+
+private:
+    const QString m_path;
+    const QSize m_place;
+    std::unique_ptr<QImageReader> m_file;
+    int m_count = 0;                        // of the frames since the beginning
+};
+
+// One thread for all that move.
+static std::shared_ptr<Worker> sharedWorker()
+{
+    static std::weak_ptr<Worker> s_worker;
+    std::shared_ptr<Worker> worker = s_worker.lock();
+    if (!worker)
+        s_worker = worker = std::make_shared<Worker>();
+    return worker;
+}
+
+MovingPicture::MovingPicture(QQuickItem *parent) : QQuickItem(parent)
+{
+    setFlag(ItemHasContents);
+}
+
+void MovingPicture::componentComplete()
+{
+    QQuickItem::componentComplete();
+    connect(this, &MovingPicture::sourceChanged, this, &MovingPicture::begin);
+    begin();
+}
+
+void MovingPicture::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickItem::geometryChange(now, before);
+    if (isComponentComplete() && before.isEmpty() && !now.isEmpty())
+        begin();
+    update();
+}
+
+QCoro::Task<> MovingPicture::begin()
+{
+    const Turn life = m_life.next();
+    m_timer.stop();
+    m_reader.reset();
+    m_next = {};
+    if (size().isEmpty() || !window() || Motion::isStill())
+        co_return;
+    QString path = m_localPath;
+    if (path.isEmpty()) {
+        const MediaRequest request{.url = m_url, .key = m_cacheKey, .kind = DownloadKind::Picture, .isForView = true};
+        try {
+            path = co_await engineObject<SessionProviders>(qmlEngine(this))->media.getFile(request);
+        } catch (const std::exception &) {
+            co_return;                                      // its still picture says so
+        }
+        if (!life.isCurrent() || !window())
+            co_return;
+    }
+    m_worker = sharedWorker();
+    m_reader = std::make_shared<AnimationReader>(path, (size() * window()->effectiveDevicePixelRatio()).toSize());
+    m_isDue = true;
+    read();
+}
+
+QCoro::Task<> MovingPicture::read()
+{
+    const Turn life = m_life.current();
+    auto reading = m_worker->run([reader = m_reader] { return reader->next(); });
+    const AnimationReader::Frame frame = co_await reading;
+    if (!life.isCurrent() || frame.picture.isNull())
+        co_return;
+    m_next = frame.picture;
+    m_nextTime = frame.time;
+    show();
+}
+
+void MovingPicture::show()
+{
+    if (!m_isDue || m_next.isNull())
+        return;
+    if (!window() || !window()->isExposed() || visiblePart(*this).isEmpty())
+        return rest();
+    m_isDue = false;
+    m_shown = std::exchange(m_next, {});
+    m_isNew = true;
+    ++m_number;
+    update();
+    emit frameChanged();
+    m_timer.start(m_nextTime, [this] {
+        m_isDue = true;
+        show();
+    });
+    read();
+}
+
+// Whatever brings it back makes the window draw.
+void MovingPicture::rest()
+{
+    disconnect(m_resting);
+    if (!window())
+        return;
+    m_resting = connect(window(), &QQuickWindow::afterAnimating, this, [this] {
+        if (visiblePart(*this).isEmpty())
+            return;
+        disconnect(m_resting);
+        show();
+    });
+}
+
+QSGNode *MovingPicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
+{
+    if (m_shown.isNull()) {
+        delete old;
+        return nullptr;
+    }
+    auto *node = static_cast<QSGImageNode *>(old);
+    if (!node) {
+        node = window()->createImageNode();
+        node->setOwnsTexture(true);
+        node->setFiltering(QSGTexture::Linear);
+        m_isNew = true;
+    }
+    if (std::exchange(m_isNew, false))
+        node->setTexture(window()->createTextureFromImage(m_shown));
+    const QSizeF part = size().scaled(m_shown.size(), Qt::KeepAspectRatio);
+    node->setSourceRect({(m_shown.width() - part.width()) / 2, (m_shown.height() - part.height()) / 2, part.width(), part.height()});
+    node->setRect(boundingRect());
+    return node;
+}

@@ -1,0 +1,40 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// A film as large as its place allows, and up to four times larger.
+Flickable {
+    id: view
+
+    required property WatchedFilm film
+    property real zoom: 1
+    readonly property bool isZoomed: zoom > 1
+
+    function zoomBy(factor, point) {
+        const next = Math.max(1, Math.min(zoom * factor, 4)), growth = next / zoom
+        const right = (contentX + point.x) * growth - point.x, down = (contentY + point.y) * growth - point.y
+        zoom = next
+        contentX = Math.max(0, Math.min(right, contentWidth - width))
+        contentY = Math.max(0, Math.min(down, contentHeight - height))
+    }
+
+    contentWidth: width * zoom
+    contentHeight: height * zoom
+    interactive: isZoomed
+    boundsBehavior: Flickable.StopAtBounds
+
+    Loader {
+        x: (view.contentWidth - width) / 2
+        y: (view.contentHeight - height) / 2
+        width: Math.min(view.contentWidth, view.contentHeight * view.film.shape)
+        height: width / view.film.shape
+        active: GraphicsInfo.api === GraphicsInfo.OpenGL
+        opacity: view.film.isReady ? 1 : 0.01
+        sourceComponent: VideoSurface { player: view.film.player }
+    }
+    ZoomGestures {
+        parent: view
+        enabled: view.film.isReady
+        onZoomed: (factor, place) => view.zoomBy(factor, place)
+    }
+}
