@@ -1,0 +1,106 @@
+#include "kit/manual_clock.h"
+#include "kit/test_account.h"
+#include "kit/test_providers.h"
+#include "platform/player/scripted_player.h"
+#include "providers/media/audio_provider.h"
+#include "service/domains/files.h"
+
+using namespace std::chrono_literals;
+
+// What becomes of the one sound that is held.
+class AudioProviderTest : public QObject
+{
+    Q_OBJECT
+
+    std::optional<ManualClock> m_clock;
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<TestAccount> m_account;
+    std::unique_ptr<TestProviders> m_providers;
+    ScriptedPlayers m_players;
+    std::unique_ptr<AudioProvider> m_audio;
+    AudioProvider::Item m_item;
+
+    ScriptedPlayer *player() { return m_players.all.isEmpty() ? nullptr : m_players.all.last().data(); }
+    qsizetype asked() { return m_service->requests("GET", "/media/**").size(); }
+
+private slots:
+    void init()
+    {
+        m_clock.emplace();
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_account = std::make_unique<TestAccount>(*m_service, m_service->addUser("Anna"));
+        m_account->open();
+        m_providers = std::make_unique<TestProviders>(*m_account);
+        SessionProviders &all = m_providers->all;
+        m_audio = std::make_unique<AudioProvider>(all.chat, all.nicknames, m_players, all.downloads, m_account->folders.temporary);
+        m_service->with([](standin::World &world) { world.files->put("/media/sounds/a.ogg", QByteArray(500, 's'), "audio/ogg"); });
+        m_item.file.id = 812;
+        m_item.file.type = "voice";
+        m_item.file.path = "sounds/a.ogg";
+        m_item.file.mimeType = "audio/ogg; codecs=opus";
+        m_item.chatId = 5;
+    }
+    void cleanup()
+    {
+        m_audio.reset();
+        m_players.all.clear();
+        m_providers.reset();
+        m_account.reset();
+        m_service.reset();
+        m_clock.reset();
+    }
+
+    void isFetchedOnce()
+    {
+        auto &sounds = m_service->on("GET", "/media/sounds/*").hold();
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return sounds.waiting() == 1; }));
+        m_audio->play(m_item);                              // an impatient second press
+        QVERIFY(m_audio->isLoading());
+        sounds.remove();
+        sounds.release();
+        QVERIFY(waitUntil([&] { return player() && m_audio->isPlaying(); }));
+        QVERIFY(player()->source.endsWith("/audio_812.ogg"));
+        m_audio->play(m_item);
+        QVERIFY(!m_audio->isPlaying());
+        m_audio->play(m_item);
+        QVERIFY(m_audio->isPlaying());
+        QCOMPARE(asked(), 1);
+    }
+
+    void leavesAWhileAfterTheEnd_data()
+    {
+        QTest::addColumn<bool>("isPlayedAgain");
+        QTest::newRow("alone") << false;
+        QTest::newRow("played again") << true;
+    }
+    void leavesAWhileAfterTheEnd()
+    {
+        QFETCH(bool, isPlayedAgain);
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return player() && m_audio->isPlaying(); }));
+        player()->change([](auto &state) { state.position = 900ms; state.hasEnded = true; });
+        QVERIFY(waitUntil([&] { return m_audio->position() == 0; }));
+        player()->change([](auto &state) { state.hasEnded = false; });
+        QVERIFY(!m_audio->isPlaying());
+        m_clock->advance(2900ms);
+        QCOMPARE(m_audio->attachmentId(), 812);
+        if (isPlayedAgain)
+            m_audio->play(m_item);
+        m_clock->advance(200ms);
+        QCOMPARE(m_audio->attachmentId(), isPlayedAgain ? 812 : 0);
+    }
+
+    void letsGoOfWhatCannotBePlayed()
+    {
+        m_item.file.path = "sounds/gone.ogg";
+        m_audio->play(m_item);
+        QVERIFY(m_audio->isLoading());
+        QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
+        QVERIFY(!m_audio->isLoading() && !player());
+    }
+};
+
+QTEST_MAIN(AudioProviderTest)
+#include "audio_provider_test.moc"
