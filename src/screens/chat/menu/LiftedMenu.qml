@@ -170,7 +170,12 @@ Popup {
             }
         }
     }
+    PointerShield {                         // between the emoji is not outside
+        anchors.fill: allEmoji
+        visible: menu.hasAllEmoji
+    }
     Loader {
+        id: allEmoji
         anchors { fill: parent; leftMargin: 16; rightMargin: 16; topMargin: 12; bottomMargin: 16 }
         active: menu.hasAllEmoji
         enabled: menu.isOpen

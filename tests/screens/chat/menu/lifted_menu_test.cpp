@@ -98,6 +98,23 @@ private slots:
         QVERIFY(!driver().find(u"liftedMenu"_s));
     }
 
+    void reactsWithAnyEmoji()
+    {
+        write(6);
+        open();
+        hold(m_messages.last());
+        QTest::qWait(300);                                  // the emoji grow
+        driver().click(u"moreQuickReactions"_s);
+        const QQuickItem &all = driver().item(u"liftedEmoji"_s);
+        driver().clickAt(all.mapToScene({4, all.height() - 4}));    // beside the search: nothing closes
+        driver().clickAt(all.mapToScene({all.width() / 2, all.height() / 2}), Qt::RightButton);
+        QVERIFY(all.isEnabled());
+        driver().type(u"thumbs up"_s);
+        driver().press(Qt::Key_Return);
+        driver().item(u"reaction👍"_s);
+        QTRY_VERIFY(!driver().find(u"liftedEmoji"_s));
+    }
+
     void followsTheKeyboard()
     {
         write(6);
