@@ -9,6 +9,7 @@ Item {
     required property MessageRowItem row
     required property int origin
     required property real maximumWidth
+    property messageLook none               // of a row that goes while this is still being made
     property real room: 1                               // 0 to 1, of the place they take
     property real pop: 1                                // 0 to 1 and a little beyond
     property int changes: 0                             // of the chips that are there
@@ -49,7 +50,7 @@ Item {
             leaving.start()
     }
     Component.onCompleted: {
-        if (row.gotReactions) {
+        if (row && row.gotReactions) {
             room = pop = 0
             coming.start()
         }
@@ -57,7 +58,7 @@ Item {
 
     ShownReactions {
         id: shown
-        reactions: reactions.row.look.reactions
+        reactions: (reactions.row ? reactions.row.look : reactions.none).reactions
         onIsPresentChanged: if (reactions.changes > 0) reactions.follow()
     }
     ParallelAnimation {

@@ -99,6 +99,7 @@ private slots:
         home.openAndLoad();
         openChat(home, m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "message 29"; }));
+        QTest::qWait(500);                                  // the place to write has found its height
         const EndlessList &view = *screenOf(home).list()->view();
         const qreal empty = view.bottomLine();
         write(home, QStringLiteral("A text of several words. ").repeated(repeats).trimmed());
