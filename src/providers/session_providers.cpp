@@ -12,6 +12,8 @@
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
 #include "platform/machine.h"
+#include "services/emoji/emoji_status_registry.h"
+#include "services/emoji/emoji_status_service.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
@@ -47,12 +49,14 @@ SessionProviders::SessionProviders(const Ports &ports)
       downloads(own<FileDownloads>(api)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      emojiStatusService(own<EmojiStatusService>(api, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
       nicknames(engine.nicknames),
       linkedPlaces(own<LinkedPlaces>(chatService)),
       recentReactions(own<RecentReactions>(preferences, accounts)),
+      emojiStatuses(own<EmojiStatusRegistry>()),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
@@ -66,10 +70,18 @@ SessionProviders::SessionProviders(const Ports &ports)
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
 {
+    chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
+        emojiStatuses.absorb(people, askedAt);
+    };
+    chat.neighbours().noteEmojiStatus = [this](qint64 userId, const std::optional<EmojiStatus> &status) {
+        emojiStatuses.note(userId, status);
+    };
 }
 
 SessionProviders::~SessionProviders()
 {
+    chat.neighbours().absorbEmojiStatuses = {};
+    chat.neighbours().noteEmojiStatus = {};
     while (!m_owned.empty())
         m_owned.pop_back();
 }

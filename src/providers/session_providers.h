@@ -60,6 +60,7 @@ public:
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class EmojiStatusService &emojiStatusService;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -68,6 +69,7 @@ public:
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
     class RecentReactions &recentReactions;
+    class EmojiStatusRegistry &emojiStatuses;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
