@@ -11,6 +11,7 @@
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
+#include "emoji/sticker_provider.h"
 #include "platform/machine.h"
 #include "services/emoji/emoji_status_registry.h"
 #include "services/emoji/emoji_status_service.h"
@@ -60,6 +61,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
+      stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
@@ -92,5 +94,6 @@ QCoro::Task<> SessionProviders::resetVolatile()
     attachmentFiles.reset();
     audio.stop();
     linkedPlaces.reset();
+    stickers.clearAll();
     co_return;
 }

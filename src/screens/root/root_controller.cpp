@@ -7,6 +7,7 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/shell/tray_service.h"
@@ -62,6 +63,7 @@ void RootController::beginSession()
 {
     m_providers.network.init();
     inBackground(m_providers.security.init());
+    inBackground(m_providers.stickers.loadMyPacks());
     if (std::exchange(m_isWired, true))
         return;
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);
