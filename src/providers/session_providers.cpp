@@ -1,6 +1,7 @@
 #include "session_providers.h"
 
 #include "account/auth_provider.h"
+#include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
@@ -64,7 +65,8 @@ SessionProviders::SessionProviders(const Ports &ports)
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      profile(own<ProfileProvider>(api))
 {
 }
 
@@ -79,6 +81,7 @@ QCoro::Task<> SessionProviders::resetVolatile()
     chatGroups.reset();
     attachmentFiles.reset();
     audio.stop();
+    profile.reset();
     linkedPlaces.reset();
     co_return;
 }

@@ -77,4 +77,5 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class ProfileProvider &profile;
 };
