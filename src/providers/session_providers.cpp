@@ -16,6 +16,8 @@
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "shell/cache_settings_provider.h"
@@ -48,6 +50,9 @@ SessionProviders::SessionProviders(const Ports &ports)
       downloads(own<FileDownloads>(api)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
+                                                                        ports.machine.folders.temporary})),
+      pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -65,6 +70,8 @@ SessionProviders::SessionProviders(const Ports &ports)
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
+                                           .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
+                                           .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
       profile(own<ProfileProvider>(api))
 {

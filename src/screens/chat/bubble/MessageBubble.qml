@@ -54,13 +54,14 @@ ContentItem {
             id: frame
 
             readonly property bool isRound: bubble.look.layout.isRound
+            readonly property real corner: isRound ? height / 2 : 18
 
             width: bubble.contentWidth + 2 * bubble.padding
             height: column.height + 2 * bubble.look.layout.spaceAbove
             clip: bubble.row.isJustEdited
-            radius: isRound ? height / 2 : 18
-            bottomLeftRadius: !isRound && !bubble.look.isMine && bubble.look.isLastInRun ? 3 : radius
-            bottomRightRadius: !isRound && bubble.look.isMine && bubble.look.isLastInRun ? 3 : radius
+            radius: corner
+            bottomLeftRadius: !isRound && !bubble.look.isMine && bubble.look.isLastInRun ? 3 : corner
+            bottomRightRadius: !isRound && bubble.look.isMine && bubble.look.isLastInRun ? 3 : corner
             color: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentStartColor : Theme.bubbleReceivedColor
             endColor: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentEndColor : Theme.bubbleReceivedColor
             Behavior on width { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }

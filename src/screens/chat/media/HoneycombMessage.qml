@@ -172,7 +172,7 @@ ContentItem {
                 anchors.centerIn: parent
                 text: video.label
                 color: "white"
-                font { pixelSize: 11; features: { "tnum": 1 } }
+                font.pixelSize: 11
             }
         }
         StreamRing {

@@ -2,6 +2,7 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/media/honeycomb_player.h"
 #include "screens/home/home_window.h"
+#include "service/samples/picture.h"
 
 #include <QProcess>
 
@@ -23,6 +24,13 @@ class RoundVideoTest : public QObject
         ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", u"testsrc=size=240x240:rate=15:duration=%1"_s.arg(seconds), path});
         ffmpeg.waitForFinished();
         return path;
+    }
+    QString still()
+    {
+        QFile file(m_files.filePath(u"still.png"_s));
+        (void)file.open(QIODevice::WriteOnly);
+        file.write(standin::picture(4, 240, 240));
+        return file.fileName();
     }
     static void open(HomeWindow &home, standin::Id chat)
     {
@@ -59,6 +67,7 @@ private slots:
     void playsOneAtATime()
     {
         TestAccount boris(*m_service, m_boris);
+        boris.mediaTools.thumbnail = still();
         boris.open();
         const auto sent = [&] {
             MessageList rounds = boris.chats().messages().getMessages(m_chat);
@@ -97,7 +106,8 @@ private slots:
     {
         HomeWindow home(*m_service, m_anna, {500, 700});
         open(home, m_chat);
-        m_service->on("POST", "/messages/honeycomb").once().answer(413, R"({"message": "Too large"})");
+        home.account.mediaTools.thumbnail = still();
+        m_service->on("POST", "/messages/honeycomb").once().answer(422, R"({"message": "Not now"})");
         home.account.chats().uploads().sendHoneycombInBubble(m_chat, film(2), 2);
         const auto last = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
         QVERIFY(waitUntil([&] { return last()->honeycomb && last()->status == MessageStatus::failed && circle(home, last()->id); }));
@@ -105,6 +115,7 @@ private slots:
         home.driver().picture("round-video-failed");
         home.driver().click(u"roundVideo%1"_s.arg(last()->id));
         QVERIFY(waitUntil([&] { return !last()->isTemporary(); }));
+        QVERIFY(waitUntil([&] { return circle(home, last()->id); }));
         QVERIFY(!circle(home, last()->id)->isPlaying());
     }
 };
