@@ -61,6 +61,8 @@ public:
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class EmojiStatusService &emojiStatusService;
+    class NotificationService &notifications;
+    class PushRegistration &pushRegistration;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -80,4 +82,5 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class ProfileProvider &profile;
 };
