@@ -14,7 +14,7 @@ Rectangle {
         { key: "party", icon: "celebration" }, { key: "vacation", icon: "beach_access" }
     ]
 
-    signal left()                           // the keyboard is wanted elsewhere
+    signal finished()                           // the keyboard is wanted elsewhere
 
     implicitHeight: 40
     radius: 20
@@ -60,7 +60,7 @@ Rectangle {
         label: Texts.clearSearch
         onClicked: {
             bar.choice.text = ""
-            bar.left()
+            bar.finished()
         }
     }
     ListView {
@@ -81,7 +81,7 @@ Rectangle {
             Accessible.name: modelData.key
             onClicked: bar.choice.searchCategory(modelData.key)
 
-            OutlinedIcon {
+            Icon {
                 anchors.centerIn: parent
                 name: modelData.icon
                 size: 22

@@ -31,7 +31,7 @@ Pressable {
         anchors.centerIn: parent
         color: Theme.foregroundColor
     }
-    OutlinedIcon {
+    Icon {
         anchors.centerIn: parent
         visible: !icon.isShown
         name: "add_reaction"

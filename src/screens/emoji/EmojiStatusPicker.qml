@@ -64,7 +64,7 @@ FocusScope {
         id: search
         anchors { left: parent.left; right: parent.right; top: strip.bottom; margins: 8; topMargin: 4 }
         choice: choice
-        onLeft: grid.forceActiveFocus()
+        onFinished: grid.forceActiveFocus()
     }
     CustomEmojiGrid {
         id: grid

@@ -14,7 +14,7 @@ class EmojiPackCard : public QObject, public QQmlParserStatus
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
-    Q_PROPERTY(qint64 packId MEMBER m_packId CONSTANT)
+    Q_PROPERTY(qint64 packId MEMBER m_packId NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(bool isLoaded READ isLoaded NOTIFY changed)
     Q_PROPERTY(bool isMissing MEMBER m_isMissing NOTIFY changed)

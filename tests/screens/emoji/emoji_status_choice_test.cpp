@@ -188,8 +188,8 @@ private slots:
         m_service->on("GET", "/emojis/search").answer(500);
         driver().click("emojiSearch");
         driver().type(u"🤔"_s);
-        QTRY_VERIFY(driver().find("statusCell2"));          // three in the pack that is here
-        QVERIFY(!driver().find("statusCell3") && !tab());
+        QTRY_VERIFY(!driver().find("statusCell3"));         // there are three in the pack that is here
+        QVERIFY(driver().find("statusCell2") && !tab());
     }
 
     void looksAsItShould_data()
