@@ -27,6 +27,7 @@ public:
     QList<ChatPtr> visibleChats() const;
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
+    ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
     bool isLoadingChats() const { return m_isLoadingChats; }
     int totalUnreadCount() const { return m_table.totalUnread(); }
