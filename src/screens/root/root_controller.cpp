@@ -57,13 +57,13 @@ void RootController::followSession()
     m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
+    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them, too
 }
 
 void RootController::beginSession()
 {
     m_providers.network.init();
     inBackground(m_providers.security.init());
-    inBackground(m_providers.stickers.loadMyPacks());
     if (std::exchange(m_isWired, true))
         return;
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);

@@ -7,6 +7,7 @@
 #include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
 #include "screens/chat/sounds/sound_file.h"
+#include "screens/chat/stickers/message_sticker.h"
 #include "texts/interface_text.h"
 #include "utils/public_links.h"
 
@@ -47,8 +48,6 @@ void addFiles(Contents &contents, const Message &message)
         file.attachments = {attachment};
         add(QuotePreview::of(file));
     }
-    if (message.attachments.isEmpty() && message.isSticker())
-        add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
 }
 
 MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
@@ -149,6 +148,11 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     if (layout.kind == BubbleLayout::Media && layout.hasPictures) {
         contents = mediaContents(message, around, layout);
         spaceAroundPictures(contents, !around.album.isEmpty());
+        return contents;
+    }
+    if (layout.kind == BubbleLayout::Sticker) {
+        contents.add("StickerContent"_L1, MessageSticker::of(message), 2);
+        contents.add("TimeLine"_L1);
         return contents;
     }
     if (!around.senderName.isEmpty() && !layout.isJumbo())
