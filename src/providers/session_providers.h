@@ -60,6 +60,8 @@ public:
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class NotificationService &notifications;
+    class PushRegistration &pushRegistration;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -78,4 +80,5 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class ProfileProvider &profile;
 };
