@@ -138,7 +138,8 @@ private slots:
     {
         Scene scene;
         const standin::Id still = scene.send(scene.boris, scene.still, 1), film = scene.send(scene.boris, scene.films, 0);
-        scene.open();
+        scene.open({380, 700});
+        scene.home->stage.look.themeProvider.setMode(ThemeProvider::Dark);
         scene.press(still);
         scene.driver().item(u"packIsInstalled"_s);
         QTest::qWait(300);
