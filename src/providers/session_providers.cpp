@@ -12,6 +12,7 @@
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
+#include "emoji/sticker_provider.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
@@ -62,6 +63,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
+      stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
@@ -90,5 +92,6 @@ QCoro::Task<> SessionProviders::resetVolatile()
     audio.stop();
     profile.reset();
     linkedPlaces.reset();
+    stickers.clearAll();
     co_return;
 }

@@ -73,6 +73,7 @@ public:
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
+    class StickerProvider &stickers;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class AudioProvider &audio;

@@ -7,6 +7,7 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/shell/notification_service.h"
@@ -59,6 +60,7 @@ void RootController::followSession()
     m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
+    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them, too
 }
 
 void RootController::beginSession()
