@@ -57,11 +57,19 @@ Rectangle {
             onClicked: sidebar.home.search.clear()
         }
     }
+    Connections {                           // who has found a chat doesn't go on searching
+        target: sidebar.home.openChat
+        function onChanged() {
+            if (searchField.activeFocus && sidebar.home.openChat.id !== 0)
+                sidebar.entered()
+        }
+    }
     SearchPaneSwitcher {
         id: panes
         anchors { top: searchField.bottom; topMargin: sidebar.isCompact ? 0 : 4; bottom: parent.bottom; left: parent.left; right: parent.right }
         isFirst: !searchField.isSearching
         first: ChatList {
+            id: chats
             objectName: "chats"
             anchors.fill: parent
             home: sidebar.home
@@ -74,6 +82,8 @@ Rectangle {
             home: sidebar.home
             onEntered: sidebar.entered()
             onBackWanted: searchField.forceActiveFocus()
+            onMenuWanted: (row, x, y) => chats.menu.ask(row.chatId, row, x, y)
+            onDropped: (messageId, row) => chats.forwarding.ask(messageId, row)
         }
     }
     Rectangle {                             // the list ends softly

@@ -51,7 +51,8 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
         qInfo("🔔 Chat %lld still not found after loadChats — aborting", static_cast<long long>(chatId));
         co_return;
     }
-    m_providers.chatLog.add(u"NAV chatId=%1 lastMsg=%2"_s.arg(chatId).arg(chat->lastMessage ? chat->lastMessage->id : 0));
+    m_providers.chatLog.add(u"NAV chatId=%1 \"%2\" lastMsg=%3"_s.arg(QString::number(chatId), chat->name.isNull() ? u"pm"_s : chat->name,
+                                                                   QString::number(chat->lastMessage ? chat->lastMessage->id : 0)));
     co_await waitAtMost(chats.loader().loadMessages(chatId), 800ms);
     if (!life.isCurrent() || !session.isCurrent())
         co_return;
@@ -63,6 +64,7 @@ QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
 {
     const Turn session = m_providers.chat.session().generation.current();
     const QPointer<ChatProvider> chats(&m_providers.chat);
+    m_showWindow();
     ChatPtr chat = chats->list().getChatByUserId(userId);
     if (!chat)
         chat = co_await chats->list().createChat(userId);
