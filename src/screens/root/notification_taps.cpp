@@ -32,6 +32,8 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
 {
     ChatProvider &chats = m_providers.chat;
     m_showWindow();
+    if (!chats.session().currentUserId)
+        co_return;                                          // signed out since then
     const milliseconds now = Clock::current().elapsed();
     if (chatId == m_lastChatId && now - m_lastOpening < 2s)
         co_return;                                          // the same click again
@@ -65,6 +67,8 @@ QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
     const Turn session = m_providers.chat.session().generation.current();
     const QPointer<ChatProvider> chats(&m_providers.chat);
     m_showWindow();
+    if (!chats->session().currentUserId)
+        co_return;
     ChatPtr chat = chats->list().getChatByUserId(userId);
     if (!chat)
         chat = co_await chats->list().createChat(userId);
