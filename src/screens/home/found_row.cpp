@@ -4,6 +4,7 @@
 #include "l10n/texts.h"
 #include "last_message.h"
 #include "utils/dead_media_urls.h"
+#include "utils/markup.h"
 
 using namespace Qt::StringLiterals;
 
@@ -116,7 +117,7 @@ private:
                 addHeader(5, fixedText<"foundMessages">(), true);
             add({.kind = FoundRow::MessageRow, .subject = message.id, .title = titleOf(**chat),
                  .avatarUrl = avatarOf(**chat, partnerIn(**chat, m_searched.myUserId)), .time = shortTime(message.createdAt, m_texts),
-                 .snippet = senderOf(message, **chat) + snippetOf(message.text, m_searched.query), .appears = true});
+                 .snippet = senderOf(message, **chat) + snippetOf(stripMarkup(message.text), m_searched.query), .appears = true});
         }
     }
 
