@@ -38,5 +38,6 @@ Machine Machine::ofDesktop(const Folders &folders)
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<DesktopInstaller>(),
     };
 }

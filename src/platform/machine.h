@@ -7,6 +7,7 @@
 #include "connectivity.h"
 #include "file_dialogs.h"
 #include "folders.h"
+#include "installer.h"
 #include "notifier.h"
 #include "opener.h"
 #include "player/media_player.h"
@@ -36,6 +37,7 @@ struct Machine
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;
+    std::unique_ptr<Installer> installer;
 
     // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
     // this run only.

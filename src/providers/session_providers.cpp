@@ -19,6 +19,7 @@
 #include "services/media/app_cache_manager.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
+#include "services/shell/update_service.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "shell/cache_settings_provider.h"
@@ -49,6 +50,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       dialogs(*ports.machine.dialogs),
       folders(ports.machine.folders),
       downloads(own<FileDownloads>(api)),
+      updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,

@@ -58,6 +58,7 @@ public:
     class FileDialogs &dialogs;
     const struct Folders &folders;
     class FileDownloads &downloads;
+    class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class NotificationService &notifications;

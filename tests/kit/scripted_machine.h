@@ -27,6 +27,7 @@ struct ScriptedMachine
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<ScriptedInstaller>(),
     };
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
@@ -40,6 +41,7 @@ struct ScriptedMachine
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
+    ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
     ScriptedMachine() { machine.folders.prepare(); }

@@ -97,4 +97,13 @@ Rectangle {
             GradientStop { position: 1; color: Theme.sidebarColor }
         }
     }
+    PlusButton {
+        anchors { right: parent.right; rightMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
+    }
+    ProgramState {
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 24 }
+        visible: !sidebar.isCompact
+        home: sidebar.home
+    }
 }

@@ -36,7 +36,7 @@ QCoro::Task<> FileDownloads::fetch(FileRequest request)
         try {
             co_await attempt(request, false);
         } catch (const ApiException &refusal) {
-            isAsked = refusal.status == 401 || refusal.status == 403;
+            isAsked = request.token == FileRequest::WhenAsked && (refusal.status == 401 || refusal.status == 403);
             if (!isAsked || m_api.mediaHeaders(QUrl(request.url)).isEmpty())
                 throw;
         }

@@ -8,7 +8,7 @@ class ApiService;
 
 struct FileRequest
 {
-    enum Token { AtOnce, WhenAsked };       // after the service has refused to do without
+    enum Token { AtOnce, WhenAsked, Never };        // when asked: after the service has refused to do without
 
     QString url;
     QString path;                           // where the file is to lie; one that lies there goes
