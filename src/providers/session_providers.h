@@ -57,9 +57,12 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class TranscriptService &transcripts;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;

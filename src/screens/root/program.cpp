@@ -11,6 +11,7 @@
 #include "services/media/file_downloads.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "theme/motion.h"
 #include "utils/background.h"
 
@@ -88,6 +89,7 @@ QCoro::Task<> Program::start()
     co_await m_engine.start();
     if (!life.isCurrent())
         co_return;
+    inBackground(m_providers.transcripts.init());
     inBackground(m_providers.reactionAnimations.sync());
     m_providers.reactionAnimations.startPeriodicSync();
     m_providers.mediaDims.ensureLoaded();

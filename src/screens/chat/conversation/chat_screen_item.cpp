@@ -119,6 +119,7 @@ void ChatScreenItem::makeWaysOfFiles()
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
     m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);
+    m_voice = std::make_unique<VoiceMessages>(*m_providers, *engineObject<AppToast>(engine), texts(), *m_files, m_record);
     m_fileDrop = std::make_unique<FileDrop>(*m_files, *m_previews, m_providers->mediaTools, *engineObject<AppToast>(engine), texts());
     m_pasting = std::make_unique<Pasting>(*m_providers, *engineObject<Clipboard>(engine), *m_composer, *m_files, *m_fileDrop);
 }
