@@ -256,8 +256,11 @@ void ChatScreenItem::openOnTop(const Chat &chat)
 void ChatScreenItem::updateBar()
 {
     const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
-    if (std::exchange(m_bar, bar) != bar)
-        emit barChanged();
+    if (std::exchange(m_bar, bar) == bar)
+        return;
+    if (!isWritable())
+        m_voice->recorder()->cancel();      // nobody would see that it goes on
+    emit barChanged();
 }
 
 QString ChatScreenItem::plate() const

@@ -15,7 +15,7 @@ ComposerButton {
     iconColor: voice.isAllowed ? Theme.composerIconColor : Theme.textSecondaryColor
     label: Texts.recordVoice
     holdDelay: 150
-    activeFocusOnTab: !recorder.isOpen
+    activeFocusOnTab: activeFocus || !recorder.isOpen
     onTapped: voice.showHint()
     onHoldStarted: voice.beginHold()
     onHoldMoved: offset => voice.followHold(offset)

@@ -123,7 +123,7 @@ FocusScope {
                 width: 42
                 height: 42
                 radius: 21
-                color: bar.recorder.isNearLock ? Theme.accentColor : Theme.composerButtonColor
+                color: bar.recorder.isNearLock ? Theme.accentColor : Theme.selectedColor
                 Behavior on color { ColorAnimation { duration: Motion.ms(120) } }
                 Icon {
                     anchors.centerIn: parent

@@ -29,7 +29,7 @@ TranscriptItem {
         front.z = 1
     }
 
-    implicitHeight: kind === TranscriptItem.Absent ? 0 : 11.5 + front.height
+    implicitHeight: kind === TranscriptItem.Absent ? 0 : 12 + front.height
     height: implicitHeight
     clip: heightChange.running
     onChanged: show()
@@ -64,7 +64,7 @@ TranscriptItem {
 
     component Face: Loader {
         property int kind: TranscriptItem.Absent
-        y: 11.5
+        y: 12
         width: view.width
         sourceComponent: [null, offer, waiting, words, silent, failed, unsupported][kind]
     }
@@ -184,7 +184,7 @@ TranscriptItem {
                     text: view.text
                     color: view.textColor
                     font.pixelSize: 17
-                    lineHeight: 22.8
+                    lineHeight: 23
                     lineHeightMode: Text.FixedHeight
                     wrapMode: Text.Wrap
                     maximumLineCount: view.isLong && view.isFolded ? 6 : undefined
