@@ -1,6 +1,7 @@
 #include "session_providers.h"
 
 #include "account/auth_provider.h"
+#include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
@@ -11,10 +12,13 @@
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
+#include "emoji/sticker_provider.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "services/voice/transcript_service.h"
@@ -51,6 +55,9 @@ SessionProviders::SessionProviders(const Ports &ports)
       films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       transcripts(own<TranscriptService>(api, engine.database, socket)),
+      notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
+                                                                        ports.machine.folders.temporary})),
+      pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -60,6 +67,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
+      stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
@@ -68,7 +76,10 @@ SessionProviders::SessionProviders(const Ports &ports)
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                           .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
+                                           .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      profile(own<ProfileProvider>(api))
 {
 }
 
@@ -84,6 +95,8 @@ QCoro::Task<> SessionProviders::resetVolatile()
     attachmentFiles.reset();
     audio.stop();
     transcripts.resetForLogout();
+    profile.reset();
     linkedPlaces.reset();
+    stickers.clearAll();
     co_return;
 }

@@ -63,6 +63,8 @@ public:
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class TranscriptService &transcripts;
+    class NotificationService &notifications;
+    class PushRegistration &pushRegistration;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -74,10 +76,12 @@ public:
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
+    class StickerProvider &stickers;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class AudioProvider &audio;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class ProfileProvider &profile;
 };
