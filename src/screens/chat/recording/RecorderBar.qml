@@ -15,21 +15,10 @@ FocusScope {
     implicitHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0))
     Keys.onEscapePressed: recorder.cancel()
 
-    // While the button is held by a key, it keeps the keyboard.
-    function takeFocus(item) { if (!KeyboardFocus.isShown || recorder.isLocked) item.forceActiveFocus() }
-    Component.onCompleted: takeFocus(bar)
-    Connections {
-        target: bar.recorder
-        function onChanged() {
-            const next = bar.isPreviewing ? send : bar.recorder.isLocked ? stop : null
-            if (next === bar.main)
-                return
-            bar.main = next
-            if (next !== null)
-                next.forceActiveFocus()
-        }
-    }
-    property Item main: null                // what the bar waits for
+    // What the bar waits for. Until then a key that holds the microphone needs the keyboard.
+    readonly property Item main: isPreviewing ? send : recorder.isLocked ? stop : null
+    onMainChanged: if (main !== null) main.forceActiveFocus()
+    Component.onCompleted: if (!KeyboardFocus.isShown) forceActiveFocus()
 
     PointerShield { anchors.fill: parent }
     RoundedBox {
@@ -37,7 +26,7 @@ FocusScope {
         radius: 22
         color: Theme.cardColor
         borderWidth: 1
-        borderColor: bar.isPreviewing ? Qt.alpha("#8b5cf6", 0.25) : Qt.alpha(Theme.dangerColor, 0.4)
+        borderColor: bar.isPreviewing ? Qt.alpha(Theme.soundColor, 0.25) : Qt.alpha(Theme.dangerColor, 0.4)
         shadowColor: bar.isPreviewing ? "transparent" : Qt.alpha(Theme.dangerColor, 0.12)
         shadowBlur: 12
     }

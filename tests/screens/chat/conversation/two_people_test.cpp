@@ -290,7 +290,7 @@ private slots:
         QTRY_COMPARE(sounds().size(), 1);
 
         // Sent when the button is let go
-        left.speak(1500ms);
+        left.speak(2500ms);
         QTRY_COMPARE(sounds().size(), 2);
         QCOMPARE(left.microphone().open, 0);
 
