@@ -8,6 +8,7 @@
 #include "file_dialogs.h"
 #include "folders.h"
 #include "installer.h"
+#include "microphone/audio_input.h"
 #include "notifier.h"
 #include "opener.h"
 #include "player/media_player.h"
@@ -34,6 +35,7 @@ struct Machine
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
+    std::unique_ptr<AudioInput> microphone;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;

@@ -22,6 +22,7 @@
 #include "services/shell/update_service.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
@@ -49,10 +50,13 @@ SessionProviders::SessionProviders(const Ports &ports)
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
       folders(ports.machine.folders),
+      players(*ports.machine.players),
+      microphone(*ports.machine.microphone),
       downloads(own<FileDownloads>(api)),
       updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
-      films(own<FilmServices>(api, media, playback, *ports.machine.players)),
+      films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      transcripts(own<TranscriptService>(api, engine.database, socket)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
                                                                         ports.machine.folders.temporary})),
       pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
@@ -68,7 +72,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
-      audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
+      audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
@@ -92,6 +96,7 @@ QCoro::Task<> SessionProviders::resetVolatile()
     chatGroups.reset();
     attachmentFiles.reset();
     audio.stop();
+    transcripts.resetForLogout();
     profile.reset();
     linkedPlaces.reset();
     stickers.clearAll();

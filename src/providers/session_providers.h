@@ -57,10 +57,13 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
     class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class TranscriptService &transcripts;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 

@@ -17,6 +17,7 @@
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "theme/motion.h"
 #include "utils/background.h"
 
@@ -136,6 +137,7 @@ QCoro::Task<> Program::start()
     co_await m_engine.start();
     if (!life.isCurrent())
         co_return;
+    inBackground(m_providers.transcripts.init());
     inBackground(m_providers.reactionAnimations.sync());
     m_providers.reactionAnimations.startPeriodicSync();
     m_providers.mediaDims.ensureLoaded();
