@@ -1,6 +1,9 @@
 #include "session_providers.h"
 
+#include "account/account_switcher.h"
+#include "account/account_unread_watcher.h"
 #include "account/auth_provider.h"
+#include "account/logout_service.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
@@ -64,7 +67,10 @@ SessionProviders::SessionProviders(const Ports &ports)
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
+      logout(own<LogoutService>(*this)),
+      switcher(own<AccountSwitcher>(*this))
 {
 }
 

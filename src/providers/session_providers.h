@@ -77,4 +77,7 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

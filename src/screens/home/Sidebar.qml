@@ -42,4 +42,8 @@ Rectangle {
             GradientStop { position: 1; color: Theme.sidebarColor }
         }
     }
+    AccountsButton {
+        anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
+    }
 }

@@ -28,10 +28,9 @@ Program::Program(Machine machine)
                 m_machine.folders}),
       m_providers({m_machine, m_preferences, m_accounts, m_media, m_log, m_engine,
                    [this](bool isLite) { m_look.theme.setLite(isLite); }}),
-      m_logout(m_providers),
       m_tray(*m_machine.tray),
       m_presence([this](bool isVisible) { inBackground(m_engine.sync.sessions.updateVisibility(isVisible)); }),
-      m_root(m_providers, m_logout, m_tray, m_title, *m_machine.badge),
+      m_root(m_providers, m_tray, m_title, *m_machine.badge),
       m_screens(m_providers, *m_machine.opener)
 {
     connectParts();
@@ -120,7 +119,7 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
-    QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::ensureSocket);
+    QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());
     });

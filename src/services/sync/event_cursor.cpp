@@ -5,8 +5,20 @@
 
 using namespace Qt::Literals::StringLiterals;
 
+// What was held back for one account says nothing of the events that another one has missed.
+void EventCursor::followAccount()
+{
+    if (m_account.isCurrent())
+        return;
+    m_account = m_stack.account();
+    m_gap.next();
+    m_hasGap = m_isJoining = false;
+    m_newest = 0;
+}
+
 void EventCursor::connectionOpened()
 {
+    followAccount();
     m_gap.next();
     m_hasGap = true;
     m_isJoining = true;
@@ -15,6 +27,7 @@ void EventCursor::connectionOpened()
 
 void EventCursor::channelsJoined()
 {
+    followAccount();
     m_gap.next();                           // a catch-up that began before may lack what just happened
     m_isJoining = false;
 }
@@ -26,8 +39,15 @@ bool EventCursor::isHeld() const
                         || m_capabilities.supportsGlobal(u"multi_device_v2"_s));
 }
 
+Turn EventCursor::beginCatchUp()
+{
+    followAccount();
+    return m_gap.current();
+}
+
 QCoro::Task<> EventCursor::sawLive(qint64 eventId)
 {
+    followAccount();
     m_newest = std::max(m_newest, eventId);
     if (!isHeld())
         co_await release();
@@ -35,6 +55,7 @@ QCoro::Task<> EventCursor::sawLive(qint64 eventId)
 
 QCoro::Task<> EventCursor::catchUpEnded(Turn begun)
 {
+    followAccount();
     if (m_hasGap && !m_isJoining && begun.isCurrent())
         co_await release();
 }
@@ -42,6 +63,7 @@ QCoro::Task<> EventCursor::catchUpEnded(Turn begun)
 // The session's answer holds what was missed up to the connection. A catch-up covers more, where there is one.
 QCoro::Task<> EventCursor::sessionConnected()
 {
+    followAccount();
     if (m_hasGap && !m_capabilities.supportsGlobal(u"read_v2"_s))
         co_await release();
 }
