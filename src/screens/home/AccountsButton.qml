@@ -40,16 +40,18 @@ Pressable {
             origin: button.mapToItem(null, 0, -8)
 
             AccountSwitcherRows {
-                implicitWidth: 280
                 width: parent ? parent.width : implicitWidth
             }
             MenuSeparator {}
-            MenuItem {
+            PersonRow {
                 objectName: "logOut"
-                implicitHeight: 48
-                icon: "exit_to_app"
-                text: Texts.logOut
-                isDanger: true
+                implicitWidth: 280
+                width: parent ? parent.width : implicitWidth
+                avatarIcon: "exit_to_app"
+                avatarSize: 36
+                avatar.color: Theme.selectedColor
+                name: Texts.logOut
+                nameColor: Theme.dangerColor
                 onClicked: accounts.logOut()
             }
         }

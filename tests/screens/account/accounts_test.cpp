@@ -1,3 +1,4 @@
+#include "kit/waiting.h"
 #include "kit/window/program_window.h"
 #include "l10n/locale_provider.h"
 #include "providers/account/account_switcher.h"

@@ -6,13 +6,18 @@ import Kolta.Screens
 Menu {
     id: menu
 
-    property alias accounts: accounts
-
     function openFor(item, position) {
         if (accounts.others.length === 0 && !accounts.canAdd)
             return
         accounts.refresh()
         openAt(item, position.x, position.y)
+    }
+
+    // It may be gone as soon as it is closed.
+    function choose(move) {
+        const chosen = accounts
+        close()
+        move(chosen)
     }
 
     SignedInAccounts {
@@ -29,18 +34,20 @@ Menu {
             avatarSize: 30
             subtitle: account.handle
             onClicked: {
-                menu.close()
-                accounts.switchTo(account.slot)
+                const slot = account.slot
+                menu.choose(accounts => accounts.switchTo(slot))
             }
         }
     }
-    MenuItem {
+    PersonRow {
         objectName: "addAccount"
         implicitWidth: 220
-        implicitHeight: 48
+        width: parent ? parent.width : implicitWidth
         visible: accounts.canAdd
-        icon: "person_add"
-        text: Texts.addAccount
-        onClicked: accounts.add()
+        avatarIcon: "person_add"
+        avatarSize: 30
+        avatar.color: Theme.selectedColor
+        name: Texts.addAccount
+        onClicked: menu.choose(accounts => accounts.add())
     }
 }

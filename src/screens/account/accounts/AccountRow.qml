@@ -12,6 +12,7 @@ PersonRow {
     name: account.name
     avatarUrl: account.avatarUrl
     avatarSize: 36
+    avatar.color: Theme.selectedColor       // menus have the colour of cards
     subtitle: account.details
     isPressable: !account.isActive
 
