@@ -37,6 +37,14 @@ class AccountSwitcherTest : public QObject
         return result.get();
     }
 
+    // Of a request that needs no time, as it is refused.
+    static Outcome answerOf(QCoro::Task<Outcome> task)
+    {
+        const Deferred<Outcome> result;
+        detail::forward(std::move(task), result);
+        return result.isReady() ? result.get() : Outcome::done;
+    }
+
     int activeSlot() const { return m_machine->client.accounts.activeSlot(); }
     QString returnName() const
     {
@@ -92,8 +100,8 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return !switcher.blocker(); }));
 
         const auto leaving = switcher.switchTo(1);
-        QCOMPARE(wait(switcher.switchTo(0)), Outcome::busy);
-        QCOMPARE(wait(switcher.beginAddAccount()), Outcome::busy);
+        QCOMPARE(answerOf(switcher.switchTo(0)), Outcome::busy);
+        QCOMPARE(answerOf(switcher.beginAddAccount()), Outcome::busy);
         QVERIFY(m_time->passUntil([&] { return leaving.isReady() && m_machine->user() == m_people[1]; }));
     }
 
@@ -159,7 +167,7 @@ private slots:
         wait(switcher.beginAddAccount());
         const QString login = QString("user%1@example.org").arg(m_people[1]);
         const auto signingIn = m_machine->all.auth.login(login, "password");
-        QCOMPARE(wait(switcher.switchTo(0)), Outcome::busy);
+        QCOMPARE(answerOf(switcher.switchTo(0)), Outcome::busy);
         QVERIFY(m_time->passUntil([&] { return signingIn.isReady(); }));
         QCOMPARE(m_machine->user(), m_people[1]);
         QCOMPARE(returnName(), QString());
@@ -194,7 +202,6 @@ private slots:
         wait(m_machine->switcher.switchTo(2));
         m_time->pass(2s);
         const QStringList before = m_machine->client.preferences.keys();
-        QSignalSpy screens(&m_machine->all.auth, &AuthProvider::changed);
         bool wasSignedOut = false;
         connect(&m_machine->all.auth, &AuthProvider::changed, this, [&] {
             const AuthProvider &auth = m_machine->all.auth;
