@@ -5,20 +5,8 @@
 
 using namespace Qt::Literals::StringLiterals;
 
-// What was held back for one account says nothing of the events that another one has missed.
-void EventCursor::followAccount()
-{
-    if (m_account.isCurrent())
-        return;
-    m_account = m_stack.account();
-    m_gap.next();
-    m_hasGap = m_isJoining = false;
-    m_newest = 0;
-}
-
 void EventCursor::connectionOpened()
 {
-    followAccount();
     m_gap.next();
     m_hasGap = true;
     m_isJoining = true;
@@ -27,7 +15,6 @@ void EventCursor::connectionOpened()
 
 void EventCursor::channelsJoined()
 {
-    followAccount();
     m_gap.next();                           // a catch-up that began before may lack what just happened
     m_isJoining = false;
 }
@@ -39,15 +26,8 @@ bool EventCursor::isHeld() const
                         || m_capabilities.supportsGlobal(u"multi_device_v2"_s));
 }
 
-Turn EventCursor::beginCatchUp()
-{
-    followAccount();
-    return m_gap.current();
-}
-
 QCoro::Task<> EventCursor::sawLive(qint64 eventId)
 {
-    followAccount();
     m_newest = std::max(m_newest, eventId);
     if (!isHeld())
         co_await release();
@@ -55,7 +35,6 @@ QCoro::Task<> EventCursor::sawLive(qint64 eventId)
 
 QCoro::Task<> EventCursor::catchUpEnded(Turn begun)
 {
-    followAccount();
     if (m_hasGap && !m_isJoining && begun.isCurrent())
         co_await release();
 }
@@ -63,7 +42,6 @@ QCoro::Task<> EventCursor::catchUpEnded(Turn begun)
 // The session's answer holds what was missed up to the connection. A catch-up covers more, where there is one.
 QCoro::Task<> EventCursor::sessionConnected()
 {
-    followAccount();
     if (m_hasGap && !m_capabilities.supportsGlobal(u"read_v2"_s))
         co_await release();
 }

@@ -18,18 +18,16 @@ public:
     void channelsJoined();                              // after every pass of subscriptions
     QCoro::Task<> sawLive(qint64 eventId);              // an event of the socket is in the log
 
-    Turn beginCatchUp();
+    Turn beginCatchUp() const { return m_gap.current(); }
     QCoro::Task<> catchUpEnded(Turn begun);             // nothing that happened before it is missing
     QCoro::Task<> sessionConnected();
 
 private:
-    void followAccount();
     bool isHeld() const;
     QCoro::Task<> release();
 
     V2Stack &m_stack;
     const V2Capabilities &m_capabilities;
-    Turn m_account;                                     // whose events these are
     Turns m_gap;                                        // moves on whenever events may have been missed
     bool m_hasGap = false;
     bool m_isJoining = false;
