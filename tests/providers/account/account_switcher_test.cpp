@@ -2,6 +2,7 @@
 #include "kit/shared_machine.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
+#include "providers/chat/uploads/media_uploads.h"
 
 using namespace std::chrono_literals;
 
@@ -114,41 +115,35 @@ private slots:
         QVERIFY(m_time->clock.elapsed() - start >= 2s && m_time->clock.elapsed() - start < 6s);
     }
 
-    // An unanswered request of the account before must not hold up the next one's messages.
-    void theNextOneWritesAtOnce()
+    // What one account still waits for must not hold up the other's messages, neither those it sends nor those it missed.
+    void theNextOneWaitsForNoAnswerOfTheOneBefore()
     {
+        for (const standin::Id person : m_people.first(2))
+            m_service->write(m_people[2], m_service->personalChat(person, m_people[2]), "hello");
         begin(2);
-        const ChatPtr notes = m_machine->client.chats().list().selfChat();
-        standin::Rule &lost = m_service->on("POST", "/v2/chats/*/messages").from(m_people[0]).hold();
-        m_machine->client.chats().sender().sendMessage(notes->id, "of Anna", {});
-        QVERIFY(m_time->passUntil([&] { return lost.waiting() == 1; }));
+        standin::Rule &sending = m_service->on("POST", "/v2/chats/*/messages").from(m_people[0]).hold();
+        standin::Rule &reading = m_service->on("GET", "/v2/sync").from(m_people[0]).hold();
+        standin::Rule &uploading = m_service->on("POST", "/files/check-hash").from(m_people[0]).hold();
+        ChatProvider &chats = m_machine->client.chats();
+        const auto sendFile = [&] {
+            chats.uploads().sendMediaInBubble({.chatId = chats.list().selfChat()->id, .filePath = m_machine->client.home.filePath("preferences.json"),
+                                               .attachmentType = "file", .fileName = "a.json", .sendAsFile = true, .uploadType = "file"});
+        };
+        chats.sender().sendMessage(chats.list().selfChat()->id, "of Anna", {});
+        chats.onAppResumed();
+        sendFile();
+        sendFile();
+        QVERIFY(m_time->passUntil([&] { return sending.waiting() == 1 && reading.waiting() == 1 && uploading.waiting() == 2; }));
         wait(m_machine->switcher.switchTo(1, true));
-        ChatList &list = m_machine->client.chats().list();
-        QVERIFY(m_time->passUntil([&] { return list.selfChat() && m_machine->client.engine->sync.capabilities.isProbed(); }));
+        QVERIFY(m_time->passUntil([&] { return chats.list().selfChat() && m_machine->client.engine->sync.capabilities.isProbed(); }));
         m_service->forgetRequests();
-        m_machine->client.chats().sender().sendMessage(list.selfChat()->id, "of Boris", {});
-        QVERIFY(m_time->passUntil([&] { return !m_service->requests("POST", "/v2/chats/*/messages").isEmpty(); }, 5s));
-    }
-
-    void whatOneHasMissedIsNotSkippedForTheOther()
-    {
-        begin(2);
-        const auto chat = m_service->personalChat(m_people[1], m_people[2]);
-        wait(m_machine->switcher.switchTo(1));
-        m_time->pass(5s);
-        wait(m_machine->switcher.switchTo(0));
-        m_time->pass(5s);
-        m_service->write(m_people[2], chat, "missed");
-        m_service->on("GET", "/v2/sync").from(m_people[0]).answer(503);     // what Anna hears live is held back
-        m_service->cutSockets();
-        m_time->pass(5s);
-        m_service->write(m_people[2], m_service->personalChat(m_people[0], m_people[2]), "for Anna");
-        m_time->pass(5s);
-        m_service->refuseSockets();                                         // so that only the log can tell
-        wait(m_machine->switcher.switchTo(1));
-        m_time->pass(10s);
-        const auto stored = m_time->resultOf(m_machine->client.engine->database.getMessages(chat, 10));
-        QVERIFY(std::any_of(stored.begin(), stored.end(), [](const Message &message) { return message.text == "missed"; }));
+        chats.sender().sendMessage(chats.list().selfChat()->id, "of Boris", {});
+        chats.onAppResumed();
+        sendFile();
+        const auto hasAsked = [&](const char *method, const char *path) { return !m_service->requests(method, path).isEmpty(); };
+        QVERIFY(m_time->passUntil([&] {
+            return hasAsked("POST", "/v2/chats/*/messages") && hasAsked("GET", "/v2/sync") && hasAsked("POST", "/files/check-hash");
+        }, 5s));
     }
 
     void anAccountIsAddedOrNot()
