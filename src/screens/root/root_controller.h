@@ -28,6 +28,7 @@ private:
     void ensureSocket();
     void onResumed();
     void beginSession();
+    QCoro::Task<> startNotifications();
     void updateBadge();
     QCoro::Task<> endExpiredSession();
     QCoro::Task<> unlockWithBiometrics();
@@ -40,5 +41,6 @@ private:
     int m_sessionCounter = -1;                      // of the session that was begun last
     int m_lastBadge = -1;                           // none was shown yet
     Timer m_resume;
+    Timer m_confirming;
     Turns m_life;
 };

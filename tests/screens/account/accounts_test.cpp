@@ -207,6 +207,19 @@ private slots:
         QVERIFY(!driver().find(QString("chat%1").arg(chat)));
     }
 
+    void anotherAccountsNotificationLeadsToItsChat()
+    {
+        const standin::Id other = m_service->addUser("Вера");
+        const standin::Id chat = m_service->personalChat(m_people[1], other);
+        const standin::Id message = m_service->write(other, chat, "привет");
+        open(2);
+        QVERIFY(isHome(0));
+        QVERIFY(waitUntil([&] { return bool(m_kolta->machine.notifier.onClick); }));
+        m_kolta->machine.notifier.onClick(QString("%1|%2|%3").arg(chat).arg(message).arg(m_people[1]));
+        QVERIFY(isHome(1));
+        QCOMPARE(driver().item("chatScreen").property("record").value<ChatPtr>()->id, chat);
+    }
+
     void aRefusedSwitchLeavesTheMenuOpen()
     {
         m_service->setCapabilities({});
