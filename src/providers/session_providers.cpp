@@ -1,6 +1,9 @@
 #include "session_providers.h"
 
+#include "account/account_switcher.h"
+#include "account/account_unread_watcher.h"
 #include "account/auth_provider.h"
+#include "account/logout_service.h"
 #include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
@@ -81,7 +84,10 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
                                            .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
-      profile(own<ProfileProvider>(api))
+      profile(own<ProfileProvider>(api)),
+      unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
+      logout(own<LogoutService>(*this)),
+      switcher(own<AccountSwitcher>(*this))
 {
 }
 
@@ -100,5 +106,6 @@ QCoro::Task<> SessionProviders::resetVolatile()
     profile.reset();
     linkedPlaces.reset();
     stickers.clearAll();
+    inBackground(notifications.cancelAll());            // a click on one would lead nowhere
     co_return;
 }

@@ -85,4 +85,7 @@ public:
     class SecurityProvider &security;
     class AuthProvider &auth;
     class ProfileProvider &profile;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

@@ -19,6 +19,18 @@ AccountPage {
     SignInForm {
         id: form
     }
+    SignedInAccounts {
+        id: accounts
+    }
+    TextButton {
+        objectName: "backToAccount"
+        width: Math.min(implicitWidth, parent.width)
+        visible: accounts.returnName !== ""
+        enabled: !form.isBusy
+        icon: "arrow_back"
+        text: Texts.backToAccount.arg(accounts.returnName)
+        onClicked: accounts.goBack()
+    }
     Label {
         anchors.horizontalCenter: parent.horizontalCenter
         leftPadding: 12                         // the last letter has its spacing too

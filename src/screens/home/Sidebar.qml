@@ -106,4 +106,8 @@ Rectangle {
         visible: !sidebar.isCompact
         home: sidebar.home
     }
+    AccountsButton {
+        anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
+    }
 }

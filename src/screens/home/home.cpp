@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "platform/clipboard.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
@@ -37,6 +38,8 @@ void Home::componentComplete()
     const std::optional<User> &user = m_providers->auth.user();
     if (!user)
         return;
+    m_providers->unread.start();
+    inBackground(m_providers->unread.refresh());
     inBackground(m_providers->engine.device.get());         // before anything waits for it
     inBackground(openAccount(user->id));
     m_update->look();

@@ -1,12 +1,16 @@
 #include "notification_taps.h"
 
 #include "database/chat_debug_log.h"
+#include "providers/account/account_switcher.h"
+#include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/session_providers.h"
+#include "texts/interface_text.h"
 #include "utils/waiting.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -23,8 +27,9 @@ QCoro::Task<> waitAtMost(QCoro::Task<> task, milliseconds limit)
 
 } // namespace
 
-NotificationTaps::NotificationTaps(SessionProviders &providers, Navigator &navigator, std::function<void()> showWindow)
-    : m_providers(providers), m_navigator(navigator), m_showWindow(std::move(showWindow))
+NotificationTaps::NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast,
+                                   std::function<void()> showWindow)
+    : m_providers(providers), m_navigator(navigator), m_toast(toast), m_showWindow(std::move(showWindow))
 {
 }
 
@@ -74,4 +79,29 @@ QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
         chat = co_await chats->list().createChat(userId);
     if (chats && session.isCurrent() && chat)
         co_await openChat(chat->id);
+}
+
+QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> then)
+{
+    constexpr int mostLooks = 25;
+    const Turn life = m_life.next();
+    AccountSwitcher &switcher = m_providers.switcher;
+    const auto isReady = [&] { return m_providers.auth.state() == AuthState::authenticated && !switcher.isSwitching(); };
+    m_showWindow();
+    for (int looks = 0; looks < mostLooks && !isReady(); ++looks) {
+        co_await sleepFor(200ms);
+        if (!life.isCurrent())
+            co_return;
+    }
+    if (switcher.blocker()) {
+        m_toast.show(fixedText<"waitForSendingThenOpen">(), {.isError = true});
+        co_return;
+    }
+    m_navigator.closeAll();
+    const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
+    if (outcome != AccountSwitchOutcome::done || !life.isCurrent())
+        co_return;
+    co_await sleepFor(400ms);                               // its first screen comes
+    if (life.isCurrent())
+        then();
 }

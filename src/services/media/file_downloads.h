@@ -30,7 +30,8 @@ public:
     void leaveConnections();                            // they may be dead without a word
 
 private:
-    QCoro::Task<> attempt(FileRequest request, bool hasToken);
+    using AddressHeaders = std::function<Headers(const QUrl &)>;
+    QCoro::Task<> attempt(FileRequest request, AddressHeaders headers);
 
     ApiService &m_api;
     std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();

@@ -91,6 +91,8 @@ QList<qint64> ChatList::badgeExcludedChatIds() const
 
 QCoro::Task<> ChatList::loadChats()
 {
+    if (!m_parts.session.currentUserId)             // one has left, the next isn't there yet
+        co_return;
     const Turn session = m_parts.session.generation.current();
     const int asked = m_changes.ask();
     if (m_table.rows().isEmpty())
