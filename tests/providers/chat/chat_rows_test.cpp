@@ -251,6 +251,31 @@ private slots:
         QVERIFY(shows("news"));
     }
 
+    void aStatusNeverFalls_data()
+    {
+        QTest::addColumn<QString>("event");
+        QTest::newRow("the message itself") << "message.sent";
+        QTest::newRow("a clear of what was before it") << "chat.cleared";
+    }
+    void aStatusNeverFalls()
+    {
+        QFETCH(QString, event);
+        write("old");
+        m_time->pass(2s);
+        m_service->on("GET", "/chats/*/messages").answer(503);
+        m_service->events("message.status").leaveOut();     // so only the list tells of it
+        auto &late = m_service->events(event).hold();
+        call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
+        m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
+        chats().list().loadChats();
+        QVERIFY(shows("mine delivered"));
+        QCOMPARE(late.waiting(), 1);
+        late.release();
+        m_time->pass(2s);
+        QCOMPARE(preview(m_chat), "mine delivered");
+    }
+
     // Only the new message of a chat is loaded that nobody has opened.
     void aRowFallsBackOnWhatIsOlder()
     {

@@ -30,6 +30,18 @@ bool hasSameRow(const Chat &one, const Chat &other)
     return row(one) == row(other);
 }
 
+// The copy of the last message that comes may be older than the row: a status never falls.
+ChatPtr withRisenStatus(const ChatPtr &before, const ChatPtr &after)
+{
+    const auto &shown = before->lastMessage;
+    const auto &next = after->lastMessage;
+    if (!shown || !next || next->id != shown->id || next->isTemporary() || next->status >= shown->status)
+        return after;
+    Chat risen = *after;
+    risen.lastMessage->status = shown->status;
+    return std::make_shared<const Chat>(std::move(risen));
+}
+
 // Of several chats with oneself: the one with the latest message, else the oldest.
 bool isBetterSelfChat(const ChatPtr &one, const ChatPtr &other)
 {
@@ -290,14 +302,16 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
 
 void ChatList::put(const ChatPtr &chat, int asked)
 {
+    ChatPtr changed = chat;
     if (const ChatPtr before = m_table.find(chat->id)) {
-        m_changes.note(*before, *chat, asked);
+        changed = withRisenStatus(before, chat);
+        m_changes.note(*before, *changed, asked);
     } else {
         m_changes.noteJoinedOrLeft(chat->id);
         m_joining.insert(chat->id);
     }
-    m_table.put(chat);
-    m_writer.store(chat);
+    m_table.put(changed);
+    m_writer.store(changed);
     identifySelfChat();
 }
 

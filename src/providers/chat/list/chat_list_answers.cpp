@@ -97,12 +97,12 @@ std::optional<Message> ChatList::mergedPreview(const ChatPtr &local, const Chat 
         told = messageBehindNotice(answer.id, shown, *told);
     if (!told)
         return isNewer ? shown : std::nullopt;
+    if (shown && shown->id == told->id)
+        shown->status = told->status = std::max(told->status, shown->status);
     if (messages.isRecentlyDeleted(told->id) || m_changes.hasLost(answer.id, told->id, asked))
         return shown;
     if (isNewer && (shown->id == told->id || isAhead(*shown, *told)))
         return shown;
-    if (shown && shown->id == told->id)
-        told->status = std::max(told->status, shown->status);
     return told;
 }
 
