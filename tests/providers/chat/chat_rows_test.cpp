@@ -105,6 +105,7 @@ private slots:
         QTest::newRow("read") << "his (0)";
         QTest::newRow("write") << "more (2)";
         QTest::newRow("react") << "his (1) heart";
+        QTest::newRow("take a reaction back") << "his (1)";
     }
     void anOlderListUndoesNothing()
     {
@@ -113,6 +114,9 @@ private slots:
         const auto mine = m_service->write(m_anna, m_chat, "mine");
         call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
         const auto his = write("his");
+        const auto react = [&] { call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}}); };
+        if (what == "take a reaction back")
+            react();
         m_time->pass(2s);
         auto &slow = m_service->on("GET", "/chats").hold();
         chats().list().loadChats();
@@ -136,7 +140,7 @@ private slots:
         else if (what == "write")
             write("more");
         else
-            call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+            react();
         QVERIFY(m_time->passUntil([&] { return described() == shown; }));
         slow.release();
         slow.remove();
@@ -364,6 +368,18 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return row(m_chat) && hasHeart(); }));
         call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(mine));
         QVERIFY(m_time->passUntil([&] { return !hasHeart(); }));
+    }
+
+    void aHeartGoesWithItsReaction()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        const auto toggle = [&] { call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}}); };
+        toggle();
+        chats().list().loadChats();
+        m_time->pass(1s);
+        QCOMPARE(row(m_chat)->unseenReactionsCount, 1);
+        toggle();
+        QVERIFY(m_time->passUntil([&] { return !hasHeart(); }, 5s));
     }
 
     void heartsAndPinsGoWithTheirMessages_data()

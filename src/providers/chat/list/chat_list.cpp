@@ -224,10 +224,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
         m_table.setPins(*pins);
     identifySelfChat();
-    for (const Chat &chat : std::as_const(chats)) {
-        if (chat.unseenReactionsCount == 0 && !m_changes.hasNewReaction(chat.id, asked))
-            m_parts.reactions.forgetUnseen(chat.id);
-    }
+    for (const Chat &chat : std::as_const(chats))
+        takeUnseenReactions(chat, asked);
     inBackground(findPreviews());
     finishLoading();
 }

@@ -65,6 +65,7 @@ public:
     void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
     void countAnew(qint64 chatId);                                  // what was taken for read isn't
     void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
+    void noteLostReaction(qint64 chatId);                           // the service may have counted it
 
     // What a user does to whole chats
     QCoro::Task<> togglePinChat(qint64 chatId);
@@ -110,6 +111,7 @@ private:
     void fetchUnlisted(qint64 chatId, const Message &message);
     QCoro::Task<> fetchUnlistedChat(qint64 chatId);
     void takeFreshInfo(const Chat &fresh, bool isWhole, int asked);
+    void takeUnseenReactions(const Chat &answer, int asked);
     void put(const ChatPtr &chat, int asked);
     void storeAsRemoved(const ChatPtr &chat);
     void showUnread(qint64 chatId, bool isCertain = true);

@@ -168,10 +168,20 @@ void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
     put(std::make_shared<const Chat>(chat), asked);
     if (chat.unreadCount == 0 && local->unreadCount > 0)
         cancelNotificationsOf(chat.id);
-    if (fresh.unseenReactionsCount == 0 && !m_changes.hasNewReaction(fresh.id, asked))
-        m_parts.reactions.forgetUnseen(fresh.id);
+    takeUnseenReactions(fresh, asked);
     m_parts.notify();
     inBackground(findPreviews());
+}
+
+// Where reactions came or went since, only a new answer can tell what is left.
+void ChatList::takeUnseenReactions(const Chat &answer, int asked)
+{
+    const bool isOutdated = m_changes.hasNewReaction(answer.id, asked);
+    const bool hasUnseen = answer.unseenReactionsCount > 0;
+    if (!isOutdated && !hasUnseen)
+        m_parts.reactions.forgetUnseen(answer.id);
+    else if (isOutdated && (hasUnseen || !m_parts.reactions.getUnseenReactionIds(answer.id).isEmpty()))
+        m_infoCalls.request(answer.id);
 }
 
 // The first message of a chat that isn't in the list brings it there; so does the notice that somebody was added.
