@@ -229,6 +229,24 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return row(m_chat)->unreadCount == 3; }));
     }
 
+    void aListFromBeforeAReadMarkCountsNothing()
+    {
+        m_service->setCapabilities({});
+        m_client->engine->learnCapabilities();
+        breakLine();
+        m_service->on("POST", "/chats/*/read").once().answer(503);
+        chats().memory().markRead(m_chat);
+        m_time->pass(1s);
+        write("unheard");
+        auto &slow = m_service->on("GET", "/chats").hold();
+        chats().list().loadChats();
+        m_time->pass(20s);                                  // the mark is told again, and covers all there is
+        QCOMPARE(held(m_chat), 0);
+        slow.release();
+        m_time->pass(1s);
+        QCOMPARE(row(m_chat)->unreadCount, 0);
+    }
+
     void groupsAppearAtOnce()
     {
         const auto old = m_service->group("Old", m_boris, {});

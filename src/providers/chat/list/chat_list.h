@@ -63,6 +63,7 @@ public:
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart
     void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
+    void noteReadThere(qint64 chatId);                              // all that the service had, also what is unheard of here
     void countAnew(qint64 chatId);                                  // what was taken for read isn't
     void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
     void noteLostReaction(qint64 chatId);                           // the service may have counted it

@@ -273,6 +273,13 @@ void ChatList::markRead(qint64 chatId, qint64 upTo)
     showUnread(chatId, isCertain);
 }
 
+void ChatList::noteReadThere(qint64 chatId)
+{
+    m_unread.noteReadThere(chatId, m_changes.now());
+    if (const ChatPtr chat = getChat(chatId); chat && chat->unreadCount > 0)
+        m_infoCalls.request(chatId);
+}
+
 void ChatList::countAnew(qint64 chatId)
 {
     m_unread.forget(chatId);
