@@ -273,6 +273,17 @@ private slots:
         QVERIFY(shows("news"));
     }
 
+    void aNoticeHidesNoStatus()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", mine}});
+        QVERIFY(shows("mine sent"));
+        breakLine();
+        call(m_boris, "POST", QString("/chats/%1/read").arg(m_chat));
+        mendLine();
+        QVERIFY(shows("mine read"));
+    }
+
     void aStatusNeverFalls_data()
     {
         QTest::addColumn<QString>("event");

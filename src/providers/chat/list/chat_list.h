@@ -101,7 +101,8 @@ private:
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
     std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
-    Message messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice);
+    Message messageBehindNotice(const Chat &answer, const std::optional<Message> &shown);
+    bool mayHaveComeFurther(const Chat &chat, const Message &message) const;
     int mergedUnread(const ChatPtr &local, const Chat &answer, int asked);
     void finishLoading();
     void takeStoredChats(const QList<Chat> &chats);
