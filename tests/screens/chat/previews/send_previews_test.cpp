@@ -205,7 +205,7 @@ private slots:
     {
         HomeWindow home(*m_service, m_anna);
         open(home);
-        SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer());
+        SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer(), m_files.path());
         const QStringList paths{photo(1), photo(2), photo(3)};
         std::optional<std::optional<SendChoice>> answer;
         const auto ask = [&] {
@@ -263,7 +263,7 @@ private slots:
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.stage.look.localeProvider.setLocale(locale);
         ChatScreenItem &screen = open(home);
-        SendPreviews previews(home.stage.look.navigator, *screen.composer());
+        SendPreviews previews(home.stage.look.navigator, *screen.composer(), m_files.path());
         const auto look = [&](const char *name) {
             home.driver().item("sendPreviewButton");
             QTest::qWait(500);
