@@ -10,7 +10,7 @@ Rectangle {
     property string title                       // of the tool that is at work; "" = none is
     property bool hasSteps: true
     property bool canFinish: true
-    signal left()
+    signal backPressed()
     signal finished()
 
     implicitHeight: 52
@@ -23,7 +23,7 @@ Rectangle {
         hasText: false
         icon: head.title === "" ? "close" : "arrow_back"
         text: head.title === "" ? Texts.closePhotoEditor : Texts.photoBack
-        onClicked: head.left()
+        onClicked: head.backPressed()
     }
     Label {
         objectName: "editorTitle"

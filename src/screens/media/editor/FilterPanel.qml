@@ -22,7 +22,7 @@ EditorStrip {
 
             objectName: "filter" + index
             y: 8
-            width: 74
+            width: 80
             height: 84
             radius: 14
             hasVeil: false
@@ -36,7 +36,7 @@ EditorStrip {
             }
 
             Rectangle {
-                x: 6
+                x: 9
                 y: 2
                 width: 62
                 height: 62
@@ -44,13 +44,13 @@ EditorStrip {
                 color: "transparent"
                 border { width: 2; color: filter.isChosen ? EditorTheme.primary : Qt.alpha(EditorTheme.content, filter.isHovered ? 0.3 : 0) }
             }
-            PictureSample {
-                x: 9
+            Loader {
+                x: 12
                 y: 5
                 width: 56
                 height: 56
-                picture: panel.editing.filterSamples[index]
-                visible: panel.editing.filterSamples.length > index
+                active: panel.editing.filterSamples.length > index
+                sourceComponent: PictureSample { picture: panel.editing.filterSamples[index] }
             }
             Label {
                 anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }

@@ -22,7 +22,7 @@ Column {
         { shape: PenShape.Polygon, text: Texts.penPolygon },
         { shape: PenShape.Cells, text: Texts.penCells, icon: "grid_on" },
         { shape: PenShape.Softness, text: Texts.photoBlur, icon: "blur_on" },
-        { shape: PenShape.Eraser, text: Texts.penEraser, icon: "auto_fix_normal" }
+        { shape: PenShape.Eraser, text: Texts.penEraser }
     ]
 
     spacing: 6

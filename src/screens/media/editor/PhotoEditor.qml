@@ -82,6 +82,7 @@ Popup {
     }
     PhotoPen {
         id: drawingPen
+        color: EditorTheme.penColors[3]
         view: stage.view
     }
     PhotoCrop {
@@ -154,13 +155,13 @@ Popup {
             title: editor.task === "" ? "" : editor.tasks[editor.task].text
             hasSteps: !editor.isWriting
             canFinish: editor.editing.state === PhotoEditing.Ready && editor.task !== "emoji"
-            onLeft: editor.leave()
+            onBackPressed: editor.leave()
             onFinished: editor.finish()
         }
         Rectangle {
             id: foot
             anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
-            height: panel.height + 10
+            height: panel.height + 8
             color: EditorTheme.background
             enabled: editor.editing.state === PhotoEditing.Ready
 
@@ -180,8 +181,6 @@ Popup {
     Component {
         id: taskStrip
         EditorStrip {
-            topMargin: 8
-
             Repeater {
                 model: Object.keys(editor.tasks)
 

@@ -16,6 +16,14 @@ static QPainterPath pathOf(PenShape::Shape shape)
         path.addPolygon(QPolygonF({{4, 9}, {13, 3}, {21, 11}, {16, 21}, {6, 19}}));
         path.closeSubpath();
         return path;
+    case PenShape::Eraser:
+        path.addPolygon(QPolygonF({{8, 20.5}, {3, 15.5}, {14.5, 4}, {21, 10.5}, {11, 20.5}}));
+        path.closeSubpath();
+        path.moveTo(8.5, 10);
+        path.lineTo(15, 16.5);
+        path.moveTo(11, 20.5);
+        path.lineTo(20, 20.5);
+        return path;
     case PenShape::Frame: return PenShape::between(shape, {3, 5}, {21, 19}, 2);
     case PenShape::Circle:
     case PenShape::Hexagon: return PenShape::between(shape, {3, 3.5}, {21, 20.5}, 2);

@@ -16,6 +16,7 @@ public:
     explicit PhotoCrop(QObject *parent = nullptr);
 
     enum Ratio { Free, Original, Square };      // and further ones
+    Q_ENUM(Ratio)
 
     QRectF frame() const;
     int ratio() const { return m_ratio; }

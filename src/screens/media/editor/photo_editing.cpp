@@ -20,8 +20,8 @@ PhotoEditing *PhotoEditing::show(Navigator &navigator, const QString &dialog, co
 {
     auto *editing = new PhotoEditing(photo, configs);
     editing->setParent(&navigator);             // its dialog may go after whoever asked for it
-    editing->open();
     navigator.showPopup(dialog, {{u"editing"_s, QVariant::fromValue(editing)}});
+    QMetaObject::invokeMethod(editing, [editing] { editing->open(); }, Qt::QueuedConnection);      // the caller listens by then
     return editing;
 }
 
@@ -32,8 +32,8 @@ QCoro::Task<> PhotoEditing::open()
     const QSize size = co_await opening;
     if (!life.isCurrent())
         co_return;
-    m_photo = QRect({}, size);
     if (!size.isEmpty()) {
+        m_photo = QRect({}, size);
         m_history = EditHistory({.frame = PhotoFrame::whole(size)}, m_configs.historyLimit);
         take(m_history.current());
     }

@@ -45,7 +45,7 @@ private:
     void add(const PhotoMarkPtr &mark);
 
     PenShape::Shape m_shape = PenShape::Brush;
-    QColor m_color = Qt::white;
+    QColor m_color;
     qreal m_width = 8;
     qreal m_opacity = 1;
     bool m_isFilled = false;

@@ -4,6 +4,7 @@
 #include "screens/media/editor/photo_editing.h"
 #include "screens/media/editor/photo_view.h"
 #include "service/samples/picture.h"
+#include "utils/clock.h"
 
 using namespace Qt::StringLiterals;
 
@@ -64,6 +65,8 @@ class PhotoEditorTest : public QObject
     };
 
 private slots:
+    void initTestCase() { Clock::current(); }               // it keeps to the thread that asks first
+
     void savesThePixelsThatItShowed()
     {
         Editor editor(photo(1, {720, 480}), m_files.path());
@@ -290,6 +293,7 @@ private slots:
         look("text-chosen");
         editor.click("cropTask");
         editor.click("photoRatio");
+        QTest::qWait(50);                       // the ratios have their places
         editor.click("ratio2");
         look("crop");
         editor.click("finishEdit");
@@ -306,6 +310,7 @@ private slots:
         editor.click("blurSlider");
         look("blur");
         editor.click("finishEdit");
+        editor.stage.driver.item("emojiTask").forceActiveFocus(Qt::TabFocusReason);     // brings it into a narrow window
         editor.click("emojiTask");
         look("emoji");
         editor.press(Qt::Key_Escape);

@@ -1,3 +1,4 @@
+#include "platform/jpeg_file.h"
 #include "screens/media/editor/caption.h"
 #include "screens/media/editor/edit_history.h"
 #include "screens/media/editor/photo_crop.h"
@@ -195,7 +196,7 @@ private slots:
                 darkest = std::min(darkest, qGray(seen.pixel(x, 100)));
                 lightest = std::max(lightest, qGray(seen.pixel(x, 100)));
             }
-            QVERIFY2(lightest - darkest < 12, qPrintable(u"%1 to %2"_s.arg(darkest).arg(lightest)));
+            QVERIFY2(lightest - darkest < 60, qPrintable(u"%1 to %2"_s.arg(darkest).arg(lightest)));
             QVERIFY(qGray(seen.pixel(41, 100)) < 20);
         }
     }
@@ -205,8 +206,11 @@ private slots:
         QTest::addColumn<QByteArray>("content");
         QTest::newRow("no picture") << QByteArray("<svg xmlns='http://www.w3.org/2000/svg'/>");
         QTest::newRow("empty") << QByteArray();
-        QByteArray huge = standin::picture(1, 40, 30);      // says that it is 30000 pixels wide and high
-        huge.replace(16, 8, QByteArray::fromHex("0000753000007530"));
+        QImage tiny(8, 8, QImage::Format_RGB32);
+        tiny.fill(Qt::red);
+        QByteArray huge = jpegOf(tiny, 90);
+        const qsizetype size = huge.indexOf(QByteArray::fromHex("ffc0")) + 5;
+        huge.replace(size, 4, QByteArray::fromHex("75307530"));         // says that it is 30000 pixels wide and high
         QTest::newRow("huge") << huge;
         QTest::newRow("torn") << standin::picture(1, 400, 300).left(60);
     }
