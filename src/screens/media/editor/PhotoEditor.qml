@@ -30,11 +30,11 @@ Popup {
     }
     function write() {                          // anew, unless a text is chosen
         task = "text"
-        textEntry.begin(captions.words())
+        textEntry.begin(captions.take())
     }
     function end(keepsWork) {
-        if (task === "text" && keepsWork)
-            captions.write(textEntry.written())
+        if (task === "text")
+            keepsWork ? captions.write(textEntry.written()) : captions.putBack()
         if (!isWriting) {
             if (keepsWork)
                 stage.tool?.settle()

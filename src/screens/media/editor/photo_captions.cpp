@@ -92,13 +92,25 @@ void PhotoCaptions::leave()
 
 // What is written
 
-CaptionWords PhotoCaptions::words() const
+CaptionWords PhotoCaptions::take()
 {
-    return isText() ? chosen()->words() : CaptionWords();
+    if (!isText())
+        return {};
+    const CaptionWords words = chosen()->words();
+    PhotoEdit edit = editing().edit();
+    edit.marks.removeAt(m_chosen);
+    editing().change(edit);
+    return words;
+}
+
+void PhotoCaptions::putBack()
+{
+    editing().drop();
 }
 
 void PhotoCaptions::write(const CaptionWords &words)
 {
+    putBack();
     const auto caption = isText() ? chosen() : nullptr;
     const bool isEmpty = words.text.trimmed().isEmpty();
     if (caption && isEmpty)

@@ -23,8 +23,10 @@ public:
     QSizeF size() const;
     qreal angle() const;
 
-    Q_INVOKABLE CaptionWords words() const;                             // of the chosen one; without any: those of a new one
-    Q_INVOKABLE void write(const CaptionWords &words);                  // into the chosen one, else into the middle of what is seen
+    // The chosen text to write it anew: it is off the photo until then. Without any: that of a new one.
+    Q_INVOKABLE CaptionWords take();
+    Q_INVOKABLE void putBack();
+    Q_INVOKABLE void write(const CaptionWords &words);                  // in place of the taken one, else in the middle of what is seen
     Q_INVOKABLE void putEmoji(const QString &emoji);
     Q_INVOKABLE void remove();
     Q_INVOKABLE void leave();                                           // none is chosen

@@ -1,7 +1,6 @@
 #include "picture_sample.h"
 
-#include <QQuickWindow>
-#include <QSGImageNode>
+#include "screens/media/picture_node.h"
 
 void PictureSample::setPicture(const QImage &picture)
 {
@@ -13,19 +12,8 @@ void PictureSample::setPicture(const QImage &picture)
 
 QSGNode *PictureSample::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
-    if (m_picture.isNull()) {
-        delete old;
-        return nullptr;
-    }
-    auto *node = static_cast<QSGImageNode *>(old);
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
-        m_isNew = true;
-    }
-    if (std::exchange(m_isNew, false))
-        node->setTexture(window()->createTextureFromImage(m_picture));
-    node->setRect(boundingRect());
+    QSGImageNode *node = pictureNode(old, *window(), m_picture, m_isNew);
+    if (node)
+        node->setRect(boundingRect());
     return node;
 }
