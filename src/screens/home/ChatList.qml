@@ -33,6 +33,8 @@ Item {
     Keys.onEnterPressed: enter()
     Keys.onSpacePressed: enter()
 
+    Keys.onMenuPressed: chatMenu.ask(rows.currentId, rows, 24, rows.currentTop + 40)
+
     function enter() {
         home.openChat.select(rows.currentId)
         entered()
@@ -83,6 +85,7 @@ Item {
         ChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
             MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
     }
@@ -91,8 +94,13 @@ Item {
         CompactChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
             MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
+    }
+    ChatMenu {
+        id: chatMenu
+        actions: list.home.actions
     }
     ConfirmDialog {
         id: forwarding

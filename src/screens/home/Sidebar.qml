@@ -25,11 +25,56 @@ Rectangle {
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }
-    ChatList {
-        objectName: "chats"
-        anchors { top: selfChat.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
-        home: sidebar.home
-        onEntered: sidebar.entered()
+    TextField {
+        id: searchField
+        objectName: "sidebarSearch"
+        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
+        height: visible ? 40 : 0
+        visible: !sidebar.isCompact
+        icon: "search"
+        hint: Texts.searchHint
+        font.pixelSize: 14
+        text: sidebar.home.search.query
+        onTextChanged: sidebar.home.search.query = text
+        onAccepted: if (isSearching) results.forceActiveFocus()
+        Keys.onDownPressed: isSearching ? results.forceActiveFocus() : KeyboardFocus.step(true)
+        Keys.onEscapePressed: event => {
+            event.accepted = isSearching
+            sidebar.home.search.clear()
+        }
+
+        readonly property bool isSearching: sidebar.home.search.query !== ""
+
+        IconButton {
+            objectName: "clearSidebarSearch"
+            visible: searchField.isSearching
+            width: 32
+            height: 32
+            icon: "close"
+            iconSize: 18
+            label: Texts.clearSearchField
+            color: Theme.textSecondaryColor
+            onClicked: sidebar.home.search.clear()
+        }
+    }
+    SearchPaneSwitcher {
+        id: panes
+        anchors { top: searchField.bottom; topMargin: sidebar.isCompact ? 0 : 4; bottom: parent.bottom; left: parent.left; right: parent.right }
+        isFirst: !searchField.isSearching
+        first: ChatList {
+            objectName: "chats"
+            anchors.fill: parent
+            home: sidebar.home
+            onEntered: sidebar.entered()
+        }
+        second: SearchResults {
+            id: results
+            objectName: "searchResults"
+            anchors.fill: parent
+            home: sidebar.home
+            onEntered: sidebar.entered()
+            onBackWanted: searchField.forceActiveFocus()
+        }
     }
     Rectangle {                             // the list ends softly
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }

@@ -10,6 +10,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "utils/background.h"
+#include "widgets/toast/app_toast.h"
 
 #include <QPointer>
 
@@ -25,6 +26,8 @@ void Home::classBegin()
     m_me = std::make_unique<OwnProfile>(m_providers->auth, *engineObject<Clipboard>(qmlEngine(this)));
     m_chats = std::make_unique<ListedChats>(*m_providers, texts);
     m_openChat = std::make_unique<OpenChat>(m_providers->chat);
+    m_actions = std::make_unique<ChatActions>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
+    m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
 }
 

@@ -7,6 +7,8 @@
 
 QColor RichText::colorOf(const TextRun &run) const
 {
+    if (run.mark == TextRun::StandingOut)
+        return m_theme->accentColor();
     return run.link.isNull() ? color() : m_theme->linkColor();
 }
 

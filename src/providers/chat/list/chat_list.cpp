@@ -69,6 +69,14 @@ ChatPtr ChatList::getChatByUserId(qint64 userId) const
     return found.isEmpty() ? nullptr : found.first();
 }
 
+// A channel that names its chat is never found by its name: several may share it.
+ChatPtr ChatList::chatOfChannel(std::optional<qint64> chatId, const QString &name) const
+{
+    const auto isIt = [&](const ChatPtr &chat) { return chat->isChannel() && (chatId ? chat->id == *chatId : chat->name == name); };
+    const auto found = std::find_if(m_table.rows().begin(), m_table.rows().end(), isIt);
+    return found == m_table.rows().end() ? nullptr : *found;
+}
+
 QList<qint64> ChatList::badgeExcludedChatIds() const
 {
     QList<qint64> ids;

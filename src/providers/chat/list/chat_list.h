@@ -27,6 +27,7 @@ public:
     QList<ChatPtr> visibleChats() const;
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
+    ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
     bool isLoadingChats() const { return m_isLoadingChats; }
     int totalUnreadCount() const { return m_table.totalUnread(); }
@@ -58,7 +59,7 @@ public:
     void replacePreview(qint64 chatId);                             // its message is gone
 
     // What is unread. Another person's message counts once, whether the socket or a push brings it first.
-    void countUnread(qint64 chatId, qint64 messageId);
+    bool countUnread(qint64 chatId, qint64 messageId);              // false: it counts already, or is read
     qint64 markAllRead(qint64 chatId);                              // the newest message that this covers
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart

@@ -12,6 +12,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/window/sticker_effects.h"
 
 #include <QGuiApplication>
 #include <QQuickWindow>
@@ -285,6 +286,7 @@ void ChatScreenItem::close()
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
     m_messages->deletion()->finish();
+    engineObject<StickerEffects>(qmlEngine(this))->stop();
     m_list->savePlace();
     shrinkWindows();
     m_previews->close();                                    // gives back what was written
