@@ -115,7 +115,7 @@ void ChatScreenItem::makeParts()
 void ChatScreenItem::makeWaysOfFiles()
 {
     QQmlEngine *engine = qmlEngine(this);
-    m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer);
+    m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer, m_providers->folders.temporary);
     m_files = std::make_unique<FileSending>(*m_providers, *engineObject<AppToast>(engine), *m_composer, chatId());
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
