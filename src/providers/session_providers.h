@@ -57,10 +57,17 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
+    class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+<<<<<<< HEAD
     class EmojiStatusService &emojiStatusService;
+=======
+    class TranscriptService &transcripts;
+>>>>>>> ground
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 
@@ -84,4 +91,7 @@ public:
     class AuthProvider &auth;
     class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

@@ -157,7 +157,7 @@ void LottiePicture::begin()
         return;
     m_hasBegun = true;
     const int last = m_movie->file()->frameCount() - 1;
-    const int duration = Motion::isStill() ? 0 : Motion::ms(m_movie->file()->duration());
+    const int duration = Motion::isStill() && !m_isAskedFor ? 0 : Motion::ms(m_movie->file()->duration());
     if (m_playback == Loop && (duration == 0 || last == 0))
         return;                                         // nothing moves
     m_run.setStartValue(0);

@@ -15,6 +15,7 @@ class LottiePicture : public QQuickItem
     Q_PROPERTY(QString url MEMBER m_url WRITE setUrl NOTIFY urlChanged)                     // or an address of the service
     Q_PROPERTY(int patience MEMBER m_patience NOTIFY urlChanged)         // ms that may pass until its file is there
     Q_PROPERTY(Playback playback MEMBER m_playback WRITE setPlayback NOTIFY playbackChanged)
+    Q_PROPERTY(bool isAskedFor MEMBER m_isAskedFor NOTIFY playbackChanged)  // it moves even where the desktop asks for stillness
     Q_PROPERTY(QColor tint MEMBER m_tint WRITE setTint NOTIFY tintChanged)  // of all of it; transparent = its own colours
     Q_PROPERTY(bool isShown READ isShown NOTIFY shownChanged)           // there is something to see; else put another picture there
     Q_PROPERTY(bool isBroken READ isBroken NOTIFY shownChanged)
@@ -68,6 +69,7 @@ private:
     bool m_isMissing = false;
     Turns m_fetches;
     Playback m_playback = Still;
+    bool m_isAskedFor = false;
     QColor m_tint = Qt::transparent;
     std::shared_ptr<LottieMovie> m_movie;
     QVariantAnimation m_run;                // its value is the number of the frame

@@ -8,6 +8,7 @@
 #include "screens/chat/media/media_tile.h"
 #include "screens/chat/media/round_video.h"
 #include "screens/chat/sounds/sound_file.h"
+#include "screens/chat/stickers/message_sticker.h"
 #include "texts/interface_text.h"
 #include "utils/public_links.h"
 
@@ -42,7 +43,7 @@ void addFiles(Contents &contents, const Message &message, const MessageSurroundi
             continue;
         }
         if (attachment.isVoice() || attachment.isAudio()) {
-            const SoundFile sound{attachment, message.user ? message.user->name : QString(), message.createdAt};
+            const SoundFile sound{attachment, message.id, message.chatId, message.user ? message.user->name : QString(), message.createdAt};
             contents.add(attachment.isVoice() ? "VoiceLine"_L1 : "AudioLine"_L1, sound, 4);
             continue;
         }
@@ -50,8 +51,6 @@ void addFiles(Contents &contents, const Message &message, const MessageSurroundi
         file.attachments = {attachment};
         add(QuotePreview::of(file));
     }
-    if (message.attachments.isEmpty() && message.isSticker())
-        add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
 }
 
 MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
@@ -156,6 +155,11 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     if (layout.kind == BubbleLayout::Media && layout.hasPictures) {
         contents = mediaContents(message, around, layout);
         spaceAroundPictures(contents, !around.album.isEmpty());
+        return contents;
+    }
+    if (layout.kind == BubbleLayout::Sticker) {
+        contents.add("StickerContent"_L1, MessageSticker::of(message), 2);
+        contents.add("TimeLine"_L1);
         return contents;
     }
     if (!around.senderName.isEmpty() && !layout.isJumbo())
