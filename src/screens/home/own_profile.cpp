@@ -45,3 +45,8 @@ QString OwnProfile::copyLink()
     m_clipboard.setText(link);
     return link;
 }
+
+bool OwnProfile::hasNoPhone() const
+{
+    return m_auth.user() && m_auth.user()->phone.isEmpty();
+}

@@ -16,6 +16,7 @@ class OwnProfile : public QObject
     Q_PROPERTY(QString handle READ handle NOTIFY changed)                   // under which others find them; "" = none
     Q_PROPERTY(QString avatarUrl READ avatarUrl NOTIFY changed)
     Q_PROPERTY(bool isHiddenFromSearch READ isHiddenFromSearch NOTIFY changed)
+    Q_PROPERTY(bool hasNoPhone READ hasNoPhone NOTIFY changed)
 
 public:
     OwnProfile(AuthProvider &auth, Clipboard &clipboard);
@@ -25,6 +26,7 @@ public:
     QString handle() const;
     QString avatarUrl() const;
     bool isHiddenFromSearch() const;
+    bool hasNoPhone() const;
 
     // Copies the public link and answers it; "" without one.
     Q_INVOKABLE QString copyLink();
