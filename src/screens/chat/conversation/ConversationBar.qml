@@ -58,6 +58,15 @@ Item {
         composer: bar.screen.composer
         pasting: bar.screen.pasting
         leading: AttachButton { picking: bar.screen.picking; pasting: bar.screen.pasting }
+        suffix: [
+            ChooserButton {
+                objectName: "emojiButton"
+                chooser: bar.screen.choosers.emoji
+                label: Texts.emojiPanel
+                icon: "insert_emoticon"
+                content: Component { EmojiChoice { composer: bar.screen.composer } }
+            }
+        ]
         textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open
     }
