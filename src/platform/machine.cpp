@@ -26,6 +26,7 @@ Machine Machine::ofDesktop(const Folders &folders)
         .secrets = secretsOf(folders),
         .appearance = std::make_unique<DesktopAppearance>(),
         .notifier = std::make_unique<DesktopNotifier>(),
+        .push = std::make_unique<PushPort>(),
         .badge = std::make_unique<DesktopBadge>(),
         .tray = std::make_unique<DesktopTray>(),
         .opener = std::make_unique<DesktopOpener>(),

@@ -10,6 +10,7 @@
 #include "notifier.h"
 #include "opener.h"
 #include "player/media_player.h"
+#include "push_port.h"
 #include "secure_store.h"
 #include "share_target.h"
 #include "sound_player.h"
@@ -23,6 +24,7 @@ struct Machine
     std::unique_ptr<SecureStore> secrets;
     std::unique_ptr<SystemAppearance> appearance;
     std::unique_ptr<Notifier> notifier;
+    std::unique_ptr<PushPort> push;
     std::unique_ptr<AppBadge> badge;
     std::unique_ptr<TrayIcon> tray;
     std::unique_ptr<Opener> opener;

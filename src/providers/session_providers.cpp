@@ -1,6 +1,7 @@
 #include "session_providers.h"
 
 #include "account/auth_provider.h"
+#include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
@@ -11,10 +12,13 @@
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "emoji/reaction_motion.h"
+#include "emoji/sticker_provider.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "shell/cache_settings_provider.h"
@@ -47,6 +51,9 @@ SessionProviders::SessionProviders(const Ports &ports)
       downloads(own<FileDownloads>(api)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
+                                                                        ports.machine.folders.temporary})),
+      pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -56,6 +63,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
+      stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
@@ -64,7 +72,10 @@ SessionProviders::SessionProviders(const Ports &ports)
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                           .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
+                                           .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      profile(own<ProfileProvider>(api))
 {
 }
 
@@ -79,6 +90,8 @@ QCoro::Task<> SessionProviders::resetVolatile()
     chatGroups.reset();
     attachmentFiles.reset();
     audio.stop();
+    profile.reset();
     linkedPlaces.reset();
+    stickers.clearAll();
     co_return;
 }

@@ -15,6 +15,7 @@ struct ScriptedMachine
         .secrets = std::make_unique<MemorySecureStore>(),
         .appearance = std::make_unique<ScriptedAppearance>(),
         .notifier = std::make_unique<ScriptedNotifier>(),
+        .push = std::make_unique<ScriptedPushPort>(),
         .badge = std::make_unique<ScriptedBadge>(),
         .tray = std::make_unique<ScriptedTray>(),
         .opener = std::make_unique<ScriptedOpener>(),
@@ -30,6 +31,7 @@ struct ScriptedMachine
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
     ScriptedNotifier &notifier = static_cast<ScriptedNotifier &>(*machine.notifier);
+    ScriptedPushPort &push = static_cast<ScriptedPushPort &>(*machine.push);
     ScriptedBadge &badge = static_cast<ScriptedBadge &>(*machine.badge);
     ScriptedTray &tray = static_cast<ScriptedTray &>(*machine.tray);
     ScriptedOpener &opener = static_cast<ScriptedOpener &>(*machine.opener);

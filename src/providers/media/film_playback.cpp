@@ -65,7 +65,11 @@ QCoro::Task<> FilmPlayback::run()
         co_await m_services.api.token();                    // from now on the headers know it
         if (!life.isCurrent())
             co_return;
-        QString source = co_await m_services.media.findFile(m_film.key);
+        if (m_film.url.isEmpty() && !QFile::exists(m_film.file))
+            throw std::runtime_error("Empty video URL, cannot play");
+        QString source = m_film.file;
+        if (source.isEmpty())
+            source = co_await m_services.media.findFile(m_film.key);
         if (!life.isCurrent())
             co_return;
         if (source.isNull() && !m_refusesStream) {
@@ -173,7 +177,7 @@ QCoro::Task<> FilmPlayback::open(QString source)
 {
     constexpr milliseconds patience = 15s;
     m_player = m_services.players.create(MediaPlayers::Film);
-    m_player->setLooping(true);
+    m_player->setLooping(m_manner.isLooping);
     m_player->setVolume(m_manner.volume);
     m_player->setCovering(m_manner.isCovering);
     connect(m_player.get(), &MediaPlayer::changed, this, &FilmPlayback::follow);
@@ -211,6 +215,10 @@ void FilmPlayback::follow()
 void FilmPlayback::failed(const QString &error)
 {
     qWarning("[%s] Load error (attempt %d): %s (url: %s)", m_manner.name, m_attempt + 1, qUtf8Printable(error), qUtf8Printable(m_film.url));
+    if (m_isStreaming && m_manner.attempts == 1) {
+        recover();
+        return;
+    }
     if (m_isStreaming) {
         m_refusesStream = true;
         m_services.proxy.cancelFetch(m_film.key);
@@ -228,7 +236,7 @@ void FilmPlayback::failed(const QString &error)
 
 void FilmPlayback::recover()
 {
-    qWarning("[%s] stream died mid-playback: the whole film is fetched", m_manner.name);
+    qWarning("[%s] the stream broke: the whole film is fetched", m_manner.name);
     m_resumeAt = m_player->state().position;
     m_refusesStream = true;
     m_services.proxy.cancelFetch(m_film.key);

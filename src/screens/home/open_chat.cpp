@@ -8,7 +8,11 @@
 OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)
 {
     connect(&chats, &ChatProvider::changed, this, &OpenChat::follow);
-    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat) { open(std::make_shared<const Chat>(chat)); });
+    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat, qint64 messageId) {
+        m_isFromNotification = true;
+        open(std::make_shared<const Chat>(chat), messageId);
+        m_isFromNotification = false;
+    });
 }
 
 bool OpenChat::isSelfChat() const

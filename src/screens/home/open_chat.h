@@ -17,6 +17,7 @@ class OpenChat : public QObject
     Q_PROPERTY(ChatPtr record READ record NOTIFY changed)
     Q_PROPERTY(qint64 targetMessageId READ targetMessageId NOTIFY changed)  // 0 = none in particular
     Q_PROPERTY(bool isSelfChat READ isSelfChat NOTIFY changed)
+    Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification NOTIFY changed)  // while it opens
 
 public:
     explicit OpenChat(ChatProvider &chats);
@@ -41,5 +42,6 @@ private:
     ChatProvider &m_chats;
     ChatPtr m_chat;
     qint64 m_targetMessageId = 0;
+    bool m_isFromNotification = false;
     Turns m_choices;
 };

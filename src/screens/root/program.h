@@ -4,6 +4,8 @@
 #include "providers/account/logout_service.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "chat_pushes.h"
+#include "notification_taps.h"
 #include "root_controller.h"
 #include "screen_objects.h"
 #include "services/media/app_cache_manager.h"
@@ -36,6 +38,7 @@ public:
 
 private:
     void connectParts();
+    void connectNotifications();
     QCoro::Task<> begin();
     QCoro::Task<> start();
 
@@ -61,6 +64,8 @@ private:
 
     // The screens
     RootController m_root;
+    ChatPushes m_pushes;
+    NotificationTaps m_taps;
     ScreenObjects m_screens;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;

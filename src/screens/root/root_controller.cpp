@@ -7,8 +7,11 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
 #include "utils/background.h"
@@ -19,6 +22,7 @@ namespace {
 
 constexpr milliseconds resumeDelay{250};            // whoever only passes by wants nothing refreshed
 constexpr milliseconds longestGoodbye{900};
+constexpr milliseconds confirmDelay{10'000};        // a push service may have lost the first word
 
 QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 {
@@ -56,6 +60,7 @@ void RootController::followSession()
     m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
+    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them, too
 }
 
 void RootController::beginSession()
@@ -68,6 +73,18 @@ void RootController::beginSession()
     const auto followSetting = [this] { m_tray.setVisible(m_providers.chatSettings.showInMenuBar()); };
     connect(&m_providers.chatSettings, &ChatSettingsProvider::changed, this, followSetting);
     followSetting();
+    inBackground(startNotifications());
+}
+
+QCoro::Task<> RootController::startNotifications()
+{
+    const Turn life = m_life.current();
+    co_await m_providers.notifications.init();
+    if (!life.isCurrent())
+        co_return;
+    co_await m_providers.pushRegistration.registerToken();
+    if (life.isCurrent())
+        m_confirming.start(confirmDelay, [this] { inBackground(m_providers.pushRegistration.ensureTokenRegistered()); });
 }
 
 void RootController::updateBadge()
@@ -102,6 +119,8 @@ void RootController::onResumed()
             return;
         m_lastBadge = -1;
         updateBadge();
+        inBackground(m_providers.pushRegistration.ensureTokenRegistered());
+        inBackground(m_providers.notifications.refreshPermissionStatus());
         inBackground(m_providers.chat.onAppResumed());
     });
 }

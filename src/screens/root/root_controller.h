@@ -29,6 +29,7 @@ private:
     void followSession();
     void onResumed();
     void beginSession();
+    QCoro::Task<> startNotifications();
     void updateBadge();
     QCoro::Task<> endExpiredSession();
     QCoro::Task<> unlockWithBiometrics();
@@ -42,5 +43,6 @@ private:
     int m_sessionCounter = -1;                      // of the session that was begun last
     int m_lastBadge = -1;                           // none was shown yet
     Timer m_resume;
+    Timer m_confirming;
     Turns m_life;
 };

@@ -251,10 +251,12 @@ void ChatList::showUnread(qint64 chatId, bool isCertain)
         m_infoCalls.request(chatId);
 }
 
-void ChatList::countUnread(qint64 chatId, qint64 messageId)
+bool ChatList::countUnread(qint64 chatId, qint64 messageId)
 {
-    if (m_unread.add(chatId, messageId, m_changes.now()))
+    const bool isNew = m_unread.add(chatId, messageId, m_changes.now());
+    if (isNew)
         showUnread(chatId);
+    return isNew;
 }
 
 qint64 ChatList::markAllRead(qint64 chatId)

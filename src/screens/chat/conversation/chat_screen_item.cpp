@@ -13,6 +13,7 @@
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/window/keyboard_focus.h"
+#include "widgets/window/sticker_effects.h"
 
 #include <QGuiApplication>
 #include <QQuickWindow>
@@ -287,6 +288,7 @@ void ChatScreenItem::close()
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
     m_messages->deletion()->finish();
+    engineObject<StickerEffects>(qmlEngine(this))->stop();
     m_list->savePlace();
     shrinkWindows();
     m_previews->close();                                    // gives back what was written

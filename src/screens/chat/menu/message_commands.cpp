@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
                                  qint64 chatId)
     : m_providers(providers), m_toast(toast), m_texts(texts), m_messages(messages), m_chatId(chatId),
-      m_readers(providers.chat), m_files(providers, toast, texts)
+      m_readers(providers.chat), m_files(providers, toast, texts), m_stickers(providers, toast, texts)
 {
 }
 
