@@ -14,6 +14,8 @@
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
 #include "platform/machine.h"
+#include "services/emoji/emoji_status_registry.h"
+#include "services/emoji/emoji_status_service.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
@@ -51,6 +53,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       downloads(own<FileDownloads>(api)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      emojiStatusService(own<EmojiStatusService>(api, preferences)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
                                                                         ports.machine.folders.temporary})),
       pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
@@ -60,6 +63,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       nicknames(engine.nicknames),
       linkedPlaces(own<LinkedPlaces>(chatService)),
       recentReactions(own<RecentReactions>(preferences, accounts)),
+      emojiStatuses(own<EmojiStatusRegistry>()),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
@@ -77,10 +81,18 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
       profile(own<ProfileProvider>(api))
 {
+    chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
+        emojiStatuses.absorb(people, askedAt);
+    };
+    chat.neighbours().noteEmojiStatus = [this](qint64 userId, const std::optional<EmojiStatus> &status) {
+        emojiStatuses.note(userId, status);
+    };
 }
 
 SessionProviders::~SessionProviders()
 {
+    chat.neighbours().absorbEmojiStatuses = {};
+    chat.neighbours().noteEmojiStatus = {};
     while (!m_owned.empty())
         m_owned.pop_back();
 }

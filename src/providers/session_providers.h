@@ -60,6 +60,7 @@ public:
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class EmojiStatusService &emojiStatusService;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 
@@ -70,6 +71,7 @@ public:
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
     class RecentReactions &recentReactions;
+    class EmojiStatusRegistry &emojiStatuses;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
