@@ -163,6 +163,8 @@ void Composer::sendSticker(const Sticker &sticker)
     if (!takeSend())
         return;
     post({}, {}, {.stickerPath = sticker.filePath});
+    if (sticker.isPremium && !sticker.effectPath.isNull())
+        emit effectWanted(sticker.effectUrl());
     emit sent({});
 }
 

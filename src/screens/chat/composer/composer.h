@@ -89,6 +89,7 @@ signals:
     void insertionWanted(const QString &text);                  // in place of what is selected
     void emojiPicked(const QString &emoji);                     // beside the text
     void erasureWanted();
+    void effectWanted(const QString &url);                      // of a premium sticker that has just gone out
     void refused();                                             // by the limit on sending
     void sending();                                             // a new message, in a moment
     void sent(const QString &text);                             // it is among the chat's messages now

@@ -64,7 +64,15 @@ Item {
                 chooser: bar.screen.choosers.emoji
                 label: Texts.emojiPanel
                 icon: "insert_emoticon"
-                content: Component { EmojiChoice { composer: bar.screen.composer } }
+                content: Component { ComposerEmoji { composer: bar.screen.composer } }
+            },
+            ChooserButton {
+                objectName: "stickerButton"
+                chooser: bar.screen.choosers.stickers
+                label: Texts.stickerPanel
+                icon: "sticky_note_2"
+                isFilled: true
+                content: Component { ComposerStickers { composer: bar.screen.composer; chooser: bar.screen.choosers.stickers } }
             }
         ]
         textScale: bar.screen.textScale

@@ -107,6 +107,7 @@ void ChatScreenItem::makeParts()
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
     connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
+    connect(m_composer.get(), &Composer::effectWanted, engineObject<StickerEffects>(qmlEngine(this)), &StickerEffects::playByItself);
     m_choosers = std::make_unique<Choosers>([&focus = *engineObject<KeyboardFocus>(qmlEngine(this))] { return focus.isEnclosed(); });
     makeWaysOfFiles();
 

@@ -24,7 +24,16 @@ Loader {
             objectName: "emojiPanel"
             chooser: side.screen.choosers.emoji
             title: Texts.emojiPanel
-            content: Component { EmojiChoice { composer: side.screen.composer; hasEraser: true } }
+            content: Component { ComposerEmoji { composer: side.screen.composer; hasEraser: true } }
+        }
+    }
+    Component {
+        id: stickers
+        SidePanel {
+            objectName: "stickerPanel"
+            chooser: side.screen.choosers.stickers
+            title: Texts.stickerPanel
+            content: Component { ComposerStickers { composer: side.screen.composer; chooser: side.screen.choosers.stickers } }
         }
     }
 }

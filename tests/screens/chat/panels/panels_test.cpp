@@ -1,7 +1,10 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/emoji/store_entry.h"
 #include "screens/home/home_window.h"
+#include "service/domains/stickers.h"
+#include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
@@ -90,6 +93,119 @@ private slots:
         QVERIFY(!driver().find(u"emojiPanel"_s));
     }
 
+    // The packs as the strip has them
+    QStringList packs()
+    {
+        QStringList names;
+        QList<QQuickItem *> tiles;
+        for (QQuickItem *tile : driver().item(u"storeTab"_s).parentItem()->childItems()) {
+            if (tile->objectName().startsWith("pack"))
+                tiles.append(tile);
+        }
+        std::sort(tiles.begin(), tiles.end(), [](QQuickItem *one, QQuickItem *other) { return one->x() < other->x(); });
+        for (QQuickItem *tile : tiles)
+            names.append(tile->property("label").toString());
+        return names;
+    }
+    standin::Id addPack(const QString &name, const QString &folder, const QString &type = u"static"_s, bool isInstalled = true)
+    {
+        return m_service->with([&](standin::World &world) {
+            const standin::Id pack = world.stickers->addPack(name, folder, type, 6);
+            if (isInstalled)
+                world.stickers->install(pack, m_anna);
+            return pack;
+        });
+    }
+    MessagePtr lastMessage() { return m_home->account.chats().messages().getMessages(m_chat).last(); }
+
+    void stickersAreSent()
+    {
+        addPack(u"Cats"_s, u"cats"_s);
+        const standin::Id dogs = addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
+        open();
+        driver().click(u"stickerButton"_s);
+        driver().item(u"stickerPanel"_s);
+        QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Собаки"_s}));
+        driver().click(u"pack%1"_s.arg(dogs));
+        driver().click(u"stickerTile3"_s);                  // a premium one
+        QVERIFY(waitUntil([&] { return lastMessage()->isSticker() && lastMessage()->id > 0; }));
+        QCOMPARE(lastMessage()->stickerPath, m_service->with([&](standin::World &world) { return world.stickers->path(dogs, 3); }));
+        QVERIFY(!m_home->stage.look.stickerEffects.address().isEmpty());
+        QVERIFY(!driver().find(u"stickerPanel"_s));
+
+        hover(u"stickerButton"_s);
+        driver().item(u"floatingChooser"_s);
+        QTRY_COMPARE(packs(), (QStringList{u"Собаки"_s, u"Cats"_s}));        // what is used comes first
+        driver().click(u"stickerTile0"_s);
+        QVERIFY(!driver().find(u"floatingChooser"_s));
+    }
+
+    void textsAreSentWithAnEffect()
+    {
+        addPack(u"Cats"_s, u"cats"_s);
+        open();
+        driver().click(u"composerInput"_s);
+        driver().type(u"party"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"effectsTab"_s);
+        driver().click(u"jellyEffect"_s);
+        QVERIFY(waitUntil([&] { return lastMessage()->text == u"party"_s; }));
+        QCOMPARE(lastMessage()->meta->value("effect").toString(), u"jelly"_s);
+        driver().click(u"jellyEffect"_s);
+        QCOMPARE(m_home->stage.look.toast.toasts()->last()->value("message").toString(), u"Сначала напиши текст"_s);
+    }
+
+    void packsComeFromTheStore()
+    {
+        addPack(u"Cats"_s, u"cats"_s, u"static"_s, false);
+        addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s, false);
+        const auto entry = [&](const QString &title) -> QQuickItem & {
+            for (int i = 0;; ++i) {
+                QQuickItem *row = driver().find(u"storeEntry%1"_s.arg(i));
+                if (i > 9)
+                    qFatal("the store has no %s", qPrintable(title));
+                if (row && row->property("entry").value<StoreEntry>().title == title)
+                    return *row;
+            }
+        };
+        const auto press = [&](const QString &title) {
+            driver().clickAt(entry(title).mapToScene({entry(title).width() - 40, entry(title).height() / 2}));
+        };
+        open();
+        driver().click(u"stickerButton"_s);
+        driver().click(u"addStickersButton"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+
+        standin::Rule &refusal = m_service->on("POST", "/sticker-packs/*/install").answer(422);
+        press(u"Cats"_s);
+        QTRY_VERIFY(m_home->stage.look.toast.toasts()->last());
+        QVERIFY(driver().find(u"stickerStore"_s));          // nothing was added
+        refusal.remove();
+        press(u"Cats"_s);
+        QTRY_VERIFY(!driver().find(u"stickerStore"_s));
+        QTRY_COMPARE(packs(), QStringList{u"Cats"_s});
+
+        driver().click(u"storeTab"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+        driver().click(u"stickerSearch"_s);
+        driver().type(u"SPACE"_s);                          // a set from outside, by its own name
+        QTRY_COMPARE(driver().item(u"storeEntries"_s).property("count").toInt(), 1);
+        press(u"Космические коты"_s);
+        QTRY_VERIFY_WITH_TIMEOUT(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s, 4000);
+        driver().picture(u"store-importing"_s);
+        QTRY_VERIFY_WITH_TIMEOUT(!driver().find(u"stickerStore"_s), 6000);
+        QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Космические коты"_s}));
+
+        driver().click(u"storeTab"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+        press(u"Cats"_s);                                   // gone again
+        QTRY_COMPARE(packs(), QStringList{u"Космические коты"_s});
+        QVERIFY(driver().find(u"stickerStore"_s));
+    }
+
     void looks_data()
     {
         QTest::addColumn<QSize>("size");
@@ -115,6 +231,20 @@ private slots:
         };
         driver().click(u"emojiButton"_s);
         picture(u"emoji"_s);
+        driver().click(u"stickerButton"_s);
+        picture(u"no-stickers"_s);
+        addPack(u"Cats"_s, u"cats"_s);
+        addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
+        addPack(u"Films"_s, u"films"_s, u"video"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"stickerButton"_s);
+        picture(u"stickers"_s);
+        driver().click(u"effectsTab"_s);
+        picture(u"effects"_s);
+        driver().click(u"emojiTab"_s);
+        picture(u"sticker-emoji"_s);
+        driver().click(u"storeTab"_s);
+        picture(u"store"_s);
     }
 };
 
