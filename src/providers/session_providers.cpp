@@ -11,6 +11,7 @@
 #include "media/attachment_files.h"
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
+#include "emoji/own_emoji_status.h"
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
 #include "platform/machine.h"
@@ -79,6 +80,7 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
                                            .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      ownEmojiStatus(own<OwnEmojiStatus>(auth, emojiStatusService, emojiStatuses)),
       profile(own<ProfileProvider>(api))
 {
     chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {

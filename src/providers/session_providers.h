@@ -82,5 +82,6 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
 };

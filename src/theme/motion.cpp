@@ -42,6 +42,16 @@ MotionStyle Motion::viewerStyle()
     return style(QEasingCurve::Linear, 300, QEasingCurve::Linear, 300);
 }
 
+MotionStyle Motion::popoverStyle()
+{
+    return style(QEasingCurve::Linear, 260, QEasingCurve::Linear, 260);
+}
+
+MotionStyle Motion::focusMenuStyle()
+{
+    return style(QEasingCurve::OutQuint, 280, QEasingCurve::InQuint, 280);
+}
+
 MotionStyle Motion::pointerMenuStyle()
 {
     return style(QEasingCurve::Linear, 100, QEasingCurve::Linear, 0);

@@ -32,6 +32,11 @@ QString OwnProfile::avatarUrl() const
     return m_auth.user() ? m_auth.user()->fullAvatarUrl() : QString();
 }
 
+EmojiStatus OwnProfile::emojiStatus() const
+{
+    return m_auth.user() ? m_auth.user()->activeEmojiStatus().value_or(EmojiStatus()) : EmojiStatus();
+}
+
 bool OwnProfile::isHiddenFromSearch() const
 {
     return m_auth.user() && !m_auth.user()->isSearchable;

@@ -5,6 +5,7 @@
 #include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
 #include "services/chat/recent_reactions.h"
+#include "services/emoji/emoji_status_registry.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -36,6 +37,17 @@ struct ReactionMotionInQml
 
 public:
     static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
+};
+
+struct EmojiStatusesInQml
+{
+    Q_GADGET
+    QML_FOREIGN(EmojiStatusRegistry)
+    QML_NAMED_ELEMENT(EmojiStatuses)
+    QML_SINGLETON
+
+public:
+    static EmojiStatusRegistry *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->emojiStatuses); }
 };
 
 struct RecentReactionsInQml

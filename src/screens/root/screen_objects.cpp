@@ -13,7 +13,7 @@ namespace {
 QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
 {
     try {
-        const MediaRequest request{.url = url, .kind = DownloadKind::Picture, .isForView = true};
+        const MediaRequest request{.url = url, .key = QUrl(url).path(), .kind = DownloadKind::Picture, .isForView = true};
         co_return co_await media.getFile(request);
     } catch (const ApiException &refusal) {
         throw std::runtime_error("http " + std::to_string(refusal.status.value_or(0)));

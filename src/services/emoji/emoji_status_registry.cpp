@@ -17,13 +17,19 @@ void EmojiStatusRegistry::absorb(const QList<User> &people, milliseconds toldAt)
     for (const User &person : people)
         isChanged |= learn(person.id, {person.emojiStatus, toldAt});
     if (isChanged)
-        emit changed();
+        tell();
 }
 
 void EmojiStatusRegistry::note(qint64 userId, const std::optional<EmojiStatus> &status)
 {
     if (learn(userId, {status, Clock::current().elapsed()}))
-        emit changed();
+        tell();
+}
+
+void EmojiStatusRegistry::tell()
+{
+    ++m_changes;
+    emit changed();
 }
 
 bool EmojiStatusRegistry::learn(qint64 userId, const Known &news)

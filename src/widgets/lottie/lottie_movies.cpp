@@ -40,8 +40,8 @@ QCoro::Task<> LottieMovie::work()
     const Turn life = m_life.current();
     m_isWorking = true;
     if (!m_file) {
-        const auto job = [path = m_key.path] { return LottieFile::open(path); };
-        const std::shared_ptr<LottieFile> file = co_await m_movies.m_worker.run(job);
+        const auto job = [path = m_key.path] { return MovieFile::open(path); };
+        const std::shared_ptr<MovieFile> file = co_await m_movies.m_worker.run(job);
         if (!life.isCurrent())
             co_return;
         m_file = file;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "lottie_file.h"
+#include "movie_file.h"
+#include "moving_places.h"
 #include "utils/clock.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
@@ -12,7 +13,7 @@
 
 class LottieMovies;
 
-// One Lottie file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
+// One file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
 class LottieMovie : public QObject
 {
     Q_OBJECT
@@ -39,7 +40,7 @@ public:
     // The frame, or null while it isn't drawn. Asks for it, and for some of those that follow.
     Frame frame(int number, int following = 0);
     void open();                                    // to learn how long it is
-    const LottieFile *file() const { return m_file.get(); }     // null until it is open
+    const MovieFile *file() const { return m_file.get(); }     // null until it is open
     bool isBroken() const { return m_isBroken; }
 
 signals:
@@ -51,7 +52,7 @@ private:
 
     LottieMovies &m_movies;
     const Key m_key;
-    std::shared_ptr<LottieFile> m_file;
+    std::shared_ptr<MovieFile> m_file;
     QList<int> m_wanted;
     bool m_isWorking = false;
     bool m_isBroken = false;
@@ -72,6 +73,8 @@ public:
     std::function<QCoro::Task<QString>(QString url)> fetch;
     QString fetched(const QString &url) const;      // null until then
     QCoro::Task<QString> fetchWithin(QString url, milliseconds limit);
+
+    MovingPlaces places;                            // of emoji
 
 private:
     friend LottieMovie;
