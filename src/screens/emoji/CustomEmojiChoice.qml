@@ -18,10 +18,10 @@ FocusScope {
         strokeWidth: 2
     }
     Label {
-        objectName: "noEmojiPacks"
+        objectName: "noPacksForText"
         anchors.centerIn: parent
         visible: shelf.isLoaded && shelf.previews.length === 0
-        text: Texts.noEmojiPacks
+        text: Texts.noPacksForText
         color: Theme.textSecondaryColor
         font.pixelSize: 14
     }
@@ -37,12 +37,12 @@ FocusScope {
             spacing: 4
 
             PanelTab {
-                objectName: "recentEmojiTab"
+                objectName: "recentTab"
                 size: 40
                 visible: shelf.hasRecent
                 icon: "access_time"
                 isChosen: shelf.openPack < 0
-                label: Texts.recentEmoji
+                label: Texts.recentEmojis
                 onClicked: shelf.openPack = -1
             }
             Repeater {

@@ -3,6 +3,7 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/emoji/store_entry.h"
 #include "screens/home/home_window.h"
+#include "service/domains/emoji.h"
 #include "service/domains/stickers.h"
 #include "service/world/world.h"
 
@@ -155,6 +156,40 @@ private slots:
         QCOMPARE(m_home->stage.look.toast.toasts()->last()->value("message").toString(), u"Сначала напиши текст"_s);
     }
 
+    void customEmojiComeIntoTheText()
+    {
+        const QJsonObject third = m_service->with([&](standin::World &world) {
+            world.emoji->addPack(u"Work"_s, {u"💻"_s, u"☕"_s}, standin::Emoji::Lines);
+            return world.emoji->emoji(world.emoji->addPack(u"Настроение"_s, {u"😀"_s, u"😎"_s, u"🤔"_s}, standin::Emoji::Moving), 2);
+        });
+        const qint64 id = third["id"].toInteger();
+        open();
+        driver().click(u"composerInput"_s);
+        driver().type(u"hm "_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        QVERIFY(!driver().find(u"recentTab"_s));
+        driver().click(u"emojiPack1"_s);
+        driver().click(u"customEmoji2"_s);
+        QCOMPARE(composer().text(), u"hm :ce%1:"_s.arg(id));
+        QTest::qWait(500);
+        driver().picture(u"panel-custom-chosen"_s);
+        driver().click(u"composerInput"_s);
+        driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return lastMessage()->text == u"hm 🤔"_s; }));
+        QCOMPARE(customEmojiEntities(lastMessage()->meta).value(0).emoji.id, id);
+
+        driver().click(u"stickerButton"_s);                 // away, and back again
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        driver().item(u"recentTab"_s);
+        driver().click(u"customEmoji0"_s);
+        QCOMPARE(composer().text(), u":ce%1:"_s.arg(id));
+        driver().click(u"emojiButton"_s);
+        driver().click(u"eraseButton"_s);                   // not a part of its code
+        QCOMPARE(composer().text(), QString());
+    }
+
     void packsComeFromTheStore()
     {
         addPack(u"Cats"_s, u"cats"_s, u"static"_s, false);
@@ -245,6 +280,21 @@ private slots:
         picture(u"sticker-emoji"_s);
         driver().click(u"storeTab"_s);
         picture(u"store"_s);
+        driver().press(Qt::Key_Escape);
+        QTest::qWait(700);
+        driver().click(u"emojiMode"_s);
+        picture(u"no-custom"_s);
+        m_service->with([&](standin::World &world) {
+            const QStringList moods{u"😀"_s, u"😎"_s, u"🤔"_s, u"😴"_s, u"🥳"_s, u"😍"_s};
+            world.emoji->addPack(u"Настроение"_s, moods + moods + moods + moods, standin::Emoji::Moving);
+            world.emoji->addPack(u"Work"_s, moods, standin::Emoji::Lines);
+        });
+        driver().click(u"stickerButton"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        picture(u"custom"_s);
+        driver().click(u"emojiPack1"_s);
+        picture(u"custom-lines"_s);
     }
 };
 
