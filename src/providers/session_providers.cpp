@@ -62,11 +62,8 @@ SessionProviders::SessionProviders(const Ports &ports)
       updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
       films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
-<<<<<<< HEAD
       emojiStatusService(own<EmojiStatusService>(api, preferences)),
-=======
       transcripts(own<TranscriptService>(api, engine.database, socket)),
->>>>>>> ground
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
                                                                         ports.machine.folders.temporary})),
       pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
@@ -92,15 +89,11 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
                                            .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
-<<<<<<< HEAD
       ownEmojiStatus(own<OwnEmojiStatus>(auth, emojiStatusService, emojiStatuses)),
-      profile(own<ProfileProvider>(api))
-=======
       profile(own<ProfileProvider>(api)),
       unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
       logout(own<LogoutService>(*this)),
       switcher(own<AccountSwitcher>(*this))
->>>>>>> ground
 {
     chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
         emojiStatuses.absorb(people, askedAt);

@@ -63,11 +63,8 @@ public:
     class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
-<<<<<<< HEAD
     class EmojiStatusService &emojiStatusService;
-=======
     class TranscriptService &transcripts;
->>>>>>> ground
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 
