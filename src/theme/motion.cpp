@@ -8,13 +8,6 @@ namespace {
 qreal slowness = 1;
 bool isStillWanted = false;
 
-QEasingCurve bezier(QPointF first, QPointF second)
-{
-    QEasingCurve curve(QEasingCurve::BezierSpline);
-    curve.addCubicBezierSegment(first, second, {1, 1});
-    return curve;
-}
-
 // Stays at 0 until `start`, then goes straight to 1.
 QEasingCurve lateLine(qreal start)
 {
@@ -106,6 +99,13 @@ QEasingCurve Motion::spring()
 {
     QEasingCurve curve;
     curve.setCustomType(springPlace);
+    return curve;
+}
+
+QEasingCurve Motion::bezier(QPointF first, QPointF second)
+{
+    QEasingCurve curve(QEasingCurve::BezierSpline);
+    curve.addCubicBezierSegment(first, second, {1, 1});
     return curve;
 }
 

@@ -38,6 +38,7 @@ public:
     static MotionStyle viewerStyle();               // of a picture that fills the window
     static QEasingCurve easeOut();
     static QEasingCurve spring();                   // over 700 ms; goes a little too far first
+    static QEasingCurve bezier(QPointF first, QPointF second);
 
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.
