@@ -117,11 +117,16 @@ FocusScope {
     }
     Component {
         id: stickers
-        StickerGrid { packs: shelf }
+        StickerGrid {
+            focus: true
+            packs: shelf
+        }
     }
     Component {
         id: emoji
-        Item {
+        FocusScope {
+            focus: true
+
             EmojiPicker {
                 anchors { fill: parent; bottomMargin: 46 }          // above the switch
                 focus: true
