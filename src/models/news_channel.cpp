@@ -22,3 +22,15 @@ NewsChannel NewsChannel::fromJson(const QJsonObject &json)
         .chatId = json::intAt(json, "chat_id"),
     };
 }
+
+const NewsChannel *NewsChannel::ofChat(const QList<NewsChannel> &channels, qint64 chatId, const QString &name)
+{
+    const NewsChannel *namesake = nullptr;
+    for (const NewsChannel &channel : channels) {
+        if (channel.chatId == chatId)
+            return &channel;
+        if (!namesake && !channel.chatId && channel.name == name)
+            namesake = &channel;
+    }
+    return namesake;
+}

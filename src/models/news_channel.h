@@ -15,4 +15,8 @@ struct NewsChannel
     std::optional<qint64> chatId = {};      // of the channel's chat
 
     static NewsChannel fromJson(const QJsonObject &json);      // throws JsonError
+
+    // The channel behind a chat; null when it isn't among them. Only an old service doesn't say which one that is: then it
+    // is the one of the same name.
+    static const NewsChannel *ofChat(const QList<NewsChannel> &channels, qint64 chatId, const QString &name);
 };

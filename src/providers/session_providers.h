@@ -57,10 +57,14 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
+    class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class EmojiStatusService &emojiStatusService;
+    class TranscriptService &transcripts;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 
@@ -84,4 +88,7 @@ public:
     class AuthProvider &auth;
     class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

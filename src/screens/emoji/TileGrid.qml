@@ -7,7 +7,7 @@ GridView {
 
     required property int columns
     property real gap: 0
-    readonly property real side: (width - leftMargin - rightMargin + gap) / columns - gap     // of a tile
+    readonly property real side: Math.floor((width - leftMargin - rightMargin) / columns) - gap       // of a tile
 
     function step(move) {
         move.call(grid)

@@ -50,3 +50,8 @@ QString OwnProfile::copyLink()
     m_clipboard.setText(link);
     return link;
 }
+
+bool OwnProfile::hasNoPhone() const
+{
+    return m_auth.user() && m_auth.user()->phone.isEmpty();
+}

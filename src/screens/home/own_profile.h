@@ -19,6 +19,7 @@ class OwnProfile : public QObject
     Q_PROPERTY(QString avatarUrl READ avatarUrl NOTIFY changed)
     Q_PROPERTY(EmojiStatus emojiStatus READ emojiStatus NOTIFY changed)
     Q_PROPERTY(bool isHiddenFromSearch READ isHiddenFromSearch NOTIFY changed)
+    Q_PROPERTY(bool hasNoPhone READ hasNoPhone NOTIFY changed)
 
 public:
     OwnProfile(AuthProvider &auth, Clipboard &clipboard);
@@ -29,6 +30,7 @@ public:
     QString avatarUrl() const;
     EmojiStatus emojiStatus() const;
     bool isHiddenFromSearch() const;
+    bool hasNoPhone() const;
 
     // Copies the public link and answers it; "" without one.
     Q_INVOKABLE QString copyLink();

@@ -1,5 +1,6 @@
 #include "moving_picture.h"
 
+#include "picture_node.h"
 #include "platform/picture_file.h"
 #include "providers/session_providers.h"
 #include "services/media/media_file_cache.h"
@@ -8,7 +9,6 @@
 #include "widgets/engine/visible_part.h"
 
 #include <QQuickWindow>
-#include <QSGImageNode>
 
 using namespace std::chrono_literals;
 
@@ -162,19 +162,9 @@ void MovingPicture::rest()
 
 QSGNode *MovingPicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
-    if (m_shown.isNull()) {
-        delete old;
+    QSGImageNode *node = pictureNode(old, *window(), m_shown, m_isNew);
+    if (!node)
         return nullptr;
-    }
-    auto *node = static_cast<QSGImageNode *>(old);
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
-        m_isNew = true;
-    }
-    if (std::exchange(m_isNew, false))
-        node->setTexture(window()->createTextureFromImage(m_shown));
     if (m_isWhole) {
         const QSizeF whole = QSizeF(m_shown.size()).scaled(size(), Qt::KeepAspectRatio);
         node->setSourceRect(m_shown.rect());

@@ -49,6 +49,8 @@ signals:
 private:
     QCoro::Task<> work();
     QCoro::Task<> draw(QList<int> numbers);
+    qint64 bytes() const;                           // of all frames together
+    int drawn(int number) const;                    // the frame that is shown for it
 
     LottieMovies &m_movies;
     const Key m_key;
@@ -79,9 +81,15 @@ public:
 private:
     friend LottieMovie;
 
+    void count(qint64 bytes);                       // that somebody shows from now on, or no more
+
+    static constexpr qint64 s_mostBytes = 64 << 20;
+
     QHash<LottieMovie::Key, std::weak_ptr<LottieMovie>> m_movies;       // those that somebody shows
     QHash<QString, QString> m_paths;                                    // by address
-    QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{64 << 20};        // in bytes
+    QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{s_mostBytes};
+    qint64 m_bytes = 0;                             // of all frames of those that somebody shows
+    int m_step = 1;                                 // every how many of them is drawn, so that they have room
     Worker m_worker;
     Turns m_life;
 };
