@@ -106,7 +106,7 @@ FocusScope {
         Rectangle {
             anchors.top: strip.bottom
             width: parent.width
-            height: 0.5
+            height: 1                       // less than a pixel is lost in a layer
             color: Theme.dividerColor
         }
         Loader {
