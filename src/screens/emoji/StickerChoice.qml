@@ -103,11 +103,9 @@ FocusScope {
                 }
             }
         }
-        Rectangle {
+        Divider {
             anchors.top: strip.bottom
             width: parent.width
-            height: 1                       // less than a pixel is lost in a layer
-            color: Theme.dividerColor
         }
         Loader {
             anchors { left: parent.left; right: parent.right; top: strip.bottom; topMargin: 1; bottom: parent.bottom }
