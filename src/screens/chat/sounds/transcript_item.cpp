@@ -5,6 +5,9 @@
 #include "services/voice/transcript_service.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
+#include "widgets/engine/visible_part.h"
+
+#include <QQuickWindow>
 
 using namespace std::chrono_literals;
 
@@ -53,8 +56,8 @@ void TranscriptItem::componentComplete()
 void TranscriptItem::itemChange(ItemChange change, const ItemChangeData &value)
 {
     QQuickItem::itemChange(change, value);
-    if (change == ItemVisibleHasChanged)
-        requestByItself();
+    if (change == ItemSceneChange)
+        awaitSight();
 }
 
 void TranscriptItem::refresh()
@@ -70,24 +73,33 @@ void TranscriptItem::refresh()
         follow(transcript.status == Transcript::Processing);
         emit changed();
     }
-    requestByItself();
+    awaitSight();
 }
 
 void TranscriptItem::follow(bool isProcessing)
 {
     if (!isProcessing)
-        m_ticker.stop();
-    else if (!m_ticker.isActive()) {
+        return m_ticker.stop();             // what was reached stays while it fades away
+    if (!m_ticker.isActive()) {
         m_waitStart = Clock::current().elapsed();
         m_ticker.startRepeating(400ms, [this] { emit progressChanged(); });
     }
     emit progressChanged();
 }
 
-void TranscriptItem::requestByItself()
+// Rows are built long before they come into view, and not many messages are asked for.
+void TranscriptItem::awaitSight()
 {
-    if (!m_providers || m_kind == Absent || !isVisible() || std::exchange(m_hasBeenSeen, true))
+    if (m_providers && m_kind != Absent && window() && !m_hasBeenSeen && !m_watching)
+        m_watching = connect(window(), &QQuickWindow::afterAnimating, this, &TranscriptItem::see);
+}
+
+void TranscriptItem::see()
+{
+    if (visiblePart(*this).isEmpty())
         return;
+    disconnect(m_watching);
+    m_hasBeenSeen = true;
     if (m_kind == Offer && m_providers->chatSettings.autoTranscribe())
         m_providers->transcripts.autoRequest(m_sound.messageId, m_sound.chatId);
 }
