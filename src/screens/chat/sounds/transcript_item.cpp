@@ -5,9 +5,6 @@
 #include "services/voice/transcript_service.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
-#include "widgets/engine/visible_part.h"
-
-#include <QQuickWindow>
 
 using namespace std::chrono_literals;
 
@@ -56,8 +53,8 @@ void TranscriptItem::componentComplete()
 void TranscriptItem::itemChange(ItemChange change, const ItemChangeData &value)
 {
     QQuickItem::itemChange(change, value);
-    if (change == ItemSceneChange)
-        awaitSight();
+    if (change == ItemVisibleHasChanged)
+        requestByItself();
 }
 
 void TranscriptItem::refresh()
@@ -73,7 +70,7 @@ void TranscriptItem::refresh()
         follow(transcript.status == Transcript::Processing);
         emit changed();
     }
-    awaitSight();
+    requestByItself();
 }
 
 void TranscriptItem::follow(bool isProcessing)
@@ -87,19 +84,10 @@ void TranscriptItem::follow(bool isProcessing)
     emit progressChanged();
 }
 
-// Rows are built long before they come into view, and not many messages are asked for.
-void TranscriptItem::awaitSight()
+void TranscriptItem::requestByItself()
 {
-    if (m_providers && m_kind != Absent && window() && !m_hasBeenSeen && !m_watching)
-        m_watching = connect(window(), &QQuickWindow::afterAnimating, this, &TranscriptItem::see);
-}
-
-void TranscriptItem::see()
-{
-    if (visiblePart(*this).isEmpty())
+    if (!m_providers || m_kind == Absent || !isVisible() || std::exchange(m_hasBeenSeen, true))
         return;
-    disconnect(m_watching);
-    m_hasBeenSeen = true;
     if (m_kind == Offer && m_providers->chatSettings.autoTranscribe())
         m_providers->transcripts.autoRequest(m_sound.messageId, m_sound.chatId);
 }

@@ -49,15 +49,13 @@ protected:
 private:
     void refresh();
     void follow(bool isProcessing);
-    void awaitSight();
-    void see();                             // asks by itself, if the user wants that
+    void requestByItself();
 
     SessionProviders *m_providers = nullptr;
     SoundFile m_sound;
     Transcript m_transcript;
     Kind m_kind = Absent;
     bool m_hasBeenSeen = false;
-    QMetaObject::Connection m_watching;
     Timer m_ticker;
     milliseconds m_waitStart{0};
 };

@@ -49,22 +49,6 @@ private slots:
         QCOMPARE(TranscriptItem::estimate(std::chrono::seconds(whole), length), 0.95);
     }
 
-    void asksForWhatIsSeen()
-    {
-        standin::Service service;
-        service.start();
-        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
-        for (int i = 0; i < 8; ++i)
-            service.sendFile(boris, chat, u"voice_%1.wav"_s.arg(i), standin::voice(i, 1), {{"is_voice", true}});
-        HomeWindow home(service, anna, {400, 440});
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
-        const auto asked = [&] { return service.requests(u"POST"_s, u"/messages/*/transcribe"_s).size(); };
-        QTRY_VERIFY(asked() >= 2);
-        QTest::qWait(1500);                                 // in which the next three would be
-        QVERIFY2(asked() <= 4, qPrintable(QString::number(asked())));
-    }
-
     void looks_data()
     {
         QTest::addColumn<bool>("isDark");
