@@ -5,6 +5,7 @@
 #include "desktop_notifier.h"
 #include "desktop_tray.h"
 #include "keyring_secure_store.h"
+#include "microphone/desktop_audio_input.h"
 #include "player/mpv_player.h"
 #include "system_connectivity.h"
 
@@ -35,8 +36,10 @@ Machine Machine::ofDesktop(const Folders &folders)
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
         .players = std::make_unique<MpvPlayers>(),
+        .microphone = std::make_unique<DesktopAudioInput>(),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<DesktopInstaller>(),
     };
 }

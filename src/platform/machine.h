@@ -7,6 +7,8 @@
 #include "connectivity.h"
 #include "file_dialogs.h"
 #include "folders.h"
+#include "installer.h"
+#include "microphone/audio_input.h"
 #include "notifier.h"
 #include "opener.h"
 #include "player/media_player.h"
@@ -33,9 +35,11 @@ struct Machine
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
+    std::unique_ptr<AudioInput> microphone;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;
+    std::unique_ptr<Installer> installer;
 
     // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
     // this run only.

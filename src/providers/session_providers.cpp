@@ -1,6 +1,9 @@
 #include "session_providers.h"
 
+#include "account/account_switcher.h"
+#include "account/account_unread_watcher.h"
 #include "account/auth_provider.h"
+#include "account/logout_service.h"
 #include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
@@ -11,16 +14,21 @@
 #include "media/attachment_files.h"
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
+#include "emoji/own_emoji_status.h"
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
 #include "platform/machine.h"
+#include "services/emoji/emoji_status_registry.h"
+#include "services/emoji/emoji_status_service.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
+#include "services/shell/update_service.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
@@ -48,9 +56,14 @@ SessionProviders::SessionProviders(const Ports &ports)
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
       folders(ports.machine.folders),
+      players(*ports.machine.players),
+      microphone(*ports.machine.microphone),
       downloads(own<FileDownloads>(api)),
-      films(own<FilmServices>(api, media, playback, *ports.machine.players)),
+      updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
+      films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      emojiStatusService(own<EmojiStatusService>(api, preferences)),
+      transcripts(own<TranscriptService>(api, engine.database, socket)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
                                                                         ports.machine.folders.temporary})),
       pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
@@ -60,13 +73,14 @@ SessionProviders::SessionProviders(const Ports &ports)
       nicknames(engine.nicknames),
       linkedPlaces(own<LinkedPlaces>(chatService)),
       recentReactions(own<RecentReactions>(preferences, accounts)),
+      emojiStatuses(own<EmojiStatusRegistry>()),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
-      audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
+      audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
@@ -75,12 +89,24 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
                                            .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
-      profile(own<ProfileProvider>(api))
+      ownEmojiStatus(own<OwnEmojiStatus>(auth, emojiStatusService, emojiStatuses)),
+      profile(own<ProfileProvider>(api)),
+      unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
+      logout(own<LogoutService>(*this)),
+      switcher(own<AccountSwitcher>(*this))
 {
+    chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
+        emojiStatuses.absorb(people, askedAt);
+    };
+    chat.neighbours().noteEmojiStatus = [this](qint64 userId, const std::optional<EmojiStatus> &status) {
+        emojiStatuses.note(userId, status);
+    };
 }
 
 SessionProviders::~SessionProviders()
 {
+    chat.neighbours().absorbEmojiStatuses = {};
+    chat.neighbours().noteEmojiStatus = {};
     while (!m_owned.empty())
         m_owned.pop_back();
 }
@@ -90,8 +116,10 @@ QCoro::Task<> SessionProviders::resetVolatile()
     chatGroups.reset();
     attachmentFiles.reset();
     audio.stop();
+    transcripts.resetForLogout();
     profile.reset();
     linkedPlaces.reset();
     stickers.clearAll();
+    inBackground(notifications.cancelAll());            // a click on one would lead nowhere
     co_return;
 }

@@ -57,9 +57,14 @@ public:
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
+    class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class EmojiStatusService &emojiStatusService;
+    class TranscriptService &transcripts;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
 
@@ -70,6 +75,7 @@ public:
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
     class RecentReactions &recentReactions;
+    class EmojiStatusRegistry &emojiStatuses;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
@@ -80,5 +86,9 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

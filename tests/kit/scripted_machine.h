@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/machine.h"
+#include "platform/microphone/scripted_audio_input.h"
 #include "platform/player/mpv_player.h"
 
 #include <QTemporaryDir>
@@ -24,9 +25,11 @@ struct ScriptedMachine
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
         .players = std::make_unique<MpvPlayers>(),
+        .microphone = std::make_unique<ScriptedAudioInput>(),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<ScriptedInstaller>(),
     };
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
@@ -39,7 +42,9 @@ struct ScriptedMachine
     ScriptedShare &share = static_cast<ScriptedShare &>(*machine.share);
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
+    ScriptedAudioInput &microphone = static_cast<ScriptedAudioInput &>(*machine.microphone);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
+    ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
     ScriptedMachine() { machine.folders.prepare(); }

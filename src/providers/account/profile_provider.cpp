@@ -11,28 +11,32 @@ void ProfileProvider::begin()
     emit changed();
 }
 
-void ProfileProvider::end(const QString &error)
+void ProfileProvider::end()
 {
     m_isLoading = false;
-    m_error = error;
     emit changed();
 }
 
 template<typename T>
 QCoro::Task<std::optional<T>> ProfileProvider::run(QCoro::Task<T> operation)
 {
+    const Turn account = m_accounts.current();
     begin();
     QString error;
     try {
         std::optional<T> result = co_await operation;
-        end();
+        if (account.isCurrent())
+            end();
         co_return result;
     } catch (const ApiException &refusal) {
         error = refusal.message;
     } catch (const std::exception &failure) {
         error = u"Ошибка: "_s + QString::fromUtf8(failure.what());
     }
-    end(error);
+    if (account.isCurrent()) {
+        m_error = error;
+        end();
+    }
     co_return std::nullopt;
 }
 
@@ -61,8 +65,10 @@ QCoro::Task<bool> ProfileProvider::asked(QCoro::Task<QString> request)
 
 QCoro::Task<QString> ProfileProvider::noted(QCoro::Task<QString> request)
 {
+    const Turn account = m_accounts.current();
     const QString message = co_await request;
-    m_message = message;
+    if (account.isCurrent())
+        m_message = message;
     co_return message;
 }
 
@@ -109,6 +115,7 @@ QCoro::Task<QJsonObject> ProfileProvider::checkWaitCall()
 
 void ProfileProvider::reset()
 {
+    m_accounts.next();
     m_isLoading = false;
     m_error.clear();
     m_message.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/account/profile_service.h"
+#include "utils/turns.h"
 
 #include <QObject>
 
@@ -48,10 +49,11 @@ private:
     QCoro::Task<bool> asked(QCoro::Task<QString> request);
     QCoro::Task<QString> noted(QCoro::Task<QString> request);
     void begin();
-    void end(const QString &error = {});
+    void end();
 
     ProfileService m_service;
     bool m_isLoading = false;
     QString m_error;
     QString m_message;
+    Turns m_accounts;
 };

@@ -153,9 +153,12 @@ QCoro::Task<bool> AttachmentFiles::copyPictures(QList<Attachment> pictures)
 QCoro::Task<QString> AttachmentFiles::pictureCopy(Attachment picture)
 {
     const Busy busy(*this, picture.id);
+    const std::stop_token stop = m_stop.get_token();
     const QString path = m_folders.temporary + u'/' + madeName("copy_", picture);
     try {
         const QString stored = co_await storedPicture(picture);
+        if (stop.stop_requested())
+            co_return QString();
         const auto work = [stored, path] { kept_files::copy(stored, path); };
         if (stored.isNull())
             co_await fetch(picture, path, FileRequest::WhenAsked);

@@ -155,7 +155,7 @@ QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
 {
     m_progress = 0;
     MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File};
-    request.headers = [&api = m_services.api](const QUrl &url) { return api.mediaHeaders(url); };
+    request.headers = m_services.api.mediaHeaders();
     request.progress = [self = QPointer<FilmPlayback>(this), result](qint64 received, std::optional<qint64> size) {
         const qint64 total = self ? size.value_or(self->m_film.size) : 0;
         if (result.isReady() || total <= 0)

@@ -7,6 +7,8 @@ Item {
 
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
+    readonly property alias menu: chatMenu
+    readonly property alias forwarding: forwarding
     signal entered()                        // a chat was opened by the keyboard
 
     function show(top) {

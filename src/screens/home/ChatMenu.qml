@@ -32,6 +32,7 @@ Menu {
     }
 
     radius: 12
+    color: Theme.surfaceColor
 
     Repeater {
         id: rows

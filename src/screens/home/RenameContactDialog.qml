@@ -29,6 +29,7 @@ Dialog {
         text: name.nickname
         hint: dialog.ownName
         hintSize: 16
+        hintColor: Qt.alpha(Theme.textSecondaryColor, 0.5)
         onAccepted: name.save(text)
 
         IconButton {

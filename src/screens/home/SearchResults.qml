@@ -11,6 +11,8 @@ Item {
     readonly property bool isCompact: home.sidebar.isCollapsed
     signal entered()                        // something was opened by the keyboard
     signal backWanted()                     // to the field, by the keyboard
+    signal menuWanted(Item row, real x, real y)         // of a chat
+    signal dropped(var messageId, Item row)             // a message, on a chat
 
     function step(direction) {
         let row = view.currentIndex + direction
@@ -132,6 +134,8 @@ Item {
             isCurrent: current
             isSelected: results.home.openChat.id === row.subject
             onClicked: results.search.open(place)
+            onMenuWanted: (x, y) => results.menuWanted(this, x, y)
+            MessageDrop { onDropped: drop => results.dropped(drop.source.messageId, parent) }
             Component.onCompleted: results.home.chats.dress(found)
             id: found
 
@@ -151,6 +155,8 @@ Item {
             isCurrent: current
             isSelected: results.home.openChat.id === row.subject
             onClicked: results.search.open(place)
+            onMenuWanted: (x, y) => results.menuWanted(this, x, y)
+            MessageDrop { onDropped: drop => results.dropped(drop.source.messageId, parent) }
             Component.onCompleted: results.home.chats.dress(this)
         }
     }

@@ -9,6 +9,7 @@ Item {
     default property alias content: holder.data
 
     implicitHeight: holder.childrenRect.height
+    onAppearsChanged: if (appears) arriving.start()
 
     Item {
         id: holder
@@ -29,5 +30,4 @@ Item {
         duration: Motion.ms(220)
         easing.type: Easing.OutQuint
     }
-    Component.onCompleted: if (appears) arriving.start()
 }

@@ -25,10 +25,16 @@ Rectangle {
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }
+    PhoneBanner {
+        id: phoneBanner
+        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: visible ? 6 : 0 }
+        height: visible ? implicitHeight : 0
+        visible: !sidebar.isCompact && sidebar.home.me.hasNoPhone
+    }
     TextField {
         id: searchField
         objectName: "sidebarSearch"
-        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
+        anchors { top: phoneBanner.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
         height: visible ? 40 : 0
         visible: !sidebar.isCompact
         icon: "search"
@@ -57,11 +63,19 @@ Rectangle {
             onClicked: sidebar.home.search.clear()
         }
     }
+    Connections {                           // who has found a chat doesn't go on searching
+        target: sidebar.home.openChat
+        function onChanged() {
+            if (searchField.activeFocus && sidebar.home.openChat.id !== 0)
+                sidebar.entered()
+        }
+    }
     SearchPaneSwitcher {
         id: panes
         anchors { top: searchField.bottom; topMargin: sidebar.isCompact ? 0 : 4; bottom: parent.bottom; left: parent.left; right: parent.right }
         isFirst: !searchField.isSearching
         first: ChatList {
+            id: chats
             objectName: "chats"
             anchors.fill: parent
             home: sidebar.home
@@ -74,6 +88,8 @@ Rectangle {
             home: sidebar.home
             onEntered: sidebar.entered()
             onBackWanted: searchField.forceActiveFocus()
+            onMenuWanted: (row, x, y) => chats.menu.ask(row.chatId, row, x, y)
+            onDropped: (messageId, row) => chats.forwarding.ask(messageId, row)
         }
     }
     Rectangle {                             // the list ends softly
@@ -86,5 +102,18 @@ Rectangle {
             GradientStop { position: 0.65; color: Qt.alpha(Theme.sidebarColor, 0.9) }
             GradientStop { position: 1; color: Theme.sidebarColor }
         }
+    }
+    PlusButton {
+        anchors { right: parent.right; rightMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
+    }
+    ProgramState {
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 24 }
+        visible: !sidebar.isCompact
+        home: sidebar.home
+    }
+    AccountsButton {
+        anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
     }
 }

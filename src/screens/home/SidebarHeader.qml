@@ -33,7 +33,7 @@ Item {
         Pressable {
             objectName: "ownName"
             anchors.verticalCenter: parent.verticalCenter
-            width: parent.width - avatar.width - (hidden.visible ? hidden.width : 0) - (lock.visible ? lock.width : 0)
+            width: parent.width - avatar.width - (hidden.visible ? hidden.width : 0) - channels.width - (lock.visible ? lock.width : 0)
             height: 44
             radius: 8
             hasVeil: false
@@ -48,11 +48,24 @@ Item {
             Column {
                 anchors { left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 6; verticalCenter: parent.verticalCenter }
                 spacing: 1
-                Label {
+                Item {
                     width: parent.width
-                    visible: text !== ""
-                    text: header.me.name
-                    font { pixelSize: 14; weight: 600 }
+                    height: name.height
+
+                    Label {
+                        id: name
+                        width: Math.min(implicitWidth, parent.width - status.width - 2)
+                        text: header.me.name
+                        font { pixelSize: 14; weight: 600 }
+                    }
+                    EmojiStatusButton {
+                        id: status
+                        objectName: "ownStatusButton"
+                        x: name.width + 2
+                        anchors.verticalCenter: parent.verticalCenter
+                        status: header.me.emojiStatus
+                        size: 18
+                    }
                 }
                 Label {
                     width: parent.width
@@ -85,6 +98,19 @@ Item {
             Tip {
                 text: Texts.hiddenFromSearch
             }
+        }
+        IconButton {
+            id: channels
+            objectName: "channelsButton"
+            anchors.verticalCenter: parent.verticalCenter
+            width: 40
+            height: 48
+            icon: "campaign"
+            iconSize: 21
+            label: Texts.foundChannels
+            color: Theme.textSecondaryColor
+            onClicked: Navigator.showPopup("ChannelsBrowserDialog")
+            Tip { text: Texts.foundChannels }
         }
         IconButton {
             id: lock

@@ -51,16 +51,16 @@ void ChatActions::remove(qint64 chatId, bool forEveryone) { inBackground(removeC
 
 QCoro::Task<> ChatActions::removeChat(qint64 chatId, bool forEveryone)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     PinnedMessagesProvider &pins = m_providers.pinnedMessages;
     const bool isDeleted = co_await m_providers.chat.list().deleteChat(chatId, forEveryone);
-    if (isDeleted)
+    if (isDeleted && session.isCurrent())
         pins.clearChatLocal(chatId);
     if (!life.isCurrent())
         co_return;
     if (!isDeleted && forEveryone)
         m_toast.show(fixedText<"couldNotDeleteForBoth">(), {.isError = true});
-    if (isDeleted && m_openChat.id() == chatId)
+    if (m_openChat.id() == chatId)
         m_openChat.close();
 }
 
@@ -73,7 +73,7 @@ void ChatActions::leaveChannel(qint64 chatId)
 // A channel that can't be found, or not be left, still goes as a chat.
 QCoro::Task<> ChatActions::unsubscribeAndRemove(qint64 chatId, QString name)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     NewsService news(m_providers.api);
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
     if (const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name)) {
@@ -83,6 +83,6 @@ QCoro::Task<> ChatActions::unsubscribeAndRemove(qint64 chatId, QString name)
             qWarning("[News] unsubscribe error: %s", error.what());
         }
     }
-    if (life.isCurrent())
+    if (life.isCurrent() && session.isCurrent())
         co_await removeChat(chatId, false);
 }

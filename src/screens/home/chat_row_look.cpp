@@ -8,13 +8,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString avatarOf(const Chat &chat, const User *partner)
-{
-    if (!chat.isPersonal())
-        return DeadMediaUrls::avatarUrl(chat.avatar);
-    return partner ? DeadMediaUrls::avatarUrl(partner->avatar) : QString();
-}
-
 void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &around, const Texts &texts)
 {
     if (!chat.lastMessage)
@@ -46,6 +39,13 @@ const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId)
     return chat.isPersonal() ? chat.otherMember(myUserId) : nullptr;
 }
 
+QString avatarOf(const Chat &chat, const User *partner)
+{
+    if (!chat.isPersonal())
+        return DeadMediaUrls::avatarUrl(chat.avatar);
+    return partner ? DeadMediaUrls::avatarUrl(partner->avatar) : QString();
+}
+
 QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts)
 {
     if (chat.isSelfChat(around.myUserId))
@@ -58,6 +58,7 @@ ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const 
     const User *partner = partnerIn(chat, around.myUserId);
     ChatRowLook look;
     look.title = chatTitle(chat, around, texts);
+    look.partner = EmojiWearer::of(partner);
     look.avatarUrl = avatarOf(chat, partner);
     look.isGroup = chat.isGroup();
     look.isChannel = chat.isChannel();

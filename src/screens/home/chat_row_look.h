@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/chat.h"
+#include "models/emoji_wearer.h"
 #include "models/user_status.h"
 #include "utils/text_run.h"
 
@@ -22,6 +23,7 @@ struct ChatSurroundings
 struct ChatRowLook
 {
     QString title;
+    EmojiWearer partner;                            // nobody but in a chat of two
     QString avatarUrl;                              // "" without a picture
     bool isGroup = false;
     bool isChannel = false;
@@ -52,6 +54,8 @@ struct ChatRowLook
 
 ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const Texts &texts);
 QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts);
+
+QString avatarOf(const Chat &chat, const User *partner);        // its address; null without one
 
 // The only other member that counts: none in groups and channels.
 const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId);

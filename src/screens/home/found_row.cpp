@@ -4,6 +4,7 @@
 #include "l10n/texts.h"
 #include "last_message.h"
 #include "utils/dead_media_urls.h"
+#include "utils/markup.h"
 
 using namespace Qt::StringLiterals;
 
@@ -115,16 +116,23 @@ private:
             if (!std::exchange(hasHeader, true))
                 addHeader(5, fixedText<"foundMessages">(), true);
             add({.kind = FoundRow::MessageRow, .subject = message.id, .title = titleOf(**chat),
-                 .avatarUrl = DeadMediaUrls::avatarUrl((*chat)->avatar), .time = shortTime(message.createdAt, m_texts),
-                 .snippet = senderOf(message, **chat) + snippetOf(message.text, m_searched.query), .appears = true});
+                 .avatarUrl = avatarOf(**chat, partnerIn(**chat, m_searched.myUserId)), .time = shortTime(message.createdAt, m_texts),
+                 .snippet = senderOf(message, **chat) + snippetOf(stripMarkup(message.text), m_searched.query), .appears = true});
         }
+    }
+
+    static TextRuns before(const QString &sender)
+    {
+        TextRuns runs = plainRuns(sender);
+        runs.first().mark = TextRun::Sender;
+        return runs;
     }
 
     TextRuns senderOf(const Message &message, const Chat &chat) const
     {
         if (isMe(message.userId))
-            return plainRuns(fixedText<"sentByMe">());
-        return chat.isGroup() && message.user ? plainRuns(message.user->name + u": "_s) : TextRuns();
+            return before(fixedText<"sentByMe">());
+        return chat.isGroup() && message.user ? before(message.user->name + u": "_s) : TextRuns();
     }
 
     const Searched &m_searched;
@@ -147,7 +155,9 @@ TextRuns snippetOf(const QString &text, const QString &query)
     constexpr qsizetype before = 28;
     const QString sought = query.trimmed();
     const qsizetype place = std::max<qsizetype>(0, text.indexOf(sought, 0, Qt::CaseInsensitive));
-    const qsizetype begin = std::max<qsizetype>(0, place - before);
+    qsizetype begin = std::max<qsizetype>(0, place - before);
+    if (begin < place && text.at(begin).isLowSurrogate())
+        ++begin;                                            // half an emoji is none
     TextRun match{{.text = text.mid(place, sought.size())}};
     match.mark = TextRun::StandingOut;
     TextRuns runs;

@@ -4,6 +4,7 @@
 #include "listed_chats.h"
 #include "open_chat.h"
 #include "own_profile.h"
+#include "program_update.h"
 #include "sidebar_search.h"
 #include "sidebar_width.h"
 
@@ -23,6 +24,7 @@ class Home : public QObject, public QQmlParserStatus
     Q_PROPERTY(OpenChat *openChat READ openChat CONSTANT)
     Q_PROPERTY(ChatActions *actions READ actions CONSTANT)
     Q_PROPERTY(SidebarSearch *search READ search CONSTANT)
+    Q_PROPERTY(ProgramUpdate *update READ update CONSTANT)
     Q_PROPERTY(bool canLock READ canLock NOTIFY lockChanged)                // the program, by its PIN
     Q_PROPERTY(bool isShown READ isShown WRITE setShown NOTIFY shownChanged)        // the window can be seen
 
@@ -36,6 +38,7 @@ public:
     OpenChat *openChat() const { return m_openChat.get(); }
     ChatActions *actions() const { return m_actions.get(); }
     SidebarSearch *search() const { return m_search.get(); }
+    ProgramUpdate *update() const { return m_update.get(); }
     bool canLock() const;
     Q_INVOKABLE void lock();
     Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
@@ -61,6 +64,7 @@ private:
     std::unique_ptr<OpenChat> m_openChat;
     std::unique_ptr<ChatActions> m_actions;
     std::unique_ptr<SidebarSearch> m_search;
+    std::unique_ptr<ProgramUpdate> m_update;
     bool m_isShown = true;
     bool m_wasPaused = false;
 };

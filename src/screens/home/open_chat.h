@@ -28,6 +28,7 @@ public:
     bool isSelfChat() const;
 
     void open(const ChatPtr &chat, qint64 targetMessageId = 0);
+    Turn choose() { return m_choices.next(); }          // one that has to be fetched first: it opens unless another did
     Q_INVOKABLE void select(qint64 chatId);
     Q_INVOKABLE void selectSelfChat();                  // which may have to be made first
     Q_INVOKABLE void close();
@@ -41,6 +42,7 @@ private:
 
     ChatProvider &m_chats;
     ChatPtr m_chat;
+    bool m_isListed = false;
     qint64 m_targetMessageId = 0;
     bool m_isFromNotification = false;
     Turns m_choices;

@@ -159,7 +159,7 @@ void SidebarSearch::openMessage(qint64 messageId)
 
 QCoro::Task<> SidebarSearch::openChatWithUser(qint64 userId)
 {
-    const Turn opening = m_openings.next();
+    const Turn opening = m_openChat.choose();
     ChatList &list = m_providers.chat.list();
     ChatPtr chat = list.getChatByUserId(userId);
     clear();
@@ -171,7 +171,7 @@ QCoro::Task<> SidebarSearch::openChatWithUser(qint64 userId)
 
 QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
 {
-    const Turn opening = m_openings.next();
+    const Turn opening = m_openChat.choose();
     ChatPtr chat = m_providers.chat.list().chatOfChannel(channel.chatId, channel.name);
     if (!chat) {
         try {

@@ -59,6 +59,5 @@ private:
     Timer m_local;
     Timer m_global;
     Turns m_searches;
-    Turns m_openings;
     Turns m_life;
 };

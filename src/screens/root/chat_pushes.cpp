@@ -57,6 +57,7 @@ void ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
     if (reaction == message->reactions.rend())
         return;
     PushMessage push = about(*message, chat.get(), u"reaction"_s);
-    push.data.insert(u"body"_s, reaction->emoji);
+    const bool isNamed = chat && chat->isGroup() && !reaction->userName.isEmpty();
+    push.data.insert(u"body"_s, isNamed ? reaction->userName + u": "_s + reaction->emoji : reaction->emoji);
     hand(push);
 }

@@ -7,6 +7,7 @@
 
 #include <optional>
 
+class AppToast;
 class Navigator;
 class SessionProviders;
 
@@ -14,14 +15,17 @@ class SessionProviders;
 class NotificationTaps
 {
 public:
-    NotificationTaps(SessionProviders &providers, Navigator &navigator, std::function<void()> showWindow);
+    NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast, std::function<void()> showWindow);
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
+    // For what belongs to another signed-in account: `then` runs once that one is the active one.
+    QCoro::Task<> switchAccount(int slot, std::function<void()> then);
 
 private:
     SessionProviders &m_providers;
     Navigator &m_navigator;
+    AppToast &m_toast;
     const std::function<void()> m_showWindow;
     qint64 m_lastChatId = 0;
     milliseconds m_lastOpening{0};

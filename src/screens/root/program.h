@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/machine.h"
-#include "providers/account/logout_service.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
 #include "chat_pushes.h"
@@ -55,7 +54,6 @@ private:
     Look m_look;
     ChatEngine m_engine;
     SessionProviders m_providers;
-    LogoutService m_logout;
 
     // The desktop around the window
     TrayService m_tray;

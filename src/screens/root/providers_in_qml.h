@@ -4,7 +4,9 @@
 #include "providers/emoji/reaction_motion.h"
 #include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
+#include "providers/transport/network_proxy_provider.h"
 #include "services/chat/recent_reactions.h"
+#include "services/emoji/emoji_status_registry.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -38,6 +40,17 @@ public:
     static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
 };
 
+struct EmojiStatusesInQml
+{
+    Q_GADGET
+    QML_FOREIGN(EmojiStatusRegistry)
+    QML_NAMED_ELEMENT(EmojiStatuses)
+    QML_SINGLETON
+
+public:
+    static EmojiStatusRegistry *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->emojiStatuses); }
+};
+
 struct RecentReactionsInQml
 {
     Q_GADGET
@@ -58,4 +71,15 @@ struct AudioPlayerInQml
 
 public:
     static AudioProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->audio); }
+};
+
+struct NetworkStateInQml
+{
+    Q_GADGET
+    QML_FOREIGN(NetworkProxyProvider)
+    QML_NAMED_ELEMENT(NetworkState)
+    QML_SINGLETON
+
+public:
+    static NetworkProxyProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->network); }
 };

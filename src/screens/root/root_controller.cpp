@@ -1,6 +1,7 @@
 #include "root_controller.h"
 
 #include "platform/app_badge.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
@@ -32,9 +33,8 @@ QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 
 } // namespace
 
-RootController::RootController(SessionProviders &providers, LogoutService &logout, TrayService &tray,
-                               WindowTitleService &title, AppBadge &badge)
-    : m_providers(providers), m_logout(logout), m_tray(tray), m_title(title), m_badge(badge)
+RootController::RootController(SessionProviders &providers, TrayService &tray, WindowTitleService &title, AppBadge &badge)
+    : m_providers(providers), m_tray(tray), m_title(title), m_badge(badge)
 {
     m_providers.api.onAutoLogout = [this] { endExpiredSession(); };
     m_tray.onLock = [this] { m_providers.security.lock(); };
@@ -50,8 +50,10 @@ RootController::RootController(SessionProviders &providers, LogoutService &logou
 void RootController::followSession()
 {
     const AuthProvider &auth = m_providers.auth;
-    if (auth.inAccountTransition())
+    if (auth.inAccountTransition()) {
+        m_sessionCounter = -1;
         return;
+    }
     if (auth.state() != AuthState::authenticated) {
         m_sessionCounter = -1;
         m_title.reset();
@@ -97,6 +99,12 @@ void RootController::updateBadge()
     m_tray.updateUnreadBadge(count);
 }
 
+void RootController::comeForward()
+{
+    inBackground(m_providers.unread.refresh());
+    ensureSocket();
+}
+
 void RootController::ensureSocket()
 {
     WebSocketService &socket = m_providers.socket;
@@ -110,9 +118,9 @@ void RootController::onResumed()
 {
     if (m_sessionCounter < 0)
         return;
+    comeForward();
     inBackground(m_providers.auth.refreshUserIfStale());
     inBackground(checkConnection(m_providers.network));
-    ensureSocket();
     inBackground(unlockWithBiometrics());
     m_resume.start(resumeDelay, [this] {
         if (m_sessionCounter < 0 || QGuiApplication::applicationState() != Qt::ApplicationActive)
@@ -144,7 +152,7 @@ QCoro::Task<> RootController::endExpiredSession()
     const auto disconnected = inBackground(m_providers.socket.disconnect());
     co_await disconnected;
     if (life.isCurrent())
-        co_await m_logout.endExpiredSession();
+        co_await m_providers.logout.endExpiredSession();
 }
 
 QCoro::Task<> RootController::sayGoodbye()

@@ -113,11 +113,17 @@ QCoro::Task<> NotificationService::init()
         if (!life.isCurrent())
             co_return;
         m_permissionStatus = status;
+    } catch (const std::exception &error) {
+        qWarning("🔔 ❌ requestPermission failed: %s", error.what());
+    }
+    if (!life.isCurrent())
+        co_return;
+    try {
         const std::optional<PushMessage> first = co_await m_ports.push.initialMessage();
         if (life.isCurrent() && first)
             m_start.start(1s, [this, first] { open(*first); });
     } catch (const std::exception &error) {
-        qWarning("🔔 ❌ The push service can't be asked: %s", error.what());
+        qWarning("🔔 ❌ getInitialMessage failed: %s", error.what());
     }
 }
 
@@ -192,10 +198,11 @@ bool NotificationService::mayNotify(std::optional<qint64> chatId, bool isReactio
     return mode != NotificationMode::Off;
 }
 
-// What the program has heard of otherwise has sounded already.
+// A message that the program has heard of otherwise has sounded already.
 bool NotificationService::hasSound(const PushMessage &push) const
 {
-    return !push.isCounted && asks(hooks.isSoundEnabled, true);
+    const bool hasSounded = push.isCounted && push.type() != "reaction"_L1;
+    return !hasSounded && asks(hooks.isSoundEnabled, true);
 }
 
 QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient)
@@ -229,7 +236,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         co_return;
 
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, qint64(number));
+    notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
     notification.hasSound = hasSound(push);
     notification.payload = recipient.payload(chatId ? QString::number(*chatId) : u"null"_s, messageOf(push));
     if (isHidden(chatId)) {
@@ -256,7 +263,7 @@ QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRec
     const bool isHidden = isHiddenIn(account, chatId);
     const QString title = titleOf(push), body = bodyOf(push);
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, qint64(++m_count));
+    notification.id = recipient.notificationId(chatId, -qint64(++m_count));
     notification.title = recipient.title(isHidden || title.isNull() ? u"KOLTA"_s : title);
     notification.body = isHidden || body.isNull() ? u"Новое сообщение"_s : body;
     notification.hasSound = hasSound(push);
@@ -266,10 +273,15 @@ QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRec
 
 QCoro::Task<QString> NotificationService::pictureOf(QString address)
 {
+    const Turn life = m_life.current();
     try {
         const MediaRequest request{.url = address};
         const QString path = co_await m_ports.media.getFile(request);
-        co_return cropCircleImage(path, m_ports.temporaryFolder);
+        if (!life.isCurrent())
+            co_return QString();
+        const auto crop = [path, folder = m_ports.temporaryFolder] { return cropCircleImage(path, folder); };
+        const QString picture = co_await m_pictures.run(crop);
+        co_return picture;
     } catch (const std::exception &error) {
         qWarning("🔔 Avatar download failed: %s", error.what());
     }

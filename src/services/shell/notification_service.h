@@ -4,6 +4,7 @@
 #include "push_recipient.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
+#include "utils/worker.h"
 
 class MediaFileCache;
 
@@ -83,5 +84,6 @@ private:
     QHash<qint64, quint64> m_newest;                                    // by chat: what is being prepared
     quint64 m_count = 0;
     Timer m_start;
+    Worker m_pictures;                                                  // reading one takes its time
     Turns m_life;
 };

@@ -168,6 +168,7 @@ QCoro::Task<> PushRegistration::bindAccounts(QList<AccountEntry> accounts, QStri
     QList<qint64> userIds;
     for (const AccountEntry &account : std::as_const(accounts))
         userIds.append(account.userId);
+    const QString named = QString::fromUtf8(json::compact(json::array(userIds)));
     std::exception_ptr first;
     for (const AccountEntry &account : std::as_const(accounts)) {
         std::exception_ptr failure;
@@ -183,7 +184,8 @@ QCoro::Task<> PushRegistration::bindAccounts(QList<AccountEntry> accounts, QStri
             co_return;
         const QString outcome = failure ? u"ОШИБКА: "_s + textOf(failure) : u"ok"_s;
         m_bindResults[account.userId] = u"%1 (%2)"_s.arg(outcome, Clock::current().now().toString(u"HH:mm:ss"_s));
-        DebugLogService::push(u"token (%1) → user %2 (slot %3): %4"_s.arg(platform).arg(account.userId).arg(account.slot).arg(outcome));
+        DebugLogService::push(u"token (%1) → user %2 (slot %3), device_user_ids=%4: %5"_s.arg(platform).arg(account.userId).arg(account.slot)
+                                  .arg(named, outcome));
         if (failure && !first && !isRefusalOfOne(failure))
             first = failure;
     }
@@ -243,12 +245,12 @@ QCoro::Task<> PushRegistration::flushPending(QString skipped)
         co_return;
     try {
         const QString token = co_await m_push.token();
-        if (!life.isCurrent())
-            co_return;
-        if (!token.isNull() && m_pending.removeIf([&](const Pending &pending) { return pending.token != token; }) > 0)
+        if (life.isCurrent() && !token.isNull() && m_pending.removeIf([&](const Pending &pending) { return pending.token != token; }) > 0)
             persist();
     } catch (const std::exception &) {                      // then all of them are tried
     }
+    if (!life.isCurrent())
+        co_return;
     const QList<Pending> pending = m_pending;
     for (const Pending &one : pending) {
         if (one.token == skipped)

@@ -51,6 +51,17 @@ private slots:
         QCOMPARE(resultOf(m_profile->checkWaitCall())["status"], "error");
     }
 
+    void theNextAccountHearsNothingOfIt()
+    {
+        auto &slow = m_service->on("PUT", "/profile").answer(422, R"({"message": "Слишком длинное имя"})").hold();
+        const auto change = m_profile->updateName("Anna");
+        QVERIFY(waitUntil([&] { return m_service->requests("PUT", "/profile").size() == 1; }));
+        m_profile->reset();
+        slow.release();
+        QVERIFY(waitUntil([&] { return change.isReady(); }));
+        QVERIFY(m_profile->error().isNull());
+    }
+
     void requestsForACodeBringAWord()
     {
         m_service->on("POST", "/profile/phone/*").answer(200, "{}");

@@ -77,10 +77,11 @@ private slots:
         m_service->on("DELETE", "/chats/*").once().answer(500);
         home.driver().click("deleteChatForBoth");
         home.driver().item("toastText");
-        QVERIFY(home.driver().find("chatScreen"));
+        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
+        QVERIFY(home.list().getChat(m_chat));
         choose(home, m_chat, u"delete"_s);
         home.driver().click("deleteChatForBoth");
-        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen") && !home.list().getChat(m_chat); }));
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
     }
 
     void renames()

@@ -3,6 +3,7 @@
 #include "sample_chats.h"
 #include "screens/home/found_row.h"
 #include "service/domains/channels.h"
+#include "theme/motion.h"
 
 using namespace Qt::StringLiterals;
 
@@ -146,6 +147,9 @@ private slots:
         home.driver().click(u"foundMessage%1"_s.arg(sought));
         QVERIFY(waitUntil([&] { return home.driver().find(u"bubble%1"_s.arg(sought)) != nullptr; }));
         QVERIFY(home.driver().find("chats"));                           // the list is back
+        QVERIFY(!home.driver().item("sidebarSearch").hasActiveFocus());
+        home.driver().type(u"Хорошо"_s);
+        home.driver().picture(u"search-followed-%1"_s.arg(QTest::currentDataTag()));
 
         home.driver().click("sidebarSearch");
         home.driver().type(u"вера"_s);
@@ -162,6 +166,74 @@ private slots:
         home.driver().item("nothingFound");
         home.driver().press(Qt::Key_Escape);
         home.driver().item("chats");
+    }
+
+    void foundChatsCanBeActedOn()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        Motion::setSlowness(100);                                       // each row comes in by itself
+        home.driver().type(u"бор"_s);
+        qreal clearness = 1;
+        QQuickItem *item = &home.driver().item(u"foundChat%1"_s.arg(chat));
+        Motion::setSlowness(1);
+        QTest::qWait(300);                                              // the pane is there by now
+        for (; item; item = item->parentItem())
+            clearness *= item->opacity();
+        QVERIFY(clearness < 0.9);
+        home.driver().click(u"foundChat%1"_s.arg(chat), Qt::RightButton);
+        home.driver().item("pinChatItem");
+        QTest::qWait(250);
+        home.driver().click("pinChatItem");
+        QVERIFY(waitUntil([&] { return home.list().isChatPinned(chat); }));
+    }
+
+    // What has to be fetched before it can be opened
+    void opensWhatIsNotInTheList()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        service.makeContacts(anna, vera);
+        const auto [channel, feed] = service.with([](standin::World &world) {
+            const standin::Id id = world.channels->add(u"Погода"_s, "weather", {}, "");
+            return std::pair(id, world.chats.rbegin()->first);
+        });
+        const QJsonObject post{{"id", 5000}, {"chat_id", feed}, {"text", u"Дождь"_s}, {"created_at", "2026-01-31T12:00:00Z"}};
+        service.on("GET", u"/chats/%1"_s.arg(feed)).answer(200, QJsonObject{{"id", feed}, {"type", "channel"}, {"name", u"Погода"_s}, {"last_message", post}});
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"погода"_s);
+        home.driver().item(u"foundChannel%1"_s.arg(channel));
+        home.driver().click(u"foundChannel%1"_s.arg(channel));
+        home.driver().item("chatScreen");
+        const auto openId = [&] { return home.account.chats().session().activeChatId; };
+        QVERIFY(waitUntil([&] { return openId().has_value(); }));
+        home.account.chats().notify();
+        QTest::qWait(300);
+        QVERIFY(home.driver().find("chatScreen"));                      // nobody has to follow it
+        home.driver().picture("search-channel-opened");
+
+        service.forgetRequests();
+        auto &slow = service.on("POST", "/chats").hold();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"вера"_s);
+        home.driver().item(u"foundPerson%1"_s.arg(vera));
+        home.driver().click(u"foundPerson%1"_s.arg(vera));
+        QVERIFY(waitUntil([&] { return service.requests("POST", "/chats").size() > 0; }));
+        home.driver().click(u"chat%1"_s.arg(chat));
+        QVERIFY(waitUntil([&] { return openId() == chat; }));
+        slow.release();
+        QTest::qWait(500);
+        QCOMPARE(openId(), chat);                                       // what was chosen last
     }
 };
 

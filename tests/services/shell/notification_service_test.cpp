@@ -153,7 +153,12 @@ private slots:
         third["chat_id"] = "43";
         scene.receive(third);
         resultOf(scene.service.cancelForChat(42));
-        QCOMPARE(scene.notifier.onScreen.size(), 2);
+        Data elsewhere = m_message;
+        elsewhere.remove("chat_id");
+        scene.receive(elsewhere);
+        for (qint64 chat = 0; chat < 10; ++chat)
+            resultOf(scene.service.cancelForChat(chat));
+        QCOMPARE(scene.notifier.onScreen.size(), 3);                    // what belongs to no chat isn't taken for one
         resultOf(scene.service.cancelAll());
         QCOMPARE(scene.shown(), u"Борис → Работа: привет"_s);
     }

@@ -30,6 +30,18 @@ bool hasSameRow(const Chat &one, const Chat &other)
     return row(one) == row(other);
 }
 
+// The copy of the last message that comes may be older than the row: a status never falls.
+ChatPtr withRisenStatus(const ChatPtr &before, const ChatPtr &after)
+{
+    const auto &shown = before->lastMessage;
+    const auto &next = after->lastMessage;
+    if (!shown || !next || next->id != shown->id || next->isTemporary() || next->status >= shown->status)
+        return after;
+    Chat risen = *after;
+    risen.lastMessage->status = shown->status;
+    return std::make_shared<const Chat>(std::move(risen));
+}
+
 // Of several chats with oneself: the one with the latest message, else the oldest.
 bool isBetterSelfChat(const ChatPtr &one, const ChatPtr &other)
 {
@@ -91,12 +103,14 @@ QList<qint64> ChatList::badgeExcludedChatIds() const
 
 QCoro::Task<> ChatList::loadChats()
 {
+    if (!m_parts.session.currentUserId)             // one has left, the next isn't there yet
+        co_return;
     const Turn session = m_parts.session.generation.current();
     const int asked = m_changes.ask();
     if (m_table.rows().isEmpty())
         m_isLoadingChats = true;
     const Deferred<QList<Chat>> answer;
-    detail::forward(m_parts.services.chats.getChats(), answer);
+    detail::forward(fetchChats(), answer);
     bool isLate = false;
     QString failure;
     try {
@@ -117,6 +131,20 @@ QCoro::Task<> ChatList::loadChats()
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
     co_await showStoredChatsOffline(session);
+}
+
+QCoro::Task<QList<Chat>> ChatList::fetchChats()
+{
+    const Turn session = m_parts.session.generation.current();
+    const milliseconds askedAt = Clock::current().elapsed();
+    const QList<Chat> chats = co_await m_parts.services.chats.getChats();
+    if (session.isCurrent()) {
+        QList<User> people;
+        for (const Chat &chat : chats)
+            people += chat.members;
+        tell(m_parts.services.neighbours.absorbEmojiStatuses, people, askedAt);
+    }
+    co_return chats;
 }
 
 QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
@@ -193,12 +221,6 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
-    if (m_parts.services.neighbours.absorbEmojiStatuses) {
-        QList<User> people;
-        for (const Chat &chat : answer)
-            people += chat.members;
-        m_parts.services.neighbours.absorbEmojiStatuses(people);
-    }
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
@@ -220,10 +242,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
         m_table.setPins(*pins);
     identifySelfChat();
-    for (const Chat &chat : std::as_const(chats)) {
-        if (chat.unseenReactionsCount == 0 && !m_changes.hasNewReaction(chat.id, asked))
-            m_parts.reactions.forgetUnseen(chat.id);
-    }
+    for (const Chat &chat : std::as_const(chats))
+        takeUnseenReactions(chat, asked);
     inBackground(findPreviews());
     finishLoading();
 }
@@ -298,14 +318,16 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
 
 void ChatList::put(const ChatPtr &chat, int asked)
 {
+    ChatPtr changed = chat;
     if (const ChatPtr before = m_table.find(chat->id)) {
-        m_changes.note(*before, *chat, asked);
+        changed = withRisenStatus(before, chat);
+        m_changes.note(*before, *changed, asked);
     } else {
         m_changes.noteJoinedOrLeft(chat->id);
         m_joining.insert(chat->id);
     }
-    m_table.put(chat);
-    m_writer.store(chat);
+    m_table.put(changed);
+    m_writer.store(changed);
     identifySelfChat();
 }
 

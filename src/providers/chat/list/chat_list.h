@@ -64,8 +64,10 @@ public:
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart
     void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
+    void noteReadThere(qint64 chatId);                              // all that the service had, also what is unheard of here
     void countAnew(qint64 chatId);                                  // what was taken for read isn't
     void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
+    void noteLostReaction(qint64 chatId);                           // the service may have counted it
 
     // What a user does to whole chats
     QCoro::Task<> togglePinChat(qint64 chatId);
@@ -93,6 +95,7 @@ public:
 
 private:
     QCoro::Task<> sendPins(QList<qint64> chatIds);
+    QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
     QCoro::Task<> showStoredChatsOffline(Turn session);
     void takeServerChats(const QList<Chat> &answer, int asked);
@@ -100,7 +103,8 @@ private:
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
     std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
-    Message messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice);
+    Message messageBehindNotice(const Chat &answer, const std::optional<Message> &shown);
+    bool mayHaveComeFurther(const Chat &chat, const Message &message) const;
     int mergedUnread(const ChatPtr &local, const Chat &answer, int asked);
     void finishLoading();
     void takeStoredChats(const QList<Chat> &chats);
@@ -111,6 +115,7 @@ private:
     void fetchUnlisted(qint64 chatId, const Message &message);
     QCoro::Task<> fetchUnlistedChat(qint64 chatId);
     void takeFreshInfo(const Chat &fresh, bool isWhole, int asked);
+    void takeUnseenReactions(const Chat &answer, int asked);
     void put(const ChatPtr &chat, int asked);
     void storeAsRemoved(const ChatPtr &chat);
     void showUnread(qint64 chatId, bool isCertain = true);

@@ -43,7 +43,7 @@ void addFiles(Contents &contents, const Message &message, const MessageSurroundi
             continue;
         }
         if (attachment.isVoice() || attachment.isAudio()) {
-            const SoundFile sound{attachment, message.user ? message.user->name : QString(), message.createdAt};
+            const SoundFile sound{attachment, message.id, message.chatId, message.user ? message.user->name : QString(), message.createdAt};
             contents.add(attachment.isVoice() ? "VoiceLine"_L1 : "AudioLine"_L1, sound, 4);
             continue;
         }

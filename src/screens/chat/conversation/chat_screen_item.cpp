@@ -12,6 +12,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/window/keyboard_focus.h"
 #include "widgets/window/sticker_effects.h"
 
 #include <QGuiApplication>
@@ -106,6 +107,8 @@ void ChatScreenItem::makeParts()
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
     connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
+    connect(m_composer.get(), &Composer::effectWanted, engineObject<StickerEffects>(qmlEngine(this)), &StickerEffects::playByItself);
+    m_choosers = std::make_unique<Choosers>([&focus = *engineObject<KeyboardFocus>(qmlEngine(this))] { return focus.isEnclosed(); });
     makeWaysOfFiles();
 
     connect(&chats(), &ChatProvider::changed, this, &ChatScreenItem::updateBar);
@@ -120,6 +123,7 @@ void ChatScreenItem::makeWaysOfFiles()
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
     m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);
+    m_voice = std::make_unique<VoiceMessages>(*m_providers, *engineObject<AppToast>(engine), texts(), *m_files, m_record);
     m_fileDrop = std::make_unique<FileDrop>(*m_files, *m_previews, m_providers->mediaTools, *engineObject<AppToast>(engine), texts());
     m_pasting = std::make_unique<Pasting>(*m_providers, *engineObject<Clipboard>(engine), *m_composer, *m_files, *m_fileDrop);
 }
@@ -256,8 +260,11 @@ void ChatScreenItem::openOnTop(const Chat &chat)
 void ChatScreenItem::updateBar()
 {
     const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
-    if (std::exchange(m_bar, bar) != bar)
-        emit barChanged();
+    if (std::exchange(m_bar, bar) == bar)
+        return;
+    if (!isWritable())
+        m_voice->recorder()->cancel();      // nobody would see that it goes on
+    emit barChanged();
 }
 
 QString ChatScreenItem::plate() const

@@ -162,7 +162,7 @@ ContentItem {
         }
         Rectangle {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: message.isGrown ? 28 : 16 }
-            visible: !message.isUploading && !upload.hasFailed
+            visible: !message.isUploading
             width: length.width + 14
             height: length.height + 4
             radius: 10

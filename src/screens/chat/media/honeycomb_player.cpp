@@ -12,16 +12,15 @@ using namespace std::chrono_literals;
 
 HoneycombPlayer::~HoneycombPlayer()
 {
-    if (m_row && m_row->messages())
-        m_row->messages()->inlineVideos().endLoud(*this);
+    if (m_conversation)
+        m_conversation->inlineVideos().endLoud(*this);
 }
 
 void HoneycombPlayer::setVideo(const RoundVideo &video)
 {
-    const bool isOther = video.record.videoUrl != m_video.record.videoUrl || video.localFile != m_video.localFile;
     m_video = video;
     emit videoChanged();
-    if (isComponentComplete() && isOther && !isReady())     // one's own plays on when it has been sent
+    if (isComponentComplete())
         renew();
     emit moved();
 }
@@ -32,11 +31,15 @@ void HoneycombPlayer::componentComplete()
     renew();
 }
 
+// One's own plays on when it has been sent, and comes from the service the next time.
 void HoneycombPlayer::renew()
 {
     constexpr FilmPlayback::Manner manner{.isCovering = true, .isLooping = false, .name = "HoneycombMessage"};
     const Honeycomb &record = m_video.record;
     const ::Film film{record.fullVideoUrl(), record.cacheKey(), record.fileSize, record.videoUrl.isEmpty() ? m_video.localFile : QString()};
+    if (isReady() || (m_film && m_film->film() == film))
+        return;
+    const bool isWanted = isLoading();
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
     connect(m_film.get(), &FilmPlayback::moved, this, &HoneycombPlayer::follow);
     connect(m_film.get(), &FilmPlayback::changed, this, [this] {
@@ -48,12 +51,15 @@ void HoneycombPlayer::renew()
         emit moved();
     });
     emit changed();
+    if (isWanted)
+        m_film->load();
 }
 
 // Playing
 
 void HoneycombPlayer::press()
 {
+    renew();
     if (hasFailed())
         m_film->loadAnew();
     else if (!isReady())
@@ -67,8 +73,9 @@ void HoneycombPlayer::press()
 void HoneycombPlayer::play()
 {
     m_isPlaying = true;
-    if (m_row->messages())
-        m_row->messages()->inlineVideos().playLoud(*this);
+    m_conversation = m_row->messages();
+    if (m_conversation)
+        m_conversation->inlineVideos().playLoud(*this);
     player()->play();
     emit changed();
     emit moved();
@@ -80,8 +87,8 @@ void HoneycombPlayer::pauseInline()
         return;
     if (player())
         player()->pause();
-    if (m_row->messages())
-        m_row->messages()->inlineVideos().endLoud(*this);
+    if (m_conversation)
+        m_conversation->inlineVideos().endLoud(*this);
     emit changed();
     emit moved();
 }

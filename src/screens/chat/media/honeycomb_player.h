@@ -62,6 +62,7 @@ private:
 
     RoundVideo m_video;
     MessageRowItem *m_row = nullptr;
+    QPointer<ConversationMessages> m_conversation;          // in which it has played; the row may go before this
     std::unique_ptr<FilmPlayback> m_film;
     bool m_isVisible = false;
     bool m_isPlaying = false;
