@@ -23,7 +23,7 @@ QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
 
 ScreenObjects::ScreenObjects(SessionProviders &providers, Opener &opener)
     : providers(providers), root(providers.auth, providers.security), webPages(opener), links(opener),
-      openScreens(providers)
+      openScreens(providers), diagnostics(providers)
 {
 }
 
@@ -34,6 +34,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, webPages);
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
+    setEngineObject(engine, diagnostics);
     setEngineObject(engine, *new Forwarding(engine, providers));
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));
