@@ -64,6 +64,7 @@ public:
     class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class EmojiStatusService &emojiStatusService;
     class TranscriptService &transcripts;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
@@ -75,6 +76,7 @@ public:
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
     class RecentReactions &recentReactions;
+    class EmojiStatusRegistry &emojiStatuses;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
@@ -86,6 +88,7 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
     class AccountUnreadWatcher &unread;                     // of the other accounts
     class LogoutService &logout;

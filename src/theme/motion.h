@@ -17,6 +17,8 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle glideStyle READ glideStyle CONSTANT)
     Q_PROPERTY(MotionStyle zoomStyle READ zoomStyle CONSTANT)
     Q_PROPERTY(MotionStyle viewerStyle READ viewerStyle CONSTANT)
+    Q_PROPERTY(MotionStyle popoverStyle READ popoverStyle CONSTANT)
+    Q_PROPERTY(MotionStyle focusMenuStyle READ focusMenuStyle CONSTANT)
     Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
     Q_PROPERTY(QEasingCurve spring READ spring CONSTANT)
 
@@ -31,9 +33,12 @@ public:
     static MotionStyle toastStyle();
     static MotionStyle glideStyle();                // how a conversation makes room for a new message
     static MotionStyle zoomStyle();
+    static MotionStyle popoverStyle();              // below what was clicked
+    static MotionStyle focusMenuStyle();            // with everything behind it out of focus
     static MotionStyle viewerStyle();               // of a picture that fills the window
     static QEasingCurve easeOut();
     static QEasingCurve spring();                   // over 700 ms; goes a little too far first
+    static QEasingCurve bezier(QPointF first, QPointF second);
 
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.
