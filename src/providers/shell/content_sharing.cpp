@@ -35,7 +35,9 @@ QString typeOf(const QString &path)
 QString keyOf(const SharedContent &content, AccountScope account, qint64 chatId, qsizetype index)
 {
     const QString place = u"%1/%2/%3"_s.arg(account.slot()).arg(chatId).arg(index);
-    return QUuid::createUuidV5(content.id, place).toString(QUuid::WithoutBraces);
+    QUuid key = QUuid::createUuidV5(content.id, place);
+    key.data3 = (key.data3 & 0x0FFF) | 0x4000;              // the service takes only those that look random
+    return key.toString(QUuid::WithoutBraces);
 }
 
 } // namespace
@@ -129,7 +131,7 @@ QCoro::Task<> ContentSharing::sendTo(qint64 chatId, AccountScope account, Shared
     const Turn life = m_life.current();
     if (files.isEmpty()) {
         const QJsonObject body{{"text", content.text}};
-        co_await m_api.postForAccount(account, u"/chats/%1/messages"_s.arg(chatId), body);
+        co_await m_api.writeForAccount(account, u"/chats/%1/messages"_s.arg(chatId), body, keyOf(content, account, chatId, 0));
         co_return;
     }
     const QDateTime now = Clock::current().now();

@@ -62,7 +62,7 @@ void OutsideRequests::deliver()
     if (const QString handle = std::exchange(m_handle, QString()); !handle.isNull())
         inBackground(visit(handle));
     if (const auto content = std::exchange(m_content, std::nullopt))
-        m_navigator.push(u"ShareTargetScreen"_s, {{u"content"_s, QVariant::fromValue(*content)}});
+        m_navigator.push(u"ShareTargetScreen"_s, {{u"shared"_s, QVariant::fromValue(*content)}});
 }
 
 QCoro::Task<> OutsideRequests::visit(QString handle)

@@ -96,9 +96,9 @@ private slots:
         kolta.driver.item("sidebar");
         QTest::qWait(500);
         m_service->forgetRequests();
-        for (const char *link : {"kolta://chat/..", "kolta://chat/%2E%2E", "kolta://chat/..%2Fme"})
+        for (const char *link : {"kolta://chat/..", "kolta://chat/%2E%2E", "kolta://chat/..%2Fme", "kolta://chat/nobody"})
             kolta.program.open({{QUrl(link)}, {}});
-        QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/groups/resolve/*").isEmpty(); }));
+        QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/groups/resolve/nobody").isEmpty(); }));
         QVERIFY(m_service->requests("GET", "/me").isEmpty());
         QVERIFY(m_service->requests("GET", "/").isEmpty());
     }

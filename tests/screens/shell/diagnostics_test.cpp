@@ -109,6 +109,8 @@ private slots:
         driver().click("debugButton");
         driver().item("debugLogScreen");
         pictures("debug-log");
+        m_kolta->program.window().resize(1100, 720);
+        QTest::qWait(300);
 
         driver().click("logChipPUSH");
         driver().click("logCopy");

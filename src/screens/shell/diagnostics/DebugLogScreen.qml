@@ -17,6 +17,8 @@ Page {
     objectName: "debugLogScreen"
     closesOnEscape: true
     Component.onCompleted: Qt.callLater(showNewest)
+    onWidthChanged: Qt.callLater(showNewest)
+    onHeightChanged: Qt.callLater(showNewest)
 
     DebugLogRows {
         id: log
@@ -151,6 +153,7 @@ Page {
             id: chip
 
             readonly property var category: log.categories[index]
+            readonly property color tint: Theme.dark ? category.color : Qt.darker(category.color, 1.6)
 
             objectName: "logChip" + category.name
             width: name.implicitWidth + 22
@@ -172,7 +175,7 @@ Page {
                 id: name
                 anchors.centerIn: parent
                 text: chip.category.name
-                color: chip.category.isChosen ? Theme.onAccentColor : chip.category.color
+                color: chip.category.isChosen ? Theme.onAccentColor : chip.tint
                 font { pixelSize: 11; weight: 700 }
             }
         }

@@ -6,7 +6,7 @@ import Kolta.Screens
 Page {
     id: screen
 
-    property var content                    // SharedContent
+    property var shared                     // SharedContent
 
     objectName: "shareTargetScreen"
     color: Theme.sheetBackgroundColor
@@ -14,7 +14,7 @@ Page {
 
     ShareTargetChoice {
         id: target
-        content: screen.content
+        content: screen.shared
         onSlotChanged: picker.restart()
         onChatsChanged: offer(picker.choice)
     }

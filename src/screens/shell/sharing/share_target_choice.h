@@ -5,6 +5,7 @@
 #include "services/account/account_entry.h"
 
 #include <QQmlParserStatus>
+#include <QtQml/qqmlregistration.h>
 
 class RecipientChoice;
 class SessionProviders;
