@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QStandardPaths>
 
@@ -23,9 +24,13 @@ bool write(const QString &path, const QByteArray &content)
     return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
 }
 
-// One word of a command. The entry's own escapes are undone before those of the command.
+// One word of a command. The entry's own escapes are undone before those of the command; some desktops know no quotes,
+// so they come only where they are needed.
 QByteArray quoted(const QString &word)
 {
+    static const QRegularExpression reserved(QStringLiteral("[\\s\"'\\\\><~|&;$*?#()`%]"));
+    if (!word.contains(reserved))
+        return word.toUtf8();
     QString escaped;
     for (const QChar sign : word) {
         if (QStringLiteral("\"`$\\").contains(sign))

@@ -50,10 +50,10 @@ private slots:
     {
         const QByteArray plain = DesktopEntry::content("/opt/kolta", "/home/anna/icon.svg", {});
         QVERIFY(plain.contains("\nMimeType=x-scheme-handler/kolta;\n"));
-        QVERIFY(plain.contains("\nExec=\"/opt/kolta\" %U\n"));
+        QVERIFY(plain.contains("\nExec=/opt/kolta %U\n"));
         QVERIFY(plain.contains("\nIcon=/home/anna/icon.svg\n"));
         const QByteArray aimed = DesktopEntry::content("/opt/a $b 100%/kolta", "", "https://host");
-        QVERIFY(aimed.contains("\nExec=env \"KOLTA_SERVICE=https://host\" \"/opt/a \\\\$b 100%%/kolta\" %U\n"));
+        QVERIFY(aimed.contains("\nExec=env KOLTA_SERVICE=https://host \"/opt/a \\\\$b 100%%/kolta\" %U\n"));
     }
 };
 

@@ -27,10 +27,14 @@ class OutsideRequestsTest : public QObject
         });
         return {{QUrl("kolta://chat/" + handle)}, {}};
     }
-    static bool isOpen(ProgramWindow &kolta, standin::Id chat)
+    static qint64 openChat(ProgramWindow &kolta)
     {
         SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
-        return waitUntil([&] { return kolta.driver.find("chatScreen") && all.chat.session().activeChatId == chat; });
+        return kolta.driver.find("chatScreen") ? all.chat.session().activeChatId.value_or(0) : 0;
+    }
+    static bool isOpen(ProgramWindow &kolta, standin::Id chat)
+    {
+        return waitUntil([&] { return openChat(kolta) == chat; });
     }
     QString toast(ProgramWindow &kolta) { return kolta.driver.item("toastText").property("text").toString(); }
 
@@ -71,7 +75,7 @@ private slots:
 
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
-        QVERIFY(waitUntil([&] { return kolta.driver.find("chatScreen") && !isOpen(kolta, open); }));
+        QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
     }
 
     void aLinkWaitsForTheSignIn()

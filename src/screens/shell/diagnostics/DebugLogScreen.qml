@@ -10,15 +10,16 @@ Page {
     property bool isFollowing: true         // the newest entry stays in sight
 
     function showNewest() {
-        if (isFollowing)
-            list.positionViewAtEnd()
+        if (!isFollowing)
+            return
+        list.forceLayout()
+        list.positionViewAtEnd()
+        list.positionViewAtEnd()            // its first guess at the heights above may be wrong
     }
 
     objectName: "debugLogScreen"
     closesOnEscape: true
     Component.onCompleted: Qt.callLater(showNewest)
-    onWidthChanged: Qt.callLater(showNewest)
-    onHeightChanged: Qt.callLater(showNewest)
 
     DebugLogRows {
         id: log
@@ -191,6 +192,8 @@ Page {
             move: null
             displaced: null
             model: log
+            onWidthChanged: Qt.callLater(screen.showNewest)
+            onHeightChanged: Qt.callLater(screen.showNewest)
             emptyText: log.isNarrowed ? Texts.logNothingFits : Texts.logIsEmpty
             delegate: LogRow {
                 width: list.width
