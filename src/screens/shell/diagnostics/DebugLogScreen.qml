@@ -180,6 +180,7 @@ Page {
                 font { pixelSize: 11; weight: 700 }
             }
         }
+        SidewaysWheel { strip: chips }
     }
     Rectangle {                             // the colours are made for a dark ground
         anchors { left: parent.left; right: parent.right; top: chips.bottom; topMargin: 8; bottom: parent.bottom }
