@@ -41,5 +41,6 @@ Machine Machine::ofDesktop(const Folders &folders)
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
         .installer = std::make_unique<DesktopInstaller>(),
+        .crashReporter = std::make_unique<CrashReporter>(),
     };
 }

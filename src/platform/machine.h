@@ -5,6 +5,7 @@
 #include "biometrics.h"
 #include "clipboard.h"
 #include "connectivity.h"
+#include "crash_reporter.h"
 #include "file_dialogs.h"
 #include "folders.h"
 #include "installer.h"
@@ -40,6 +41,7 @@ struct Machine
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;
     std::unique_ptr<Installer> installer;
+    std::unique_ptr<CrashReporter> crashReporter;
 
     // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
     // this run only.

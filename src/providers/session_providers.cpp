@@ -30,6 +30,7 @@
 #include "services/transport/media_cache_proxy.h"
 #include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
+#include "shell/content_sharing.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
 
@@ -58,6 +59,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       folders(ports.machine.folders),
       players(*ports.machine.players),
       microphone(*ports.machine.microphone),
+      crashReporter(*ports.machine.crashReporter),
       downloads(own<FileDownloads>(api)),
       updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
       films(own<FilmServices>(api, media, playback, players)),
@@ -81,6 +83,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
+      sharing(own<ContentSharing>(chat, api, mediaTools)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,

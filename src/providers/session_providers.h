@@ -59,6 +59,7 @@ public:
     const struct Folders &folders;
     class MediaPlayers &players;
     class AudioInput &microphone;
+    class CrashReporter &crashReporter;
     class FileDownloads &downloads;
     class UpdateService &updates;
     struct FilmServices &films;
@@ -83,6 +84,7 @@ public:
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class AudioProvider &audio;
+    class ContentSharing &sharing;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;

@@ -30,6 +30,7 @@ struct ScriptedMachine
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
         .installer = std::make_unique<ScriptedInstaller>(),
+        .crashReporter = std::make_unique<ScriptedCrashReporter>(),
     };
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/media/file_facts.h"
+#include "services/media/file_looks.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/turns.h"
 #include "utils/turnstile.h"
@@ -50,14 +50,8 @@ signals:
     void uploaded(const QString &caption);  // its message is among the chat's now
 
 private:
-    struct Looks
-    {
-        FileFacts file;
-        QSize size;                         // as it is seen; empty = not known
-        QString previewPath;
-    };
-    static QCoro::Task<Looks> looksOf(QString path, Turnstile &places, MediaTools &tools);
-    void handOver(const File &file, const Looks &looks);
+    static QCoro::Task<FileLooks> looksOf(QString path, Turnstile &places, MediaTools &tools);
+    void handOver(const File &file, const FileLooks &looks);
 
     struct Batch
     {
