@@ -3,12 +3,14 @@
 #include "address_book.h"
 #include "app_badge.h"
 #include "biometrics.h"
+#include "camera/camera_device.h"
 #include "clipboard.h"
 #include "connectivity.h"
 #include "file_dialogs.h"
 #include "folders.h"
 #include "notifier.h"
 #include "opener.h"
+#include "photos/photo_library.h"
 #include "player/media_player.h"
 #include "secure_store.h"
 #include "share_target.h"
@@ -31,6 +33,8 @@ struct Machine
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
+    std::unique_ptr<Cameras> cameras;
+    std::unique_ptr<PhotoLibrary> photos;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;

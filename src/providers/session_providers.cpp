@@ -10,6 +10,7 @@
 #include "media/attachment_files.h"
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
+#include "media/media_shapes.h"
 #include "emoji/reaction_motion.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
@@ -43,10 +44,13 @@ SessionProviders::SessionProviders(const Ports &ports)
       playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
+      cameras(*ports.machine.cameras),
+      photos(*ports.machine.photos),
       folders(ports.machine.folders),
       downloads(own<FileDownloads>(api)),
       films(own<FilmServices>(api, media, playback, *ports.machine.players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      mediaShapes(own<MediaShapes>(media, mediaDims)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -57,7 +61,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
-      attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
+      attachmentFiles(own<AttachmentFiles>(ports.machine, api, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),

@@ -56,10 +56,13 @@ public:
     class MediaCacheProxy &playback;
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
+    class Cameras &cameras;
+    class PhotoLibrary &photos;
     const struct Folders &folders;
     class FileDownloads &downloads;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class MediaShapes &mediaShapes;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;

@@ -49,6 +49,11 @@ MotionStyle Motion::viewerStyle()
     return style(QEasingCurve::Linear, 300, QEasingCurve::Linear, 300);
 }
 
+MotionStyle Motion::galleryStyle()
+{
+    return style(QEasingCurve::Linear, 200, QEasingCurve::Linear, 180);
+}
+
 MotionStyle Motion::pointerMenuStyle()
 {
     return style(QEasingCurve::Linear, 100, QEasingCurve::Linear, 0);

@@ -17,6 +17,7 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle glideStyle READ glideStyle CONSTANT)
     Q_PROPERTY(MotionStyle zoomStyle READ zoomStyle CONSTANT)
     Q_PROPERTY(MotionStyle viewerStyle READ viewerStyle CONSTANT)
+    Q_PROPERTY(MotionStyle galleryStyle READ galleryStyle CONSTANT)
     Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
     Q_PROPERTY(QEasingCurve spring READ spring CONSTANT)
 
@@ -32,6 +33,7 @@ public:
     static MotionStyle glideStyle();                // how a conversation makes room for a new message
     static MotionStyle zoomStyle();
     static MotionStyle viewerStyle();               // of a picture that fills the window
+    static MotionStyle galleryStyle();              // of the pictures of a whole chat
     static QEasingCurve easeOut();
     static QEasingCurve spring();                   // over 700 ms; goes a little too far first
 

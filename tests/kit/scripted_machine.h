@@ -1,6 +1,8 @@
 #pragma once
 
+#include "platform/camera/scripted_camera.h"
 #include "platform/machine.h"
+#include "platform/photos/folder_photo_library.h"
 #include "platform/player/mpv_player.h"
 
 #include <QTemporaryDir>
@@ -23,6 +25,8 @@ struct ScriptedMachine
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
         .players = std::make_unique<MpvPlayers>(),
+        .cameras = std::make_unique<ScriptedCameras>(),
+        .photos = std::make_unique<FolderPhotoLibrary>(QStringList{home.filePath("pictures"), home.filePath("videos")}, home.path()),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
@@ -37,6 +41,7 @@ struct ScriptedMachine
     ScriptedShare &share = static_cast<ScriptedShare &>(*machine.share);
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
+    ScriptedCameras &cameras = static_cast<ScriptedCameras &>(*machine.cameras);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 

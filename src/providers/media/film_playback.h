@@ -14,6 +14,7 @@ struct Film
     QString url;
     QString key;                            // in the media cache
     qint64 size = 0;                        // in bytes; 0 = nobody knows
+    QString path = {};                      // of one that lies on this machine; it needs nothing else
 
     bool operator==(const Film &) const = default;
 };
@@ -39,6 +40,7 @@ public:
     {
         int attempts = 1;                   // with 2 s, 4 s and so on between them
         bool waitsItsTurn = false;          // for a whole download: only a few run at once
+        bool isStreamed = true;             // else it plays when all of it is there
         double volume = 1;
         bool isCovering = false;
         const char *name = "";              // on the console
@@ -65,6 +67,7 @@ signals:
 
 private:
     QCoro::Task<> run();
+    QCoro::Task<QString> findSource();
     QCoro::Task<QString> streamAddress();
     QCoro::Task<QString> download();
     QCoro::Task<> fetchInTurn(Deferred<QString> result);

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "camera_device.h"
+#include "platform/ffmpeg.h"
+#include "utils/worker.h"
+
+#include <QAudioInput>
+#include <QCamera>
+#include <QImageCapture>
+#include <QMediaCaptureSession>
+#include <QMediaRecorder>
+
+// The cameras that are plugged in.
+class DesktopCameras : public Cameras
+{
+public:
+    explicit DesktopCameras(const QString &folder);         // for pictures and recordings
+
+    QCoro::Task<QList<CameraInfo>> list() override;
+    std::unique_ptr<CameraDevice> create(const CameraInfo &camera, const CameraSettings &settings) override;
+
+private:
+    const QString m_folder;
+    const std::shared_ptr<Deferred<>> m_free = std::make_shared<Deferred<>>();
+};
+
+// A recording that pauses, or goes on with another camera, consists of parts; they are joined at its end.
+class DesktopCamera : public CameraDevice
+{
+    Q_OBJECT
+
+public:
+    // `free`: when the cameras that were in use before are free. It writes there when that is later than its own end.
+    DesktopCamera(const CameraInfo &camera, const CameraSettings &settings, const QString &folder,
+                  const std::shared_ptr<Deferred<>> &free);
+    ~DesktopCamera() override;
+
+    QCoro::Task<> open() override;
+    QSize previewSize() const override { return m_size; }
+    double minZoom() const override { return m_parts->camera.minimumZoomFactor(); }
+    double maxZoom() const override { return m_parts->camera.maximumZoomFactor(); }
+    void setZoom(double zoom) override { m_parts->camera.setZoomFactor(float(zoom)); }
+    bool hasFlash() const override;
+    void setFlash(Flash flash) override;
+    void adjustByItself() override;
+
+    QCoro::Task<QString> takePicture() override;
+    QCoro::Task<> startRecording() override;
+    QCoro::Task<> pauseRecording() override;
+    QCoro::Task<> resumeRecording() override;
+    QCoro::Task<QString> stopRecording() override;
+    bool isRecording() const override { return !m_files.isEmpty(); }
+    QCoro::Task<> moveTo(CameraInfo camera) override;
+
+private:
+    struct Parts                                            // they go together, and not while one still writes
+    {
+        QCamera camera;
+        QVideoSink sink;
+        QImageCapture capture;
+        std::unique_ptr<QAudioInput> microphone;            // a new one for each part: an old one is heard twice
+        QMediaRecorder recorder;
+        QMediaCaptureSession session;
+    };
+
+    QCoro::Task<> use(CameraInfo camera, QSize size);       // an empty size: the best one
+    QCoro::Task<> beginPart();
+    QCoro::Task<> endPart();
+    QCoro::Task<QString> joined(QStringList parts);
+
+    CameraInfo m_info;
+    const CameraSettings m_settings;
+    const QString m_folder;
+    const std::shared_ptr<Deferred<>> m_free;
+    QSize m_size;
+    std::unique_ptr<Parts> m_parts;
+    QStringList m_files;                                    // of the recording that runs
+    std::optional<Deferred<>> m_opening;
+    std::optional<Deferred<QImage>> m_picture;
+    std::optional<Deferred<>> m_turning;                    // the recorder begins or ends
+    Ffmpeg m_ffmpeg;
+    Worker m_painter;
+};
+
+// What a camera offers, and which of it is asked for: the largest picture within the preset's height that still moves.
+struct CameraFormat
+{
+    QSize size;
+    double rate = 0;                                        // pictures a second
+};
+int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset);      // its place; -1 without any
