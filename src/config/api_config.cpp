@@ -80,6 +80,7 @@ ApiConfig ApiConfig::fromEnvironment(const QProcessEnvironment &environment)
     config.webUrl = settings.address("KOLTA_WEB_URL"_L1, config.serviceOrigin);
     config.updateFeedUrl = settings.address("KOLTA_UPDATE_FEED_URL"_L1, config.webUrl + "/versions.json"_L1);
     config.updatePlatform = settings.text("KOLTA_UPDATE_PLATFORM"_L1, s_platform);
+    config.updateKey = settings.text("KOLTA_UPDATE_KEY"_L1, {});
     config.termsUrl = settings.address("KOLTA_TERMS_URL"_L1, config.webUrl + "/terms"_L1);
     config.publicDomain = settings.address("KOLTA_PUBLIC_DOMAIN"_L1, config.webUrl.section(u"://"_s, 1));
 

@@ -17,6 +17,7 @@ struct ApiConfig
     QString webUrl;                 // KOLTA_WEB_URL          <origin>: pages for people, sign-in codes
     QString updateFeedUrl;          // KOLTA_UPDATE_FEED_URL  <web address>/versions.json
     QString updatePlatform;         // KOLTA_UPDATE_PLATFORM  this program's member of the feed
+    QString updateKey;              // KOLTA_UPDATE_KEY       Ed25519, in base64: updates signed with another aren't started
     QString termsUrl;               // KOLTA_TERMS_URL        <web address>/terms
     QString publicDomain;           // KOLTA_PUBLIC_DOMAIN    host of links that carry a public handle
 

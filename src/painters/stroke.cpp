@@ -104,6 +104,17 @@ void hexagonLine(Pen &pen, QPointF centre, qreal radius, const stroke::ColorAt &
 }
 }
 
+void stroke::line(ColorMesh &mesh, QPointF from, QPointF to, qreal width, const QColor &color)
+{
+    const qreal heading = std::atan2(to.x() - from.x(), from.y() - to.y());
+    const QPointF left = direction(heading - fullTurn / 4);
+    Pen pen(mesh, width);
+    pen.cap(from, heading + fullTurn / 2, color);
+    pen.cross(from, left, -left, color);
+    pen.cross(to, left, -left, color);
+    pen.cap(to, heading, color);
+}
+
 void stroke::circle(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color)
 {
     Pen pen(mesh, width);

@@ -4,10 +4,12 @@
 
 #include <functional>
 
-// Lines round a centre, drawn into a mesh. Fractions run clockwise from the top, 0 to 1.
+// Lines, drawn into a mesh. Those round a centre: fractions run clockwise from the top, 0 to 1.
 namespace stroke {
 
 using ColorAt = std::function<QColor(qreal fraction)>;
+
+void line(ColorMesh &mesh, QPointF from, QPointF to, qreal width, const QColor &color);     // straight, with round ends
 
 // The whole outline, or the part from one fraction to another with round ends.
 void circle(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color);

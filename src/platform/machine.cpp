@@ -6,6 +6,7 @@
 #include "desktop_notifier.h"
 #include "desktop_tray.h"
 #include "keyring_secure_store.h"
+#include "microphone/desktop_audio_input.h"
 #include "photos/folder_photo_library.h"
 #include "player/mpv_player.h"
 #include "system_connectivity.h"
@@ -33,11 +34,14 @@ std::unique_ptr<PhotoLibrary> photosOf(const Folders &folders)
 Machine Machine::ofDesktop(const Folders &folders)
 {
     qputenv("QT_MEDIA_BACKEND", "ffmpeg");                  // the other one needs plug-ins that few have
+    auto microphone = std::make_unique<DesktopAudioInput>();
+    AudioInput &sound = *microphone;
     return {
         .folders = folders,
         .secrets = secretsOf(folders),
         .appearance = std::make_unique<DesktopAppearance>(),
         .notifier = std::make_unique<DesktopNotifier>(),
+        .push = std::make_unique<PushPort>(),
         .badge = std::make_unique<DesktopBadge>(),
         .tray = std::make_unique<DesktopTray>(),
         .opener = std::make_unique<DesktopOpener>(),
@@ -46,10 +50,12 @@ Machine Machine::ofDesktop(const Folders &folders)
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
         .players = std::make_unique<MpvPlayers>(),
-        .cameras = std::make_unique<DesktopCameras>(folders.temporary),
+        .microphone = std::move(microphone),
+        .cameras = std::make_unique<DesktopCameras>(folders.temporary, sound),
         .photos = photosOf(folders),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<DesktopInstaller>(),
     };
 }

@@ -8,10 +8,13 @@
 #include "connectivity.h"
 #include "file_dialogs.h"
 #include "folders.h"
+#include "installer.h"
+#include "microphone/audio_input.h"
 #include "notifier.h"
 #include "opener.h"
 #include "photos/photo_library.h"
 #include "player/media_player.h"
+#include "push_port.h"
 #include "secure_store.h"
 #include "share_target.h"
 #include "sound_player.h"
@@ -25,6 +28,7 @@ struct Machine
     std::unique_ptr<SecureStore> secrets;
     std::unique_ptr<SystemAppearance> appearance;
     std::unique_ptr<Notifier> notifier;
+    std::unique_ptr<PushPort> push;
     std::unique_ptr<AppBadge> badge;
     std::unique_ptr<TrayIcon> tray;
     std::unique_ptr<Opener> opener;
@@ -33,11 +37,13 @@ struct Machine
     std::unique_ptr<Clipboard> clipboard;
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
+    std::unique_ptr<AudioInput> microphone;
     std::unique_ptr<Cameras> cameras;
     std::unique_ptr<PhotoLibrary> photos;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;
+    std::unique_ptr<Installer> installer;
 
     // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
     // this run only.

@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QPainter>
 
 namespace {
 
@@ -82,4 +83,14 @@ QImage readTinyPicture(const QByteArray &bytes)
 QSize uprightSize(const QImageReader &picture)
 {
     return isTurned(picture) ? picture.size().transposed() : picture.size();
+}
+
+QImage onPaper(const QImage &picture)
+{
+    if (!picture.hasAlphaChannel())
+        return picture;
+    QImage paper(picture.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, picture);
+    return paper;
 }

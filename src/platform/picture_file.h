@@ -22,5 +22,8 @@ QImage readTinyPicture(const QByteArray &bytes);
 
 QSize uprightSize(const QImageReader &picture);
 
+// For what knows no transparency: what shines through becomes white.
+QImage onPaper(const QImage &picture);
+
 // By the first bytes of a file: "jpeg", "png", "gif", "webp"; null for all that is not shown.
 QByteArray pictureFormat(const QByteArray &start);

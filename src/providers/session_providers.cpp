@@ -1,6 +1,10 @@
 #include "session_providers.h"
 
+#include "account/account_switcher.h"
+#include "account/account_unread_watcher.h"
 #include "account/auth_provider.h"
+#include "account/logout_service.h"
+#include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
 #include "chat/chat_settings_provider.h"
@@ -12,12 +16,17 @@
 #include "media/film_playback.h"
 #include "media/media_shapes.h"
 #include "emoji/reaction_motion.h"
+#include "emoji/sticker_provider.h"
 #include "platform/machine.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
+#include "services/shell/update_service.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
@@ -47,10 +56,17 @@ SessionProviders::SessionProviders(const Ports &ports)
       cameras(*ports.machine.cameras),
       photos(*ports.machine.photos),
       folders(ports.machine.folders),
+      players(*ports.machine.players),
+      microphone(*ports.machine.microphone),
       downloads(own<FileDownloads>(api)),
-      films(own<FilmServices>(api, media, playback, *ports.machine.players)),
+      updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
+      films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       mediaShapes(own<MediaShapes>(media, mediaDims)),
+      transcripts(own<TranscriptService>(api, engine.database, socket)),
+      notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
+                                                                        ports.machine.folders.temporary})),
+      pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
       pinnedMessages(engine.pins),
@@ -60,15 +76,22 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
+      stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, api, downloads, media)),
-      audio(own<AudioProvider>(chat, nicknames, *ports.machine.players, downloads, ports.machine.folders.temporary)),
+      audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
                                           {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}}))
+                                           .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
+                                           .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
+                                           .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      profile(own<ProfileProvider>(api)),
+      unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
+      logout(own<LogoutService>(*this)),
+      switcher(own<AccountSwitcher>(*this))
 {
 }
 
@@ -83,6 +106,10 @@ QCoro::Task<> SessionProviders::resetVolatile()
     chatGroups.reset();
     attachmentFiles.reset();
     audio.stop();
+    transcripts.resetForLogout();
+    profile.reset();
     linkedPlaces.reset();
+    stickers.clearAll();
+    inBackground(notifications.cancelAll());            // a click on one would lead nowhere
     co_return;
 }

@@ -59,10 +59,16 @@ public:
     class Cameras &cameras;
     class PhotoLibrary &photos;
     const struct Folders &folders;
+    class MediaPlayers &players;
+    class AudioInput &microphone;
     class FileDownloads &downloads;
+    class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class MediaShapes &mediaShapes;
+    class TranscriptService &transcripts;
+    class NotificationService &notifications;
+    class PushRegistration &pushRegistration;
 
     // State. While one is built, those above it are there.
     class ChatProvider &chat;
@@ -74,10 +80,15 @@ public:
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
+    class StickerProvider &stickers;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class AudioProvider &audio;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class ProfileProvider &profile;
+    class AccountUnreadWatcher &unread;                     // of the other accounts
+    class LogoutService &logout;
+    class AccountSwitcher &switcher;
 };

@@ -114,6 +114,27 @@ double requiredNumber(const QJsonObject &json, const char *key)
     return required(strictNumber(json.value(QLatin1String(key))), key);
 }
 
+bool has(const QJsonObject &json, const char *key)
+{
+    const QJsonValue value = json.value(QLatin1String(key));
+    return !value.isUndefined() && !value.isNull();
+}
+
+QString textAt(const QJsonObject &json, const char *key)
+{
+    return has(json, key) ? requiredText(json, key) : QString();
+}
+
+std::optional<qint64> intAt(const QJsonObject &json, const char *key)
+{
+    return has(json, key) ? std::optional(requiredStrictInt(json, key)) : std::nullopt;
+}
+
+std::optional<double> numberAt(const QJsonObject &json, const char *key)
+{
+    return has(json, key) ? std::optional(requiredNumber(json, key)) : std::nullopt;
+}
+
 QString requiredText(const QJsonObject &json, const char *key)
 {
     const QJsonValue value = json.value(QLatin1String(key));

@@ -4,6 +4,7 @@
 #include <QJsonArray>
 #include <QJsonObject>
 
+#include <algorithm>
 #include <optional>
 #include <stdexcept>
 
@@ -34,6 +35,12 @@ qint64 requiredStrictInt(const QJsonObject &json, const char *key);
 double requiredNumber(const QJsonObject &json, const char *key);
 QString requiredText(const QJsonObject &json, const char *key);
 QDateTime requiredTime(const QJsonObject &json, const char *key);
+
+// What may be left out, but is of one kind where it stands: JsonError for any other.
+bool has(const QJsonObject &json, const char *key);            // and not null
+QString textAt(const QJsonObject &json, const char *key);      // null when left out
+std::optional<qint64> intAt(const QJsonObject &json, const char *key);
+std::optional<double> numberAt(const QJsonObject &json, const char *key);
 
 // The value of the first key that is there and not null.
 QJsonValue firstOf(const QJsonObject &json, std::initializer_list<const char *> keys);
@@ -71,6 +78,16 @@ QList<Record> records(const QJsonValue &value, More... more)
             read.append(Record::fromJson(item.toObject(), more...));
     }
     return read;
+}
+
+// The same, of a list that holds nothing else.
+template<typename Record>
+QList<Record> allRecords(const QJsonValue &value)
+{
+    const QJsonArray array = value.toArray();
+    if (!std::all_of(array.begin(), array.end(), [](const QJsonValue &item) { return item.isObject(); }))
+        throw JsonError(QStringLiteral("The list holds more than records"));
+    return records<Record>(array);
 }
 
 // One record; absent when there is none or it can't be read.

@@ -2,10 +2,13 @@
 
 #include "errors.h"
 
-QCoro::Task<> StepRunner::runAll(std::vector<Step> steps, FailureLog log)
+QCoro::Task<> StepRunner::runAll(std::vector<Step> steps, FailureLog log, std::optional<Turn> owner)
 {
-    for (const Step &step : steps)
+    for (const Step &step : steps) {
+        if (owner && !owner->isCurrent())
+            co_return;
         co_await runOne(step, log);
+    }
 }
 
 QCoro::Task<> StepRunner::runOne(Step step, FailureLog log)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "turns.h"
 #include "waiting.h"
 
 #include <optional>
@@ -19,8 +20,6 @@ struct Step
     std::optional<milliseconds> limit;      // the step counts as failed after it, and is no longer waited for
 
 private:
-    static QCoro::Task<> done() { co_return; }
-
     template<typename Action>
     static std::function<QCoro::Task<>()> waiting(Action action)
     {
@@ -44,11 +43,13 @@ public:
 
     explicit StepRunner(FailureLog log) : m_log(std::move(log)) {}
 
-    QCoro::Task<> run(std::vector<Step> steps) const { return runAll(std::move(steps), m_log); }
+    QCoro::Task<> run(std::vector<Step> steps) const { return runAll(std::move(steps), m_log, std::nullopt); }
+    // For steps that need their owner: none follows once it is gone.
+    QCoro::Task<> run(std::vector<Step> steps, Turn owner) const { return runAll(std::move(steps), m_log, owner); }
     QCoro::Task<> run(Step step) const { return runOne(std::move(step), m_log); }
 
 private:
-    static QCoro::Task<> runAll(std::vector<Step> steps, FailureLog log);
+    static QCoro::Task<> runAll(std::vector<Step> steps, FailureLog log, std::optional<Turn> owner);
     static QCoro::Task<> runOne(Step step, FailureLog log);
 
     FailureLog m_log;

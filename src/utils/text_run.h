@@ -8,7 +8,7 @@
 // A stretch of a shown text in one style. Ordinary emoji in it are drawn as pictures wherever they stand.
 struct TextRun : MarkupRun
 {
-    enum Mark { Unmarked, Found, CurrentlyFound };      // by a search
+    enum Mark { Unmarked, Found, CurrentlyFound, StandingOut, Sender }; // by a search; the last two in their letters
 
     QString link;                                       // what a click opens; null = nothing
     Mark mark = Unmarked;

@@ -11,6 +11,12 @@ public:
     TimeLimitExceeded() : std::runtime_error("time limit exceeded") {}
 };
 
+// For whoever has to answer a task, and has nothing to wait for.
+inline QCoro::Task<> done()
+{
+    co_return;
+}
+
 inline QCoro::Task<> sleepFor(milliseconds time)
 {
     Deferred<> over;

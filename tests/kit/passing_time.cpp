@@ -57,15 +57,16 @@ void PassingTime::runThreads()
 
 bool PassingTime::runJobs()
 {
-    bool hasRun = false;
     for (const TestAccount *client : std::as_const(m_clients)) {
         if (!client->engine || !client->engine->database.isReady())
             continue;
-        auto &jobs = m_stored[client];
-        if (!jobs)
-            jobs = std::make_unique<HeldJobs>(*client->engine->database.database().findChild<QThreadPool *>());
-        hasRun |= jobs->runOne();
+        AccountDatabase &active = client->engine->database.database();
+        if (std::none_of(m_stored.begin(), m_stored.end(), [&](const auto &stored) { return stored.first == &active; }))
+            m_stored.emplace_back(&active, std::make_unique<HeldJobs>(*active.findChild<QThreadPool *>()));
     }
+    bool hasRun = false;
+    for (const auto &[database, jobs] : m_stored)
+        hasRun |= jobs->runOne();
     return hasRun;
 }
 

@@ -56,5 +56,5 @@ private:
     QList<TestAccount *> m_clients;
     OtherThreads m_others;
     std::optional<std::mt19937> m_chance;
-    std::map<const TestAccount *, std::unique_ptr<HeldJobs>> m_stored;  // jobs of the clients' databases
+    std::vector<std::pair<const AccountDatabase *, std::unique_ptr<HeldJobs>>> m_stored;        // one or more a client
 };

@@ -2,6 +2,7 @@
 
 #include "platform/camera/scripted_camera.h"
 #include "platform/machine.h"
+#include "platform/microphone/scripted_audio_input.h"
 #include "platform/photos/folder_photo_library.h"
 #include "platform/player/mpv_player.h"
 
@@ -17,6 +18,7 @@ struct ScriptedMachine
         .secrets = std::make_unique<MemorySecureStore>(),
         .appearance = std::make_unique<ScriptedAppearance>(),
         .notifier = std::make_unique<ScriptedNotifier>(),
+        .push = std::make_unique<ScriptedPushPort>(),
         .badge = std::make_unique<ScriptedBadge>(),
         .tray = std::make_unique<ScriptedTray>(),
         .opener = std::make_unique<ScriptedOpener>(),
@@ -25,15 +27,18 @@ struct ScriptedMachine
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
         .players = std::make_unique<MpvPlayers>(),
+        .microphone = std::make_unique<ScriptedAudioInput>(),
         .cameras = std::make_unique<ScriptedCameras>(),
         .photos = std::make_unique<FolderPhotoLibrary>(QStringList{home.filePath("pictures"), home.filePath("videos")}, home.path()),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
+        .installer = std::make_unique<ScriptedInstaller>(),
     };
     MemorySecureStore &secrets = static_cast<MemorySecureStore &>(*machine.secrets);
     ScriptedAppearance &appearance = static_cast<ScriptedAppearance &>(*machine.appearance);
     ScriptedNotifier &notifier = static_cast<ScriptedNotifier &>(*machine.notifier);
+    ScriptedPushPort &push = static_cast<ScriptedPushPort &>(*machine.push);
     ScriptedBadge &badge = static_cast<ScriptedBadge &>(*machine.badge);
     ScriptedTray &tray = static_cast<ScriptedTray &>(*machine.tray);
     ScriptedOpener &opener = static_cast<ScriptedOpener &>(*machine.opener);
@@ -41,8 +46,10 @@ struct ScriptedMachine
     ScriptedShare &share = static_cast<ScriptedShare &>(*machine.share);
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
+    ScriptedAudioInput &microphone = static_cast<ScriptedAudioInput &>(*machine.microphone);
     ScriptedCameras &cameras = static_cast<ScriptedCameras &>(*machine.cameras);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
+    ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
     ScriptedMachine() { machine.folders.prepare(); }

@@ -3,7 +3,6 @@
 #include "texts/interface_text.h"
 #include "utils/new_file.h"
 
-#include <QAudioDevice>
 #include <QCameraDevice>
 #include <QFileInfo>
 #include <QImageWriter>
@@ -94,58 +93,56 @@ QCoro::Task<QList<CameraInfo>> DesktopCameras::list()
     co_return cameras;
 }
 
-DesktopCameras::DesktopCameras(const QString &folder) : m_folder(folder)
+DesktopCameras::DesktopCameras(const QString &folder, AudioInput &microphone) : m_folder(folder), m_microphone(microphone)
 {
     m_free->resolve();
 }
 
 std::unique_ptr<CameraDevice> DesktopCameras::create(const CameraInfo &camera, const CameraSettings &settings)
 {
-    return std::make_unique<DesktopCamera>(camera, settings, m_folder, m_free);
+    return std::make_unique<DesktopCamera>(camera, settings, m_folder, m_microphone, m_free);
 }
 
 DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &settings, const QString &folder,
-                             const std::shared_ptr<Deferred<>> &free)
-    : m_info(camera), m_settings(settings), m_folder(folder), m_free(free), m_parts(std::make_unique<Parts>())
+                             AudioInput &microphone, const std::shared_ptr<Deferred<>> &free)
+    : m_info(camera), m_settings(settings), m_folder(folder), m_free(free), m_machinery(std::make_unique<Machinery>()),
+      m_microphone(microphone)
 {
-    m_parts->session.setCamera(&m_parts->camera);
-    m_parts->session.setVideoSink(&m_parts->sink);
-    m_parts->session.setImageCapture(&m_parts->capture);
-    m_parts->session.setRecorder(&m_parts->recorder);
+    m_machinery->session.setCamera(&m_machinery->camera);
+    m_machinery->session.setVideoSink(&m_machinery->sink);
+    m_machinery->session.setImageCapture(&m_machinery->capture);
+    m_machinery->session.setRecorder(&m_machinery->recorder);
     QMediaFormat format(QMediaFormat::MPEG4);
     format.setVideoCodec(QMediaFormat::VideoCodec::H264);
-    format.setAudioCodec(QMediaFormat::AudioCodec::AAC);
-    m_parts->recorder.setMediaFormat(format);
+    m_machinery->recorder.setMediaFormat(format);
     if (settings.videoBitRate > 0) {
-        m_parts->recorder.setEncodingMode(QMediaRecorder::AverageBitRateEncoding);
-        m_parts->recorder.setVideoBitRate(settings.videoBitRate);
+        m_machinery->recorder.setEncodingMode(QMediaRecorder::AverageBitRateEncoding);
+        m_machinery->recorder.setVideoBitRate(settings.videoBitRate);
     }
-    if (settings.audioBitRate > 0)
-        m_parts->recorder.setAudioBitRate(settings.audioBitRate);
 
-    connect(&m_parts->sink, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
+    connect(&m_machinery->sink, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
         show(frame);
         if (m_opening && frame.isValid())
             Deferred<>(*m_opening).resolve();
     });
-    connect(&m_parts->camera, &QCamera::errorOccurred, this, [this](QCamera::Error, const QString &error) {
+    connect(&m_machinery->camera, &QCamera::errorOccurred, this, [this](QCamera::Error, const QString &error) {
         qWarning("[Camera] %s", qUtf8Printable(error));
         if (m_opening)
             Deferred<>(*m_opening).fail(std::make_exception_ptr(CameraError(error)));
     });
-    connect(&m_parts->capture, &QImageCapture::imageCaptured, this, [this](int, const QImage &image) {
+    connect(&m_machinery->capture, &QImageCapture::imageCaptured, this, [this](int, const QImage &image) {
         if (m_picture)
             Deferred<QImage>(*m_picture).resolve(image);
     });
-    connect(&m_parts->capture, &QImageCapture::errorOccurred, this, [this](int, QImageCapture::Error, const QString &error) {
+    connect(&m_machinery->capture, &QImageCapture::errorOccurred, this, [this](int, QImageCapture::Error, const QString &error) {
         if (m_picture)
             Deferred<QImage>(*m_picture).fail(std::make_exception_ptr(CameraError(error)));
     });
-    connect(&m_parts->recorder, &QMediaRecorder::recorderStateChanged, this, [this] {
+    connect(&m_machinery->recorder, &QMediaRecorder::recorderStateChanged, this, [this] {
         if (m_turning)
             Deferred<>(*m_turning).resolve();
     });
-    connect(&m_parts->recorder, &QMediaRecorder::errorOccurred, this, [this](QMediaRecorder::Error, const QString &error) {
+    connect(&m_machinery->recorder, &QMediaRecorder::errorOccurred, this, [this](QMediaRecorder::Error, const QString &error) {
         qWarning("[Camera] recording: %s", qUtf8Printable(error));
         if (m_turning)
             Deferred<>(*m_turning).fail(std::make_exception_ptr(CameraError(error)));
@@ -154,19 +151,20 @@ DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &set
 
 DesktopCamera::~DesktopCamera()
 {
-    for (QObject *part : std::initializer_list<QObject *>{&m_parts->camera, &m_parts->sink, &m_parts->capture, &m_parts->recorder})
+    for (QObject *part : std::initializer_list<QObject *>{&m_machinery->camera, &m_machinery->sink, &m_machinery->capture, &m_machinery->recorder})
         disconnect(part, nullptr, this, nullptr);
-    for (const QString &file : std::as_const(m_files))
-        QFile::remove(file);
-    if (m_parts->recorder.recorderState() != QMediaRecorder::StoppedState) {        // it ends on a thread of its own
+    m_sound.reset();
+    for (const Recorded &part : std::as_const(m_recorded))
+        part.remove();
+    if (m_machinery->recorder.recorderState() != QMediaRecorder::StoppedState) {        // it ends on a thread of its own
         const Deferred<> free;
         *m_free = free;
-        Parts *parts = m_parts.release();
-        QObject::connect(&parts->recorder, &QMediaRecorder::recorderStateChanged, qApp, [parts, free] {
-            delete parts;
+        Machinery *machinery = m_machinery.release();
+        QObject::connect(&machinery->recorder, &QMediaRecorder::recorderStateChanged, qApp, [machinery, free] {
+            delete machinery;
             Deferred<>(free).resolve();
         }, Qt::QueuedConnection);
-        parts->recorder.stop();
+        machinery->recorder.stop();
     }
     const auto closed = std::make_exception_ptr(CameraError(u"the camera was closed"_s));
     if (m_opening)
@@ -203,10 +201,10 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
         throw CameraError(fixedText<"cameraDiffers">());
     const Deferred<> opening;
     m_opening = opening;
-    m_parts->camera.stop();
-    m_parts->camera.setCameraDevice(device);
-    m_parts->camera.setCameraFormat(formats[best]);
-    m_parts->camera.start();
+    m_machinery->camera.stop();
+    m_machinery->camera.setCameraDevice(device);
+    m_machinery->camera.setCameraFormat(formats[best]);
+    m_machinery->camera.start();
     co_await opening;
     if (!self)
         co_return;
@@ -219,19 +217,19 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
 
 bool DesktopCamera::hasFlash() const
 {
-    return m_parts->camera.isFlashModeSupported(QCamera::FlashOn) || m_parts->camera.isTorchModeSupported(QCamera::TorchOn);
+    return m_machinery->camera.isFlashModeSupported(QCamera::FlashOn) || m_machinery->camera.isTorchModeSupported(QCamera::TorchOn);
 }
 
 void DesktopCamera::setFlash(Flash flash)
 {
-    m_parts->camera.setTorchMode(flash == Torch ? QCamera::TorchOn : QCamera::TorchOff);
-    m_parts->camera.setFlashMode(flash == Auto ? QCamera::FlashAuto : flash == Always ? QCamera::FlashOn : QCamera::FlashOff);
+    m_machinery->camera.setTorchMode(flash == Torch ? QCamera::TorchOn : QCamera::TorchOff);
+    m_machinery->camera.setFlashMode(flash == Auto ? QCamera::FlashAuto : flash == Always ? QCamera::FlashOn : QCamera::FlashOff);
 }
 
 void DesktopCamera::adjustByItself()
 {
-    m_parts->camera.setExposureMode(QCamera::ExposureAuto);
-    m_parts->camera.setFocusMode(QCamera::FocusModeAuto);
+    m_machinery->camera.setExposureMode(QCamera::ExposureAuto);
+    m_machinery->camera.setFocusMode(QCamera::FocusModeAuto);
 }
 
 // Pictures
@@ -241,8 +239,8 @@ QCoro::Task<QString> DesktopCamera::takePicture()
     const QPointer<DesktopCamera> self(this);
     const Deferred<QImage> taken;
     m_picture = taken;
-    if (m_parts->capture.capture() < 0)
-        throw CameraError(m_parts->capture.errorString());
+    if (m_machinery->capture.capture() < 0)
+        throw CameraError(m_machinery->capture.errorString());
     const QImage picture = co_await taken;
     if (!self)
         co_return QString();
@@ -262,20 +260,46 @@ QCoro::Task<QString> DesktopCamera::takePicture()
 
 // Recordings
 
+void DesktopCamera::Recorded::remove() const
+{
+    QFile::remove(film);
+    if (!sound.isNull())
+        QFile::remove(sound);
+}
+
+// The sound has a way of its own: the recorder's would hear the microphone once more in each further part.
+QCoro::Task<QString> DesktopCamera::beginSound()
+{
+    const QPointer<DesktopCamera> self(this);
+    const QString path = newFile(m_folder, u"recording_"_s, u".wav"_s);
+    try {
+        m_sound = m_microphone.record(path);
+        co_await m_sound->start();
+        co_return path;
+    } catch (const std::exception &error) {
+        qWarning("[Camera] no sound: %s", error.what());
+    }
+    if (self)
+        m_sound.reset();
+    QFile::remove(path);
+    co_return QString();
+}
+
 QCoro::Task<> DesktopCamera::beginPart()
 {
     const QPointer<DesktopCamera> self(this);
     LateThreads::await();
-    if (const QAudioDevice microphone = QMediaDevices::defaultAudioInput(); m_settings.hasSound && !microphone.isNull()) {
-        m_parts->microphone = std::make_unique<QAudioInput>(microphone);
-        m_parts->session.setAudioInput(m_parts->microphone.get());
-    }
-    const QString path = newFile(m_folder, u"recording_"_s, u".mp4"_s);
-    m_files.append(path);
+    Recorded part;
+    if (m_settings.hasSound)
+        part.sound = co_await beginSound();
+    if (!self)
+        co_return;
+    part.film = newFile(m_folder, u"recording_"_s, u".mp4"_s);
+    m_recorded.append(part);
     const Deferred<> begun;
     m_turning = begun;
-    m_parts->recorder.setOutputLocation(QUrl::fromLocalFile(path));
-    m_parts->recorder.record();
+    m_machinery->recorder.setOutputLocation(QUrl::fromLocalFile(part.film));
+    m_machinery->recorder.record();
     std::exception_ptr failure;
     try {
         co_await begun;
@@ -287,24 +311,34 @@ QCoro::Task<> DesktopCamera::beginPart()
     m_turning.reset();
     if (!failure)
         co_return;
-    QFile::remove(m_files.takeLast());
+    m_sound.reset();
+    m_recorded.takeLast().remove();
     std::rethrow_exception(failure);
 }
 
 QCoro::Task<> DesktopCamera::endPart()
 {
     const QPointer<DesktopCamera> self(this);
-    if (m_parts->recorder.recorderState() == QMediaRecorder::StoppedState)
+    QMediaRecorder &recorder = m_machinery->recorder;
+    if (recorder.recorderState() == QMediaRecorder::StoppedState)
         co_return;
+    m_recorded.last().length = std::chrono::milliseconds(recorder.duration());
     const Deferred<> ended;
     m_turning = ended;
-    m_parts->recorder.stop();
+    recorder.stop();
     co_await ended;
     if (!self)
         co_return;
     m_turning.reset();
-    m_parts->session.setAudioInput(nullptr);
-    m_parts->microphone.reset();
+    if (!m_sound)
+        co_return;
+    try {
+        co_await m_sound->stop();
+    } catch (const std::exception &error) {
+        qWarning("[Camera] the sound broke: %s", error.what());
+    }
+    if (self)
+        m_sound.reset();
 }
 
 QCoro::Task<> DesktopCamera::startRecording()
@@ -323,25 +357,39 @@ QCoro::Task<QString> DesktopCamera::stopRecording()
     co_await endPart();
     if (!self)
         co_return QString();
-    const QStringList parts = std::exchange(m_files, {});
+    const QList<Recorded> parts = std::exchange(m_recorded, {});
     if (parts.isEmpty())
         throw CameraError(u"no recording runs"_s);
-    if (parts.size() == 1)
-        co_return parts.first();
+    if (parts.size() == 1 && parts.first().sound.isNull())
+        co_return parts.first().film;
     co_return co_await joined(parts);
 }
 
-QCoro::Task<QString> DesktopCamera::joined(QStringList parts)
+QCoro::Task<QString> DesktopCamera::joined(QList<Recorded> parts)
 {
-    QByteArray list;
-    for (const QString &part : std::as_const(parts))
-        list += "file '" + part.toUtf8().replace("'", "'\\''") + "'\n";
-    const QString listPath = newFile(m_folder, u"recording_"_s, u".txt"_s, list), whole = newFile(m_folder, u"recording_"_s, u".mp4"_s);
-    const QStringList arguments = Ffmpeg::quietly() + QStringList{"-f", "concat", "-safe", "0", "-i", listPath, "-c", "copy", Ffmpeg::address(whole)};
+    const auto line = [](const QString &path) { return "file '" + path.toUtf8().replace("'", "'\\''") + "'\n"; };
+    QByteArray films, sounds;
+    for (const Recorded &part : std::as_const(parts)) {
+        const QByteArray length = QByteArray::number(double(part.length.count()) / 1000, 'f', 3);
+        films += line(part.film);
+        sounds += line(part.sound) + "outpoint " + length + "\nduration " + length + '\n';
+    }
+    const bool hasSound = std::none_of(parts.begin(), parts.end(), [](const Recorded &part) { return part.sound.isNull(); });
+    const QString filmList = newFile(m_folder, u"recording_"_s, u".txt"_s, films), soundList = newFile(m_folder, u"recording_"_s, u".txt"_s, sounds);
+    const QString whole = newFile(m_folder, u"recording_"_s, u".mp4"_s);
+    const QStringList list{"-f", "concat", "-safe", "0", "-i"};
+    QStringList arguments = Ffmpeg::quietly() + list + QStringList{filmList};
+    if (hasSound) {
+        const int bitRate = m_settings.audioBitRate > 0 ? m_settings.audioBitRate : 128'000;
+        arguments += list + QStringList{soundList, "-map", "0:v", "-map", "1:a", "-af", "aresample=async=1", "-c:a", "aac", "-b:a", QString::number(bitRate)};
+    }
+    arguments += {"-c:v", "copy", Ffmpeg::address(whole)};
     const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 60s);
     const std::optional<QByteArray> output = co_await run.output;
-    for (const QString &file : parts + QStringList{listPath})
-        QFile::remove(file);
+    for (const Recorded &part : std::as_const(parts))
+        part.remove();
+    QFile::remove(filmList);
+    QFile::remove(soundList);
     if (output)
         co_return whole;
     QFile::remove(whole);
@@ -351,7 +399,7 @@ QCoro::Task<QString> DesktopCamera::joined(QStringList parts)
 QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
 {
     const QPointer<DesktopCamera> self(this);
-    const bool wasRunning = m_parts->recorder.recorderState() == QMediaRecorder::RecordingState;
+    const bool wasRunning = m_machinery->recorder.recorderState() == QMediaRecorder::RecordingState;
     const CameraInfo before = m_info;
     const QSize size = isRecording() ? m_size : QSize();       // its parts have to fit together
     co_await endPart();

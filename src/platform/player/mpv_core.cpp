@@ -18,7 +18,10 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         return nullptr;
     // Its end takes a while, too: whoever leaves it last doesn't wait for that.
     const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle), [](MpvCore *core) {
-        QThreadPool::globalInstance()->start([core] { delete core; });
+        if (QThreadPool *threads = QThreadPool::globalInstance())
+            threads->start([core] { delete core; });
+        else                                // the program ends
+            delete core;
     });
     const QByteArray formats = "format_whitelist=%" + QByteArray::number(qsizetype(sizeof s_formats - 1)) + '%' + s_formats;
     const std::pair<const char *, const char *> options[] = {

@@ -127,6 +127,16 @@ QCoro::Task<User> AuthProvider::takeOver(QString token, User user)
 
 QCoro::Task<bool> AuthProvider::signIn(SessionOpener openSession)
 {
+    const Turn life = m_life.current();
+    ++m_signIns;
+    const bool isIn = co_await trySignIn(openSession);
+    if (life.isCurrent())
+        --m_signIns;
+    co_return bool(isIn);
+}
+
+QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
+{
     m_error.clear();
     const Turn life = m_life.current();
     const Turn run = begin();
@@ -278,8 +288,10 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
         co_return;
     m_inAccountTransition = false;
     end(m_runs.next());
-    if (m_state == AuthState::authenticated)
-        refreshUser();
+    if (m_state != AuthState::authenticated)
+        co_return;
+    refreshUser();
+    tell(m_services.neighbours.registerPushToken);
 }
 
 void AuthProvider::beginAccountTransition()
@@ -320,6 +332,8 @@ QCoro::Task<> AuthProvider::refreshUserIfStale()
 
 void AuthProvider::updateUser(const User &user)
 {
+    if (m_inAccountTransition)                  // it would be stored as the next account
+        return;
     m_user = user;
     cacheUser();
     emit changed();

@@ -53,6 +53,7 @@ public:
     AuthState state() const { return m_state; }
     const std::optional<User> &user() const { return m_user; }
     bool isLoading() const { return m_isLoading; }              // a check, sign-in or registration runs
+    bool isSigningIn() const { return m_signIns > 0; }
     QString error() const { return m_error; }                   // of the last sign-in or registration, untranslated
     const std::optional<StorageQuota> &storageQuota() const { return m_storageQuota; }
     int loginCounter() const { return m_loginCounter; }         // tells one session of a user from the next
@@ -90,6 +91,7 @@ private:
 
     using SessionOpener = std::function<QCoro::Task<User>()>;
     QCoro::Task<bool> signIn(SessionOpener openSession);
+    QCoro::Task<bool> trySignIn(SessionOpener openSession);
     QCoro::Task<User> takeOver(QString token, User user);
     QCoro::Task<bool> adopt(User user, Turn run);
     QCoro::Task<> unregisterPushToken();
@@ -111,6 +113,7 @@ private:
     AuthState m_state = AuthState::unknown;
     std::optional<User> m_user;
     bool m_isLoading = false;
+    int m_signIns = 0;                      // under way
     QString m_error;
     std::optional<StorageQuota> m_storageQuota;
     int m_loginCounter = 0;

@@ -83,10 +83,10 @@ QCoro::Task<> ChatEngine::start()
 
 QCoro::Task<> ChatEngine::open(qint64 userId)
 {
-    const Turn life = m_life.current();
     chats.setCurrentUser(userId);
+    const Turn session = chats.session().generation.current();
     co_await chats.list().showCachedChats();
-    if (!life.isCurrent() || !chats.session().isMe(userId))
+    if (!session.isCurrent())
         co_return;
     inBackground(goOnline(userId));
     inBackground(loadList());
@@ -104,25 +104,25 @@ void ChatEngine::leaveConnections()
 
 QCoro::Task<> ChatEngine::goOnline(qint64 userId)
 {
-    const Turn life = m_life.current();
+    const Turn session = chats.session().generation.current();
     co_await chats.init();
-    if (life.isCurrent() && chats.session().isMe(userId))
+    if (session.isCurrent())
         socket.subscribeToUser(userId);
 }
 
 QCoro::Task<> ChatEngine::loadList()
 {
-    const Turn life = m_life.current();
+    const Turn session = chats.session().generation.current();
     co_await chats.list().loadChats();
-    if (life.isCurrent())
+    if (session.isCurrent())
         co_await chats.list().getOrCreateSelfChat(true);
 }
 
 QCoro::Task<> ChatEngine::learnCapabilities()
 {
-    const Turn life = m_life.current();
+    const Turn session = chats.session().generation.current();
     co_await sync.capabilities.probe(api);
-    if (!life.isCurrent())
+    if (!session.isCurrent())
         co_return;
     inBackground(chats.temps().reconcileSendingTemps());    // the outbox may have stopped
     if (sync.capabilities.supports("read_v2"))
@@ -134,10 +134,10 @@ QCoro::Task<> ChatEngine::learnCapabilities()
 // A socket that opens from now on announces the device itself. Where none opens, the device is announced without it.
 QCoro::Task<> ChatEngine::openSession()
 {
-    const Turn life = m_life.current();
+    const Turn session = chats.session().generation.current();
     if (!socket.isConnected()) {
         co_await sleepFor(socketPatience);
-        if (!life.isCurrent() || socket.isConnected())
+        if (!session.isCurrent() || socket.isConnected())
             co_return;
     }
     if (!sync.sessions.isConnected())

@@ -65,5 +65,4 @@ private:
     QCoro::Task<> openSession();
 
     AccountRegistry &m_accounts;
-    Turns m_life;
 };

@@ -15,6 +15,7 @@
 #include "providers/chat/sending/withdrawn_sends.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/reaction_guard.h"
 #include "services/sync/event_applier.h"
 #include "services/sync/v2_sync_service.h"
 #include "utils/background.h"
@@ -61,6 +62,8 @@ void ChatProvider::setCurrentUser(qint64 userId)
     ChatSession &session = m_parts.session;
     if (session.currentUserId && session.currentUserId != userId)
         inBackground(reset());
+    else if (!session.currentUserId)
+        session.generation.next();                  // what began while nobody was signed in is nobody's
     session.currentUserId = userId;
     m_parts.memory.setAccount(userId);
     tell(m_parts.services.neighbours.setLocationUser, userId);
@@ -144,6 +147,8 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     m_parts.temps.reset();
     m_parts.loader.reset();
     m_parts.events.reset();
+    m_parts.services.reactionGuard = {};
+    tell(m_parts.services.neighbours.setActiveChat, std::nullopt);
     tell(m_parts.services.neighbours.resetTitle);
     m_parts.services.socket.disconnect();
     notify();
@@ -183,6 +188,8 @@ QCoro::Task<> ChatProvider::refreshActiveChat(qint64 chatId)
 
 QCoro::Task<> ChatProvider::onAppResumed()
 {
+    if (!m_parts.session.currentUserId)
+        co_return;
     DebugLogService::chat(u"App resumed — resyncing"_s);
     std::vector<QCoro::Task<>> steps;
     steps.push_back(m_parts.list.loadChats());

@@ -41,10 +41,11 @@ public:
     void setOutboxWritesEnabled(bool isEnabled);
     void setRepositoryReadsEnabled(bool isEnabled);
     void notify();
+    QString titleOf(const Chat &chat) const;                        // with the user's own name for a person
 
 signals:
     void changed();                                                 // at most once per turn of the event loop
-    void openChatRequested(const Chat &chat);
+    void openChatRequested(const Chat &chat, qint64 messageId);     // 0 = at no message in particular
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
     void deleteFailed(qint64 chatId);
@@ -59,7 +60,6 @@ signals:
 private:
     void followApplier(qint64 userId);
     QCoro::Task<> refreshActiveChat(qint64 chatId);
-    QString titleOf(const Chat &chat) const;
 
     ChatParts m_parts;
     std::function<void()> m_removeOutboxListener;

@@ -31,6 +31,7 @@ struct ChatNeighbours
     std::function<void(std::optional<qint64> chatId)> setActiveChat;
     std::function<void(qint64 chatId)> cancelNotification;
     std::function<void()> cancelAllNotifications;
+    std::function<void(const Message &)> messageArrived;            // another person's, which the user hasn't seen
     // Sounds and the window's title
     std::function<void()> playMessageSound;
     std::function<void()> playContactRequestSound;

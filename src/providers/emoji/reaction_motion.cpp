@@ -23,8 +23,22 @@ QString ReactionMotion::effectOf(const QString &emoji) const
 
 bool ReactionMotion::takeFirstSight(const MessagePtr &message)
 {
-    const QString key = message ? EmojiAnimationSeenStore::keyOf(*message) : QString();
-    if (key.isEmpty() || m_seen.hasPlayed(key))
+    return message && take(EmojiAnimationSeenStore::keyOf(*message));
+}
+
+bool ReactionMotion::hadStickerEffect(const Message &message) const
+{
+    return m_seen.hasPlayed(EmojiAnimationSeenStore::effectKeyOf(message));
+}
+
+bool ReactionMotion::takeStickerEffect(const Message &message)
+{
+    return take(EmojiAnimationSeenStore::effectKeyOf(message));
+}
+
+bool ReactionMotion::take(const QString &key)
+{
+    if (m_seen.hasPlayed(key))
         return false;
     m_seen.markPlayed(key);
     return true;

@@ -24,11 +24,15 @@ public:
     Q_INVOKABLE bool takePlay(qint64 messageId, const QString &emoji) { return m_played.take(messageId, emoji); }
     Q_INVOKABLE bool takeBurst(qint64 messageId, const QString &emoji) { return m_burst.take(messageId, emoji); }
     Q_INVOKABLE bool takeFirstSight(const MessagePtr &message);     // of a message that is one emoji; across restarts
+    bool hadStickerEffect(const Message &message) const;            // that of its sticker has played; across restarts
+    bool takeStickerEffect(const Message &message);
 
 signals:
     void changed();
 
 private:
+    bool take(const QString &key);
+
     class Pauses                                        // which emoji moved lately, and where
     {
     public:

@@ -154,9 +154,12 @@ QCoro::Task<bool> AttachmentFiles::copyPictures(QList<Attachment> pictures)
 QCoro::Task<QString> AttachmentFiles::pictureCopy(Attachment picture)
 {
     const Busy busy(*this, picture.id);
+    const std::stop_token stop = m_stop.get_token();
     const QString path = m_folders.temporary + u'/' + madeName("copy_", picture);
     try {
         const QString stored = co_await storedPicture(picture);
+        if (stop.stop_requested())
+            co_return QString();
         const auto work = [stored, path] { kept_files::copy(stored, path); };
         if (stored.isNull())
             co_await fetch(picture, path, FileRequest::WhenAsked);
@@ -220,7 +223,7 @@ QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
         co_return unsent;
     co_await m_api.token();                                     // from now on the headers know it
     MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
-    request.headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
+    request.headers = m_api.mediaHeaders();
     const QString stored = co_await m_media.getFile(request);
     const QString name = safeFileName(file.filename, QString());
     const QString ending = u'.' + (file.isVideo() ? u"mp4"_s : name.contains(u'.') ? name.section(u'.', -1) : u"jpg"_s);

@@ -62,8 +62,10 @@ QCoro::Task<> FilmPlayback::run()
     qInfo("[%s] Starting init: %s", m_manner.name, qUtf8Printable(m_film.url));
     QString failure;
     try {
-        QString source = m_film.path;
-        if (source.isNull())
+        if (m_film.url.isEmpty() && !QFile::exists(m_film.file))
+            throw std::runtime_error("Empty video URL, cannot play");
+        QString source = m_film.file;
+        if (source.isEmpty())
             source = co_await findSource();
         if (!life.isCurrent())
             co_return;
@@ -160,7 +162,7 @@ QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
 {
     m_progress = 0;
     MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File};
-    request.headers = [&api = m_services.api](const QUrl &url) { return api.mediaHeaders(url); };
+    request.headers = m_services.api.mediaHeaders();
     request.progress = [self = QPointer<FilmPlayback>(this), result](qint64 received, std::optional<qint64> size) {
         const qint64 total = self ? size.value_or(self->m_film.size) : 0;
         if (result.isReady() || total <= 0)
@@ -182,7 +184,7 @@ QCoro::Task<> FilmPlayback::open(QString source)
 {
     constexpr milliseconds patience = 15s;
     m_player = m_services.players.create(MediaPlayers::Film);
-    m_player->setLooping(true);
+    m_player->setLooping(m_manner.isLooping);
     m_player->setVolume(m_manner.volume);
     m_player->setCovering(m_manner.isCovering);
     connect(m_player.get(), &MediaPlayer::changed, this, &FilmPlayback::follow);
@@ -220,6 +222,10 @@ void FilmPlayback::follow()
 void FilmPlayback::failed(const QString &error)
 {
     qWarning("[%s] Load error (attempt %d): %s (url: %s)", m_manner.name, m_attempt + 1, qUtf8Printable(error), qUtf8Printable(m_film.url));
+    if (m_isStreaming && m_manner.attempts == 1) {
+        recover();
+        return;
+    }
     if (m_isStreaming) {
         m_refusesStream = true;
         m_services.proxy.cancelFetch(m_film.key);
@@ -237,7 +243,7 @@ void FilmPlayback::failed(const QString &error)
 
 void FilmPlayback::recover()
 {
-    qWarning("[%s] stream died mid-playback: the whole film is fetched", m_manner.name);
+    qWarning("[%s] the stream broke: the whole film is fetched", m_manner.name);
     m_resumeAt = m_player->state().position;
     m_refusesStream = true;
     m_services.proxy.cancelFetch(m_film.key);

@@ -14,7 +14,7 @@ struct Film
     QString url;
     QString key;                            // in the media cache
     qint64 size = 0;                        // in bytes; 0 = nobody knows
-    QString path = {};                      // of one that lies on this machine; it needs nothing else
+    QString file = {};                      // on this machine; nothing is fetched then
 
     bool operator==(const Film &) const = default;
 };
@@ -38,11 +38,12 @@ class FilmPlayback : public QObject
 public:
     struct Manner
     {
-        int attempts = 1;                   // with 2 s, 4 s and so on between them
+        int attempts = 1;                   // with 2 s, 4 s and so on between them; a single one tries both ways
         bool waitsItsTurn = false;          // for a whole download: only a few run at once
         bool isStreamed = true;             // else it plays when all of it is there
         double volume = 1;
         bool isCovering = false;
+        bool isLooping = true;
         const char *name = "";              // on the console
     };
     enum Phase { Resting, Loading, Queued, Downloading, Ready, Failed };

@@ -96,7 +96,14 @@ FocusScope {
         interactive: contentHeight > height
         boundsBehavior: Flickable.StopAtBounds
         clip: true
-        onContentHeightChanged: page.refusal === "" ? page.showFocused() : returnToBounds()
+        onContentHeightChanged: {
+            if (page.refusal !== "") {
+                returnToBounds()
+                return
+            }
+            contentY = 0                    // as much of the head as there is room for
+            page.showFocused()
+        }
         onHeightChanged: page.showFocused()
 
         Column {

@@ -7,6 +7,8 @@ Item {
 
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
+    readonly property alias menu: chatMenu
+    readonly property alias forwarding: forwarding
     signal entered()                        // a chat was opened by the keyboard
 
     function show(top) {
@@ -32,6 +34,8 @@ Item {
     Keys.onReturnPressed: enter()
     Keys.onEnterPressed: enter()
     Keys.onSpacePressed: enter()
+
+    Keys.onMenuPressed: chatMenu.ask(rows.currentId, rows, 24, rows.currentTop + 40)
 
     function enter() {
         home.openChat.select(rows.currentId)
@@ -83,6 +87,7 @@ Item {
         ChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
             MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
     }
@@ -91,8 +96,13 @@ Item {
         CompactChatRow {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
+            onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
             MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
         }
+    }
+    ChatMenu {
+        id: chatMenu
+        actions: list.home.actions
     }
     ConfirmDialog {
         id: forwarding

@@ -15,7 +15,7 @@ Item {
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
-                                             textScale: 0.95 })
+                                             isFromNotification: home.openChat.isFromNotification, textScale: 0.95 })
     }
 
     function takeFocus() { screen.forceActiveFocus() }

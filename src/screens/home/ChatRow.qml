@@ -10,6 +10,7 @@ ChatRowItem {
     readonly property real textRight: width - 14
     readonly property color faintColor: Qt.alpha(Theme.textSecondaryColor, 0.4)
     signal clicked()
+    signal menuWanted(real x, real y)
 
     implicitHeight: 78
     Accessible.role: Accessible.ListItem
@@ -37,7 +38,13 @@ ChatRowItem {
         id: area
         anchors.fill: box
         hoverEnabled: true
-        onClicked: row.clicked()
+        acceptedButtons: Qt.LeftButton | Qt.RightButton
+        onClicked: event => {
+            if (event.button === Qt.RightButton)
+                row.menuWanted(event.x + x, event.y + y)
+            else
+                row.clicked()
+        }
     }
     ChatAvatar {
         x: 14

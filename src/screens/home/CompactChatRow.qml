@@ -8,6 +8,7 @@ ChatRowItem {
 
     readonly property bool isHovered: area.containsMouse
     signal clicked()
+    signal menuWanted(real x, real y)
 
     implicitHeight: 62
     Accessible.role: Accessible.ListItem
@@ -22,7 +23,13 @@ ChatRowItem {
         id: area
         anchors.fill: parent
         hoverEnabled: true
-        onClicked: row.clicked()
+        acceptedButtons: Qt.LeftButton | Qt.RightButton
+        onClicked: event => {
+            if (event.button === Qt.RightButton)
+                row.menuWanted(event.x, event.y)
+            else
+                row.clicked()
+        }
     }
     ChatAvatar {
         anchors.centerIn: parent

@@ -25,11 +25,66 @@ Rectangle {
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }
-    ChatList {
-        objectName: "chats"
-        anchors { top: selfChat.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
-        home: sidebar.home
-        onEntered: sidebar.entered()
+    TextField {
+        id: searchField
+        objectName: "sidebarSearch"
+        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
+        height: visible ? 40 : 0
+        visible: !sidebar.isCompact
+        icon: "search"
+        hint: Texts.searchHint
+        font.pixelSize: 14
+        text: sidebar.home.search.query
+        onTextChanged: sidebar.home.search.query = text
+        onAccepted: if (isSearching) results.forceActiveFocus()
+        Keys.onDownPressed: isSearching ? results.forceActiveFocus() : KeyboardFocus.step(true)
+        Keys.onEscapePressed: event => {
+            event.accepted = isSearching
+            sidebar.home.search.clear()
+        }
+
+        readonly property bool isSearching: sidebar.home.search.query !== ""
+
+        IconButton {
+            objectName: "clearSidebarSearch"
+            visible: searchField.isSearching
+            width: 32
+            height: 32
+            icon: "close"
+            iconSize: 18
+            label: Texts.clearSearchField
+            color: Theme.textSecondaryColor
+            onClicked: sidebar.home.search.clear()
+        }
+    }
+    Connections {                           // who has found a chat doesn't go on searching
+        target: sidebar.home.openChat
+        function onChanged() {
+            if (searchField.activeFocus && sidebar.home.openChat.id !== 0)
+                sidebar.entered()
+        }
+    }
+    SearchPaneSwitcher {
+        id: panes
+        anchors { top: searchField.bottom; topMargin: sidebar.isCompact ? 0 : 4; bottom: parent.bottom; left: parent.left; right: parent.right }
+        isFirst: !searchField.isSearching
+        first: ChatList {
+            id: chats
+            objectName: "chats"
+            anchors.fill: parent
+            home: sidebar.home
+            onEntered: sidebar.entered()
+        }
+        second: SearchResults {
+            id: results
+            objectName: "searchResults"
+            anchors.fill: parent
+            home: sidebar.home
+            onEntered: sidebar.entered()
+            onBackWanted: searchField.forceActiveFocus()
+            onMenuWanted: (row, x, y) => chats.menu.ask(row.chatId, row, x, y)
+            onDropped: (messageId, row) => chats.forwarding.ask(messageId, row)
+        }
     }
     Rectangle {                             // the list ends softly
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
@@ -41,5 +96,18 @@ Rectangle {
             GradientStop { position: 0.65; color: Qt.alpha(Theme.sidebarColor, 0.9) }
             GradientStop { position: 1; color: Theme.sidebarColor }
         }
+    }
+    PlusButton {
+        anchors { right: parent.right; rightMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
+    }
+    ProgramState {
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 24 }
+        visible: !sidebar.isCompact
+        home: sidebar.home
+    }
+    AccountsButton {
+        anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
+        visible: !sidebar.isCompact
     }
 }

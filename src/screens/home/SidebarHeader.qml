@@ -33,7 +33,7 @@ Item {
         Pressable {
             objectName: "ownName"
             anchors.verticalCenter: parent.verticalCenter
-            width: parent.width - avatar.width - (hidden.visible ? hidden.width : 0) - (lock.visible ? lock.width : 0)
+            width: parent.width - avatar.width - (hidden.visible ? hidden.width : 0) - channels.width - (lock.visible ? lock.width : 0)
             height: 44
             radius: 8
             hasVeil: false
@@ -85,6 +85,19 @@ Item {
             Tip {
                 text: Texts.hiddenFromSearch
             }
+        }
+        IconButton {
+            id: channels
+            objectName: "channelsButton"
+            anchors.verticalCenter: parent.verticalCenter
+            width: 40
+            height: 48
+            icon: "campaign"
+            iconSize: 21
+            label: Texts.foundChannels
+            color: Theme.textSecondaryColor
+            onClicked: Navigator.showPopup("ChannelsBrowserDialog")
+            Tip { text: Texts.foundChannels }
         }
         IconButton {
             id: lock

@@ -8,13 +8,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString avatarOf(const Chat &chat, const User *partner)
-{
-    if (!chat.isPersonal())
-        return DeadMediaUrls::avatarUrl(chat.avatar);
-    return partner ? DeadMediaUrls::avatarUrl(partner->avatar) : QString();
-}
-
 void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &around, const Texts &texts)
 {
     if (!chat.lastMessage)
@@ -44,6 +37,13 @@ void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &ar
 const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId)
 {
     return chat.isPersonal() ? chat.otherMember(myUserId) : nullptr;
+}
+
+QString avatarOf(const Chat &chat, const User *partner)
+{
+    if (!chat.isPersonal())
+        return DeadMediaUrls::avatarUrl(chat.avatar);
+    return partner ? DeadMediaUrls::avatarUrl(partner->avatar) : QString();
 }
 
 QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts)

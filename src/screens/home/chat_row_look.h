@@ -53,5 +53,7 @@ struct ChatRowLook
 ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const Texts &texts);
 QString chatTitle(const Chat &chat, const ChatSurroundings &around, const Texts &texts);
 
+QString avatarOf(const Chat &chat, const User *partner);        // its address; null without one
+
 // The only other member that counts: none in groups and channels.
 const User *partnerIn(const Chat &chat, std::optional<qint64> myUserId);

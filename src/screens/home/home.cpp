@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "platform/clipboard.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
@@ -10,6 +11,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "utils/background.h"
+#include "widgets/toast/app_toast.h"
 
 #include <QPointer>
 
@@ -25,6 +27,9 @@ void Home::classBegin()
     m_me = std::make_unique<OwnProfile>(m_providers->auth, *engineObject<Clipboard>(qmlEngine(this)));
     m_chats = std::make_unique<ListedChats>(*m_providers, texts);
     m_openChat = std::make_unique<OpenChat>(m_providers->chat);
+    m_actions = std::make_unique<ChatActions>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
+    m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts);
+    m_update = std::make_unique<ProgramUpdate>(*m_providers);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
 }
 
@@ -33,8 +38,11 @@ void Home::componentComplete()
     const std::optional<User> &user = m_providers->auth.user();
     if (!user)
         return;
+    m_providers->unread.start();
+    inBackground(m_providers->unread.refresh());
     inBackground(m_providers->engine.device.get());         // before anything waits for it
     inBackground(openAccount(user->id));
+    m_update->look();
 }
 
 QCoro::Task<> Home::openAccount(qint64 userId)
@@ -84,6 +92,8 @@ void Home::setShown(bool isShown)
                                       QVariant(m_wasPaused).toString(), QString::number(m_chats->order().length())));
     if (!isShown || m_wasPaused)
         m_chats->order().beQuiet(isShown);
+    if (isShown && m_wasPaused)
+        m_update->lookAgain();
     m_wasPaused = !isShown;
     emit shownChanged();
 }

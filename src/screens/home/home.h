@@ -1,8 +1,11 @@
 #pragma once
 
+#include "chat_actions.h"
 #include "listed_chats.h"
 #include "open_chat.h"
 #include "own_profile.h"
+#include "program_update.h"
+#include "sidebar_search.h"
 #include "sidebar_width.h"
 
 #include <QQmlParserStatus>
@@ -19,6 +22,9 @@ class Home : public QObject, public QQmlParserStatus
     Q_PROPERTY(OwnProfile *me READ me CONSTANT)
     Q_PROPERTY(ListedChats *chats READ chats CONSTANT)
     Q_PROPERTY(OpenChat *openChat READ openChat CONSTANT)
+    Q_PROPERTY(ChatActions *actions READ actions CONSTANT)
+    Q_PROPERTY(SidebarSearch *search READ search CONSTANT)
+    Q_PROPERTY(ProgramUpdate *update READ update CONSTANT)
     Q_PROPERTY(bool canLock READ canLock NOTIFY lockChanged)                // the program, by its PIN
     Q_PROPERTY(bool isShown READ isShown WRITE setShown NOTIFY shownChanged)        // the window can be seen
 
@@ -30,6 +36,9 @@ public:
     OwnProfile *me() const { return m_me.get(); }
     ListedChats *chats() const { return m_chats.get(); }
     OpenChat *openChat() const { return m_openChat.get(); }
+    ChatActions *actions() const { return m_actions.get(); }
+    SidebarSearch *search() const { return m_search.get(); }
+    ProgramUpdate *update() const { return m_update.get(); }
     bool canLock() const;
     Q_INVOKABLE void lock();
     Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
@@ -53,6 +62,9 @@ private:
     std::unique_ptr<OwnProfile> m_me;
     std::unique_ptr<ListedChats> m_chats;
     std::unique_ptr<OpenChat> m_openChat;
+    std::unique_ptr<ChatActions> m_actions;
+    std::unique_ptr<SidebarSearch> m_search;
+    std::unique_ptr<ProgramUpdate> m_update;
     bool m_isShown = true;
     bool m_wasPaused = false;
 };

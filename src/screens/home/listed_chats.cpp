@@ -55,6 +55,12 @@ ChatRowLook ListedChats::lookOf(const Chat &chat) const
     return chatRowLook(chat, around, m_texts);
 }
 
+void ListedChats::dress(ChatRowItem *row) const
+{
+    if (const ChatPtr chat = m_providers.chat.list().getChat(row->chatId()))
+        row->chat()->show(lookOf(*chat));
+}
+
 void ListedChats::toggleHidden()
 {
     m_model.setShowsHidden(!m_model.showsHidden());

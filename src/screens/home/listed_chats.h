@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chat_order.h"
+#include "chat_row_item.h"
 #include "providers/chat/list/chat_list_model.h"
 #include "shown_chat.h"
 
@@ -31,6 +32,7 @@ public:
     const ChatListModel &model() const { return m_model; }
     ChatOrder &order() { return m_order; }
     ChatRowLook lookOf(const Chat &chat) const;
+    Q_INVOKABLE void dress(ChatRowItem *row) const;     // one that shows its chat elsewhere than in the list
 
 signals:
     void changed();

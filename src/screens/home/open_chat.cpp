@@ -8,7 +8,11 @@
 OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)
 {
     connect(&chats, &ChatProvider::changed, this, &OpenChat::follow);
-    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat) { open(std::make_shared<const Chat>(chat)); });
+    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat, qint64 messageId) {
+        m_isFromNotification = true;
+        open(std::make_shared<const Chat>(chat), messageId);
+        m_isFromNotification = false;
+    });
 }
 
 bool OpenChat::isSelfChat() const
@@ -21,8 +25,9 @@ void OpenChat::open(const ChatPtr &chat, qint64 targetMessageId)
     constexpr int warmedPhotos = 16;
     m_choices.next();
     m_chats.loader().warmChatPixels(chat->id, warmedPhotos);
-    const bool isSame = chat->id == id() && targetMessageId == m_targetMessageId;
+    const bool isSame = chat->id == id() && targetMessageId == 0 && m_targetMessageId == 0;
     m_chat = chat;
+    m_isListed = bool(m_chats.list().getChat(chat->id));
     m_targetMessageId = targetMessageId;
     if (!isSame)
         emit changed();
@@ -58,13 +63,15 @@ void OpenChat::close()
     emit changed();
 }
 
-// A chat that was deleted or left closes. One without any message isn't listed yet.
+// A chat that was deleted or left closes. One without any message isn't listed yet, nor is a channel that is only looked at.
 void OpenChat::follow()
 {
     if (!m_chat)
         return;
-    if (const ChatPtr chat = m_chats.list().getChat(m_chat->id))
+    if (const ChatPtr chat = m_chats.list().getChat(m_chat->id)) {
         m_chat = chat;
-    else if (m_chat->lastMessage && !isSelfChat())
+        m_isListed = true;
+    } else if (m_isListed && m_chat->lastMessage && !isSelfChat()) {
         close();
+    }
 }

@@ -17,6 +17,7 @@ class OpenChat : public QObject
     Q_PROPERTY(ChatPtr record READ record NOTIFY changed)
     Q_PROPERTY(qint64 targetMessageId READ targetMessageId NOTIFY changed)  // 0 = none in particular
     Q_PROPERTY(bool isSelfChat READ isSelfChat NOTIFY changed)
+    Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification NOTIFY changed)  // while it opens
 
 public:
     explicit OpenChat(ChatProvider &chats);
@@ -27,6 +28,7 @@ public:
     bool isSelfChat() const;
 
     void open(const ChatPtr &chat, qint64 targetMessageId = 0);
+    Turn choose() { return m_choices.next(); }          // one that has to be fetched first: it opens unless another did
     Q_INVOKABLE void select(qint64 chatId);
     Q_INVOKABLE void selectSelfChat();                  // which may have to be made first
     Q_INVOKABLE void close();
@@ -40,6 +42,8 @@ private:
 
     ChatProvider &m_chats;
     ChatPtr m_chat;
+    bool m_isListed = false;
     qint64 m_targetMessageId = 0;
+    bool m_isFromNotification = false;
     Turns m_choices;
 };

@@ -1,9 +1,9 @@
 #include "media_image_response.h"
 
 #include "platform/picture_file.h"
+#include "rounded_picture.h"
 
 #include <QCoreApplication>
-#include <QPainter>
 #include <QThreadPool>
 #include <QUrl>
 
@@ -16,23 +16,6 @@ QString keyOf(const MediaImageRequest &request)
         return request.key;
     const QString path = QUrl(request.address).path();
     return path.isEmpty() ? request.address : path;
-}
-
-// The middle of the picture in the wanted size.
-QImage withRoundCorners(const QImage &picture, const QSize &wanted, qreal roundness)
-{
-    const QSize size = wanted.isEmpty() ? picture.size() : wanted;
-    const QImage covering = picture.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
-    QImage rounded(size, QImage::Format_ARGB32_Premultiplied);
-    rounded.fill(Qt::transparent);
-    QPainter painter(&rounded);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    QBrush brush(covering);
-    brush.setTransform(QTransform::fromTranslate((size.width() - covering.width()) / 2, (size.height() - covering.height()) / 2));
-    painter.setBrush(brush);
-    painter.drawRoundedRect(rounded.rect(), 100 * roundness, 100 * roundness, Qt::RelativeSize);
-    return rounded;
 }
 
 // One pass over the rows of pixels, which answers them as columns. Beyond the edges there is nothing.

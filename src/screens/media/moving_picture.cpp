@@ -1,5 +1,6 @@
 #include "moving_picture.h"
 
+#include "picture_node.h"
 #include "platform/picture_file.h"
 #include "providers/session_providers.h"
 #include "services/media/media_file_cache.h"
@@ -8,7 +9,6 @@
 #include "widgets/engine/visible_part.h"
 
 #include <QQuickWindow>
-#include <QSGImageNode>
 
 using namespace std::chrono_literals;
 
@@ -22,7 +22,7 @@ public:
         std::chrono::milliseconds time{0};
     };
 
-    AnimationReader(const QString &path, const QSize &place) : m_path(path), m_place(place) {}
+    AnimationReader(const QString &path, const QSize &place, PictureFit fit) : m_path(path), m_place(place), m_fit(fit) {}
 
     Frame next()
     {
@@ -30,7 +30,10 @@ public:
         if (!m_file || !m_file->canRead()) {
             if (m_file && m_count < 2)
                 return {};
-            m_file = openPicture(m_path, m_place);
+            const bool isFirst = !m_file;
+            m_file = openPicture(m_path, m_place, m_fit);
+            if (isFirst && m_file && m_file->imageCount() == 1)
+                return {};
             m_count = 0;
         }
         Frame frame;
@@ -51,6 +54,7 @@ public:
 private:
     const QString m_path;
     const QSize m_place;
+    const PictureFit m_fit;
     std::unique_ptr<QImageReader> m_file;
     int m_count = 0;                        // of the frames since the beginning
 };
@@ -105,7 +109,8 @@ QCoro::Task<> MovingPicture::begin()
             co_return;
     }
     m_worker = sharedWorker();
-    m_reader = std::make_shared<AnimationReader>(path, (size() * window()->effectiveDevicePixelRatio()).toSize());
+    m_reader = std::make_shared<AnimationReader>(path, (size() * window()->effectiveDevicePixelRatio()).toSize(),
+                                                 m_isWhole ? PictureFit::Within : PictureFit::Covering);
     m_isDue = true;
     read();
 }
@@ -157,19 +162,15 @@ void MovingPicture::rest()
 
 QSGNode *MovingPicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
-    if (m_shown.isNull()) {
-        delete old;
+    QSGImageNode *node = pictureNode(old, *window(), m_shown, m_isNew);
+    if (!node)
         return nullptr;
+    if (m_isWhole) {
+        const QSizeF whole = QSizeF(m_shown.size()).scaled(size(), Qt::KeepAspectRatio);
+        node->setSourceRect(m_shown.rect());
+        node->setRect({(width() - whole.width()) / 2, (height() - whole.height()) / 2, whole.width(), whole.height()});
+        return node;
     }
-    auto *node = static_cast<QSGImageNode *>(old);
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
-        m_isNew = true;
-    }
-    if (std::exchange(m_isNew, false))
-        node->setTexture(window()->createTextureFromImage(m_shown));
     const QSizeF part = size().scaled(m_shown.size(), Qt::KeepAspectRatio);
     node->setSourceRect({(m_shown.width() - part.width()) / 2, (m_shown.height() - part.height()) / 2, part.width(), part.height()});
     node->setRect(boundingRect());

@@ -9,7 +9,7 @@
 
 class AnimationReader;
 
-// The frames of an animated picture, one after another, covering the item. They are read beside the program's thread, one
+// The frames of an animated picture, one after another, covering the item or whole within it. They are read beside the program's thread, one
 // ahead; while the item can't be seen, none is.
 class MovingPicture : public QQuickItem
 {
@@ -18,6 +18,7 @@ class MovingPicture : public QQuickItem
     Q_PROPERTY(QString url MEMBER m_url NOTIFY sourceChanged)               // of the service
     Q_PROPERTY(QString cacheKey MEMBER m_cacheKey NOTIFY sourceChanged)
     Q_PROPERTY(QString localPath MEMBER m_localPath NOTIFY sourceChanged)   // the same on this machine
+    Q_PROPERTY(bool isWhole MEMBER m_isWhole NOTIFY sourceChanged)          // else what juts out of the item is cut off
     Q_PROPERTY(int frameNumber READ frameNumber NOTIFY frameChanged)        // how many have been shown
 
 public:
@@ -41,6 +42,7 @@ private:
     void rest();                            // until it is seen again
 
     QString m_url, m_cacheKey, m_localPath;
+    bool m_isWhole = false;
     std::shared_ptr<Worker> m_worker;
     std::shared_ptr<AnimationReader> m_reader;
     QImage m_shown, m_next;

@@ -28,7 +28,9 @@ FocusScope {
     Connections {
         target: RootScreen
         function onChanged() {
-            Navigator.popToFirst()          // pages of the one before
+            Navigator.closeAll()            // what lies over the one before
+            if (RootScreen.name === "AccountTransitionScreen")
+                AppToast.dismiss()          // it may offer to do something for the account that is left
             view.show()
             fade.restart()
         }

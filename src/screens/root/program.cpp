@@ -4,13 +4,21 @@
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
 #include "platform/patient_secure_store.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
+#include "providers/account/security_provider.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/reaction_state.h"
 #include "providers/media/audio_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/media/file_downloads.h"
 #include "services/emoji/reaction_animations_service.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/voice/transcript_service.h"
 #include "theme/motion.h"
 #include "utils/background.h"
 
@@ -28,13 +36,15 @@ Program::Program(Machine machine)
                 m_machine.folders}),
       m_providers({m_machine, m_preferences, m_accounts, m_media, m_log, m_engine,
                    [this](bool isLite) { m_look.theme.setLite(isLite); }}),
-      m_logout(m_providers),
       m_tray(*m_machine.tray),
       m_presence([this](bool isVisible) { inBackground(m_engine.sync.sessions.updateVisibility(isVisible)); }),
-      m_root(m_providers, m_logout, m_tray, m_title, *m_machine.badge),
+      m_root(m_providers, m_tray, m_title, *m_machine.badge),
+      m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
+      m_taps(m_providers, m_look.navigator, m_look.toast, [this] { showWindow(); }),
       m_screens(m_providers, *m_machine.opener)
 {
     connectParts();
+    connectNotifications();
     m_look.serve(m_qml);
     setEngineObject(m_qml, *m_machine.clipboard);
     m_screens.serve(m_qml);
@@ -77,6 +87,49 @@ void Program::connectParts()
     neighbours.playContactRequestSound = [play] { play("tuktuk"); };
 }
 
+void Program::connectNotifications()
+{
+    NotificationService &notifications = m_providers.notifications;
+    ChatNeighbours &neighbours = m_engine.chats.neighbours();
+    neighbours.setActiveChat = [&](std::optional<qint64> chatId) { notifications.activeChatId = chatId; };
+    neighbours.cancelNotification = [&](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); };
+    neighbours.cancelAllNotifications = [&] { inBackground(notifications.cancelAll()); };
+
+    ChatProvider &chats = m_engine.chats;
+    const ChatSettingsProvider &settings = m_providers.chatSettings;
+    SecurityProvider &security = m_providers.security;
+    notifications.hooks = {
+        .onChatTap = [this](qint64 chatId, std::optional<qint64> messageId) { inBackground(m_taps.openChat(chatId, messageId)); },
+        .onContactJoinedTap = [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); },
+        .onSwitchAccount = [this](int slot, const NotificationHooks::Switched &then) {
+            inBackground(m_taps.switchAccount(slot, then));
+        },
+        .onMessagePush = [&chats](qint64 chatId, std::optional<qint64> messageId) {
+            chats.list().incrementUnreadIfNeeded(chatId, messageId);
+            if (chats.session().activeChatId != chatId)
+                inBackground(chats.loader().refreshMessages(chatId));
+        },
+        .onReactionPush = [&chats](qint64 chatId, qint64 messageId) { chats.reactions().addUnseenReaction(chatId, messageId); },
+        .noteIncoming = [&unread = m_providers.unread](int slot) { unread.noteIncoming(slot); },
+        .getNotificationMode = [&settings] { return settings.notificationMode(); },
+        .isContactChat = [&chats](qint64 chatId) {
+            const ChatPtr chat = chats.list().getChat(chatId);
+            return chat && chat->contactStatus == QLatin1String("accepted");
+        },
+        .isNotifyReactions = [&settings] { return settings.notifyReactions(); },
+        .isSoundEnabled = [&settings] { return settings.soundEnabled(); },
+        .chatTitleFor = [&chats](qint64 chatId, const QString &title) {
+            const ChatPtr chat = chats.list().getChat(chatId);
+            return chat ? chats.titleOf(*chat) : title;
+        },
+        .isAppLocked = [&security] { return security.isLocked(); },
+        .isChatPinLocked = [&security](qint64 chatId) { return security.isChatPinEnabled(chatId); },
+        .isChatHidden = [&chats](qint64 chatId) { return chats.list().isChatHidden(chatId); },
+        .isWindowSeen = [&chats] { return chats.session().isAppFocused; },
+    };
+    m_providers.pushRegistration.init();
+}
+
 // What screens rely on. The window opens meanwhile, as a keyring may ask the user for its password first.
 QCoro::Task<> Program::start()
 {
@@ -88,6 +141,7 @@ QCoro::Task<> Program::start()
     co_await m_engine.start();
     if (!life.isCurrent())
         co_return;
+    inBackground(m_providers.transcripts.init());
     inBackground(m_providers.reactionAnimations.sync());
     m_providers.reactionAnimations.startPeriodicSync();
     m_providers.mediaDims.ensureLoaded();
@@ -120,7 +174,7 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
-    QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::ensureSocket);
+    QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());
     });

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "platform/machine.h"
-#include "providers/account/logout_service.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "chat_pushes.h"
+#include "notification_taps.h"
 #include "root_controller.h"
 #include "screen_objects.h"
 #include "services/media/app_cache_manager.h"
@@ -36,6 +37,7 @@ public:
 
 private:
     void connectParts();
+    void connectNotifications();
     QCoro::Task<> begin();
     QCoro::Task<> start();
 
@@ -52,7 +54,6 @@ private:
     Look m_look;
     ChatEngine m_engine;
     SessionProviders m_providers;
-    LogoutService m_logout;
 
     // The desktop around the window
     TrayService m_tray;
@@ -61,6 +62,8 @@ private:
 
     // The screens
     RootController m_root;
+    ChatPushes m_pushes;
+    NotificationTaps m_taps;
     ScreenObjects m_screens;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;

@@ -4,6 +4,7 @@
 #include "providers/emoji/reaction_motion.h"
 #include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
+#include "providers/transport/network_proxy_provider.h"
 #include "services/chat/recent_reactions.h"
 #include "widgets/engine/engine_object.h"
 
@@ -58,4 +59,15 @@ struct AudioPlayerInQml
 
 public:
     static AudioProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->audio); }
+};
+
+struct NetworkStateInQml
+{
+    Q_GADGET
+    QML_FOREIGN(NetworkProxyProvider)
+    QML_NAMED_ELEMENT(NetworkState)
+    QML_SINGLETON
+
+public:
+    static NetworkProxyProvider *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->network); }
 };

@@ -1,14 +1,18 @@
 #include "root_controller.h"
 
 #include "platform/app_badge.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/shell/notification_service.h"
+#include "services/shell/push_registration.h"
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
 #include "utils/background.h"
@@ -19,6 +23,7 @@ namespace {
 
 constexpr milliseconds resumeDelay{250};            // whoever only passes by wants nothing refreshed
 constexpr milliseconds longestGoodbye{900};
+constexpr milliseconds confirmDelay{10'000};        // a push service may have lost the first word
 
 QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 {
@@ -28,9 +33,8 @@ QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 
 } // namespace
 
-RootController::RootController(SessionProviders &providers, LogoutService &logout, TrayService &tray,
-                               WindowTitleService &title, AppBadge &badge)
-    : m_providers(providers), m_logout(logout), m_tray(tray), m_title(title), m_badge(badge)
+RootController::RootController(SessionProviders &providers, TrayService &tray, WindowTitleService &title, AppBadge &badge)
+    : m_providers(providers), m_tray(tray), m_title(title), m_badge(badge)
 {
     m_providers.api.onAutoLogout = [this] { endExpiredSession(); };
     m_tray.onLock = [this] { m_providers.security.lock(); };
@@ -46,8 +50,10 @@ RootController::RootController(SessionProviders &providers, LogoutService &logou
 void RootController::followSession()
 {
     const AuthProvider &auth = m_providers.auth;
-    if (auth.inAccountTransition())
+    if (auth.inAccountTransition()) {
+        m_sessionCounter = -1;
         return;
+    }
     if (auth.state() != AuthState::authenticated) {
         m_sessionCounter = -1;
         m_title.reset();
@@ -56,6 +62,7 @@ void RootController::followSession()
     m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
+    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them, too
 }
 
 void RootController::beginSession()
@@ -68,6 +75,18 @@ void RootController::beginSession()
     const auto followSetting = [this] { m_tray.setVisible(m_providers.chatSettings.showInMenuBar()); };
     connect(&m_providers.chatSettings, &ChatSettingsProvider::changed, this, followSetting);
     followSetting();
+    inBackground(startNotifications());
+}
+
+QCoro::Task<> RootController::startNotifications()
+{
+    const Turn life = m_life.current();
+    co_await m_providers.notifications.init();
+    if (!life.isCurrent())
+        co_return;
+    co_await m_providers.pushRegistration.registerToken();
+    if (life.isCurrent())
+        m_confirming.start(confirmDelay, [this] { inBackground(m_providers.pushRegistration.ensureTokenRegistered()); });
 }
 
 void RootController::updateBadge()
@@ -78,6 +97,12 @@ void RootController::updateBadge()
     qInfo("🔔 Badge update: count=%d", count);
     m_badge.setCount(count);
     m_tray.updateUnreadBadge(count);
+}
+
+void RootController::comeForward()
+{
+    inBackground(m_providers.unread.refresh());
+    ensureSocket();
 }
 
 void RootController::ensureSocket()
@@ -93,15 +118,17 @@ void RootController::onResumed()
 {
     if (m_sessionCounter < 0)
         return;
+    comeForward();
     inBackground(m_providers.auth.refreshUserIfStale());
     inBackground(checkConnection(m_providers.network));
-    ensureSocket();
     inBackground(unlockWithBiometrics());
     m_resume.start(resumeDelay, [this] {
         if (m_sessionCounter < 0 || QGuiApplication::applicationState() != Qt::ApplicationActive)
             return;
         m_lastBadge = -1;
         updateBadge();
+        inBackground(m_providers.pushRegistration.ensureTokenRegistered());
+        inBackground(m_providers.notifications.refreshPermissionStatus());
         inBackground(m_providers.chat.onAppResumed());
     });
 }
@@ -125,7 +152,7 @@ QCoro::Task<> RootController::endExpiredSession()
     const auto disconnected = inBackground(m_providers.socket.disconnect());
     co_await disconnected;
     if (life.isCurrent())
-        co_await m_logout.endExpiredSession();
+        co_await m_providers.logout.endExpiredSession();
 }
 
 QCoro::Task<> RootController::sayGoodbye()

@@ -7,7 +7,6 @@
 #include <QObject>
 
 class AppBadge;
-class LogoutService;
 class SessionProviders;
 class TrayService;
 class WindowTitleService;
@@ -19,22 +18,22 @@ class RootController : public QObject
     Q_OBJECT
 
 public:
-    RootController(SessionProviders &providers, LogoutService &logout, TrayService &tray, WindowTitleService &title,
-                   AppBadge &badge);
+    RootController(SessionProviders &providers, TrayService &tray, WindowTitleService &title, AppBadge &badge);
 
-    void ensureSocket();                            // the program is in front: it must hear what happens
+    void comeForward();                             // the program is in front: it must hear what happens
     QCoro::Task<> sayGoodbye();                     // before the program ends; takes 900 ms at most
 
 private:
     void followSession();
+    void ensureSocket();
     void onResumed();
     void beginSession();
+    QCoro::Task<> startNotifications();
     void updateBadge();
     QCoro::Task<> endExpiredSession();
     QCoro::Task<> unlockWithBiometrics();
 
     SessionProviders &m_providers;
-    LogoutService &m_logout;
     TrayService &m_tray;
     WindowTitleService &m_title;
     AppBadge &m_badge;
@@ -42,5 +41,6 @@ private:
     int m_sessionCounter = -1;                      // of the session that was begun last
     int m_lastBadge = -1;                           // none was shown yet
     Timer m_resume;
+    Timer m_confirming;
     Turns m_life;
 };

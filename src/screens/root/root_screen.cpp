@@ -23,13 +23,16 @@ RootScreen::RootScreen(AuthProvider &auth, SecurityProvider &security, QObject *
     : QObject(parent), m_auth(auth), m_security(security)
 {
     connect(&auth, &AuthProvider::changed, this, &RootScreen::follow);
-    connect(&security, &SecurityProvider::changed, this, &RootScreen::lockChanged);
+    connect(&security, &SecurityProvider::changed, this, &RootScreen::followLock);
     follow();
 }
 
-bool RootScreen::isLocked() const
+// A session that ends takes its PIN along: what it covered stays covered as long as it is there.
+void RootScreen::followLock()
 {
-    return m_security.pinEnabled() && m_security.isLocked();
+    const bool isCovered = m_security.pinEnabled() ? m_security.isLocked() : m_isLocked;
+    if (std::exchange(m_isLocked, isCovered) != isCovered)
+        emit lockChanged();
 }
 
 void RootScreen::setReady()
@@ -52,4 +55,6 @@ void RootScreen::follow()
     m_name = name;
     m_key = key;
     emit changed();
+    if (!m_security.pinEnabled() && std::exchange(m_isLocked, false))
+        emit lockChanged();
 }

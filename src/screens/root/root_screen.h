@@ -22,7 +22,7 @@ public:
 
     QString name() const { return m_name; }
     QString key() const { return m_key; }
-    bool isLocked() const;
+    bool isLocked() const { return m_isLocked; }
     bool isReady() const { return m_isReady; }
     void setReady();
 
@@ -33,10 +33,12 @@ signals:
 
 private:
     void follow();
+    void followLock();
 
     AuthProvider &m_auth;
     SecurityProvider &m_security;
     QString m_name;
     QString m_key;
+    bool m_isLocked = false;
     bool m_isReady = false;
 };

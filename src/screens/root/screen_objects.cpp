@@ -3,9 +3,23 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
+#include "services/transport/api_exception.h"
+#include "widgets/lottie/lottie_movies.h"
 
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
+
+namespace {
+QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
+{
+    try {
+        const MediaRequest request{.url = url, .kind = DownloadKind::Emoji, .isForView = true};
+        co_return co_await media.getFile(request);
+    } catch (const ApiException &refusal) {
+        throw std::runtime_error("http " + std::to_string(refusal.status.value_or(0)));
+    }
+}
+}
 
 ScreenObjects::ScreenObjects(SessionProviders &providers, Opener &opener)
     : providers(providers), root(providers.auth, providers.security), webPages(opener), links(opener),
@@ -21,5 +35,6 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
     setEngineObject(engine, *new Forwarding(engine, providers));
+    engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));
 }

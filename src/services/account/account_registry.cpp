@@ -38,6 +38,13 @@ QList<AccountEntry> AccountRegistry::accounts() const
     return m_entries.values();
 }
 
+QList<AccountEntry> AccountRegistry::others() const
+{
+    QMap<int, AccountEntry> entries = m_entries;
+    entries.remove(m_activeSlot);
+    return entries.values();
+}
+
 std::optional<AccountEntry> AccountRegistry::active() const
 {
     const auto entry = m_entries.find(m_activeSlot);

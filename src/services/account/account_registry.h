@@ -14,6 +14,7 @@ public:
 
     void load();
     QList<AccountEntry> accounts() const;               // ascending slot
+    QList<AccountEntry> others() const;                 // all but the active one
     std::optional<AccountEntry> active() const;
     int activeSlot() const { return m_activeSlot; }
     AccountScope scope() const { return AccountScope(m_activeSlot); }

@@ -63,14 +63,6 @@ QString keysOf(const QJsonObject &object)
     return object.keys().join(u',');
 }
 
-// A call for which the service wants to know the device.
-QCoro::Task<QJsonValue> postFromDevice(ApiService &api, QString path, QJsonValue body = QJsonValue::Undefined,
-                                       Headers headers = {}, milliseconds limit = 30s)
-{
-    const Headers device = co_await api.deviceHeader();
-    co_return co_await api.post(path, body, headers + device, limit);
-}
-
 std::optional<QList<qint64>> pinOrderIn(const QJsonArray &chats)
 {
     bool isTold = false;
@@ -147,7 +139,7 @@ QCoro::Task<> ChatService::deleteChat(qint64 chatId, bool forAll)
 
 QCoro::Task<> ChatService::clearChat(qint64 chatId, bool forAll)
 {
-    return doneWith(postFromDevice(m_api, chatPath(chatId, forAll ? "/clear?for_all=1" : "/clear?for_all=0")));
+    return doneWith(m_api.postFromDevice(chatPath(chatId, forAll ? "/clear?for_all=1" : "/clear?for_all=0")));
 }
 
 QCoro::Task<QJsonObject> ChatService::toggleMute(qint64 chatId)
@@ -235,7 +227,7 @@ QCoro::Task<Message> ChatService::sendMessage(qint64 chatId, NewMessage message)
         qInfo("[ChatService] sendMessage chatId=%lld meta=%s", chatId, qUtf8Printable(keysOf(*message.meta)));
 
     const QJsonObject answer = co_await requiredObjectOf(
-        postFromDevice(m_api, chatPath(chatId, "/messages"), body, headers, 15s));
+        m_api.postFromDevice(chatPath(chatId, "/messages"), body, headers, 15s));
     if (const QJsonValue meta = answer.value("meta"); !meta.isUndefined() && !meta.isNull())
         qInfo().noquote() << "[ChatService] sendMessage RESPONSE meta=" + keysOf(meta.toObject());
     else
@@ -300,17 +292,17 @@ QCoro::Task<> ChatService::sendTyping(qint64 chatId)
 QCoro::Task<> ChatService::markReactionsSeen(qint64 chatId, qint64 messageId)
 {
     const QJsonObject body{{"message_id", messageId}};
-    return doneWithAttempt(postFromDevice(m_api, chatPath(chatId, "/reactions/seen"), body), "reactions seen");
+    return doneWithAttempt(m_api.postFromDevice(chatPath(chatId, "/reactions/seen"), body), "reactions seen");
 }
 
 QCoro::Task<> ChatService::focus(qint64 chatId, QString socketId)
 {
-    return doneWithAttempt(postFromDevice(m_api, chatPath(chatId, "/focus"), socketBodyOf(socketId)), "focus");
+    return doneWithAttempt(m_api.postFromDevice(chatPath(chatId, "/focus"), socketBodyOf(socketId)), "focus");
 }
 
 QCoro::Task<> ChatService::unfocus(QString socketId)
 {
-    return doneWithAttempt(postFromDevice(m_api, "/chats/unfocus", socketBodyOf(socketId)), "unfocus");
+    return doneWithAttempt(m_api.postFromDevice("/chats/unfocus", socketBodyOf(socketId)), "unfocus");
 }
 
 // Groups

@@ -8,6 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 const QString s_preference = u"emoji_anim_seen_ids"_s;
+const QString s_effect = u"stfx:"_s;
 constexpr qsizetype s_most = 5000;
 }
 
@@ -23,9 +24,15 @@ QString EmojiAnimationSeenStore::keyOf(const Message &message)
     return operation.isNull() ? u"id:%1"_s.arg(message.id) : operation;
 }
 
+QString EmojiAnimationSeenStore::effectKeyOf(const Message &message)
+{
+    return s_effect + keyOf(message);
+}
+
 void EmojiAnimationSeenStore::markPlayed(const QString &key)
 {
-    if (key.startsWith("id:-"_L1) || hasPlayed(key))        // one that isn't sent yet gets another id
+    const bool isUnsent = key.startsWith("id:-"_L1) || key.startsWith(s_effect + "id:-"_L1);        // it gets another id
+    if (isUnsent || hasPlayed(key))
         return;
     add(key);
     while (m_order.size() > s_most)

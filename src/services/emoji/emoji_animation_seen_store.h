@@ -14,6 +14,7 @@ public:
     explicit EmojiAnimationSeenStore(Preferences &preferences);
 
     static QString keyOf(const Message &message);           // stays when a sent message gets its real id
+    static QString effectKeyOf(const Message &message);     // for the effect of its sticker
 
     bool hasPlayed(const QString &key) const { return m_keys.contains(key); }
     void markPlayed(const QString &key);

@@ -31,26 +31,26 @@ MediaDownload::Progress calmed(const FileRequest &request)
 QCoro::Task<> FileDownloads::fetch(FileRequest request)
 {
     co_await m_api.token();                 // from now on it is known to the headers
+    const AddressHeaders headers = m_api.mediaHeaders();
     bool isAsked = request.token == FileRequest::AtOnce;
     if (!isAsked) {
         try {
-            co_await attempt(request, false);
+            co_await attempt(request, {});
         } catch (const ApiException &refusal) {
-            isAsked = refusal.status == 401 || refusal.status == 403;
-            if (!isAsked || m_api.mediaHeaders(QUrl(request.url)).isEmpty())
+            isAsked = request.token == FileRequest::WhenAsked && (refusal.status == 401 || refusal.status == 403);
+            if (!isAsked || headers(QUrl(request.url)).isEmpty())
                 throw;
         }
     }
     if (isAsked)
-        co_await attempt(request, true);
+        co_await attempt(request, headers);
 }
 
-QCoro::Task<> FileDownloads::attempt(FileRequest request, bool hasToken)
+QCoro::Task<> FileDownloads::attempt(FileRequest request, AddressHeaders headers)
 {
     QFile::remove(request.path);
-    MediaSource source{{}, m_network, QUrl(request.url), QFileInfo(request.path).path(), DownloadKind::File, request.size == 0};
-    if (hasToken)
-        source.headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
+    const MediaSource source{headers, m_network, QUrl(request.url), QFileInfo(request.path).path(), DownloadKind::File,
+                             request.size == 0};
     const auto download = co_await MediaDownload::whole(source, this, calmed(request), request.stop);
     std::filesystem::rename(download->path().toStdString(), request.path.toStdString());
     qInfo("[Download] Complete: %s", qUtf8Printable(size_text::rounded(download->end())));

@@ -8,7 +8,7 @@ class ApiService;
 
 struct FileRequest
 {
-    enum Token { AtOnce, WhenAsked };       // after the service has refused to do without
+    enum Token { AtOnce, WhenAsked, Never };        // when asked: after the service has refused to do without
 
     QString url;
     QString path;                           // where the file is to lie; one that lies there goes
@@ -30,7 +30,8 @@ public:
     void leaveConnections();                            // they may be dead without a word
 
 private:
-    QCoro::Task<> attempt(FileRequest request, bool hasToken);
+    using AddressHeaders = std::function<Headers(const QUrl &)>;
+    QCoro::Task<> attempt(FileRequest request, AddressHeaders headers);
 
     ApiService &m_api;
     std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();

@@ -1,11 +1,11 @@
 #include "image_compressor.h"
 
+#include "platform/picture_file.h"
 #include "utils/new_file.h"
 
 #include <QFileInfo>
 #include <QImageReader>
 #include <QImageWriter>
-#include <QPainter>
 #include <QtConcurrent>
 
 #include <qcorofuture.h>
@@ -59,17 +59,6 @@ void save(const QImage &image, const QString &path, int quality)
     throw std::runtime_error(writer.errorString().toStdString());
 }
 
-// JPEG knows no transparency: what shines through becomes white, as on paper.
-QImage opaque(const QImage &image)
-{
-    if (!image.hasAlphaChannel())
-        return image;
-    QImage paper(image.size(), QImage::Format_RGB32);
-    paper.fill(Qt::white);
-    QPainter(&paper).drawImage(0, 0, image);
-    return paper;
-}
-
 bool isAnimated(const QImageReader &reader)     // a copy would stand still
 {
     return reader.supportsAnimation() && reader.imageCount() > 1;
@@ -84,7 +73,7 @@ QString compressed(const QString &path, const QString &folder)
     if (image.isNull())
         return {};
     const QString target = newFile(folder, u"compressed_"_s, u".jpg"_s);
-    save(opaque(image), target, 85);
+    save(onPaper(image), target, 85);
     return target;
 }
 
@@ -98,7 +87,7 @@ QString turnedUpright(const QString &path, const QString &folder)
         return {};
     const bool isPng = extensionOf(path) == u"png";
     const QString target = newFile(folder, u"exif_fixed_"_s, isPng ? u".png"_s : u".jpg"_s);
-    save(isPng ? image : opaque(image), target, isPng ? -1 : 100);
+    save(isPng ? image : onPaper(image), target, isPng ? -1 : 100);
     return target;
 }
 
@@ -110,7 +99,7 @@ QString heicToJpeg(const QString &path, const QString &folder)
     if (image.isNull())
         throw std::runtime_error(reader.errorString().toStdString());
     const QString target = newFile(folder, u"heic_"_s, u".jpg"_s);
-    save(opaque(image), target, 95);
+    save(onPaper(image), target, 95);
     return target;
 }
 

@@ -86,17 +86,17 @@ void OutboxWorker::stop()
 
 QCoro::Task<> OutboxWorker::tick()
 {
-    if (m_isBusy)
+    if (m_pass.isCurrent())
         co_return;
-    m_isBusy = true;
     const Turn life = m_life.current();
+    const Turn pass = m_pass = m_stack.account();
     try {
         co_await sendDueRows();
     } catch (const std::exception &error) {
         DebugLogService::v2("outbox-worker tick failed: "_L1 + QString::fromUtf8(error.what()), true);
     }
-    if (life.isCurrent())
-        m_isBusy = false;
+    if (life.isCurrent() && pass.isCurrent())
+        m_pass = {};
 }
 
 QCoro::Task<> OutboxWorker::sendDueRows()
@@ -161,7 +161,10 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
 
 QCoro::Task<QJsonValue> OutboxWorker::dispatch(DbOutboxData row)
 {
+    const Turn account = m_stack.account();
     const QString deviceId = co_await m_device.get();
+    if (!account.isCurrent())
+        throw AccountSwitchedException();
     const Headers headers = keyedHeaders(row.clientOpId, deviceId);
     const QJsonObject payload = json::parseObject(row.payloadJson);
     const QString message = u"/v2/messages/"_s + shown(row.targetMessageId);

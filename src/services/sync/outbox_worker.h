@@ -47,7 +47,7 @@ private:
     DeviceIdentity &m_device;
     Timer m_timer;
     Turns m_life;
-    bool m_isBusy = false;
+    Turn m_pass;                            // current while one runs; the next account's doesn't wait for it
     std::shared_ptr<std::map<int, Listener>> m_listeners = std::make_shared<std::map<int, Listener>>();
     int m_lastListener = 0;
 };

@@ -55,7 +55,7 @@ QCoro::Task<> V2SessionsService::connect(QString socketId)
             co_return;
         qInfo("🛰 sessions/connect OK (platform=%s, window_visible=%s)", qUtf8Printable(platformName),
               body["window_visible"_L1].toBool() ? "true" : "false");
-        m_isConnected = true;
+        m_connected = account;
         startHeartbeat();
         if (answer.isObject())
             co_await takeMissedEvents(answer.toObject());
@@ -101,7 +101,7 @@ void V2SessionsService::startHeartbeat()
 QCoro::Task<> V2SessionsService::sendHeartbeat()
 {
     const QString deviceId = m_device.cached();
-    if (!m_isConnected || deviceId.isNull())
+    if (!isConnected() || deviceId.isNull())
         co_return;
     const QJsonObject body{{"device_id"_L1, deviceId}, {"window_visible"_L1, windowIsVisible()}};
     co_await report(u"heartbeat"_s, body);
@@ -131,7 +131,7 @@ QCoro::Task<> V2SessionsService::disconnect()
 {
     m_heartbeat.stop();
     const QString deviceId = m_device.cached();
-    if (!std::exchange(m_isConnected, false) || deviceId.isNull())
+    if (!std::exchange(m_connected, {}).isCurrent() || deviceId.isNull())
         co_return;
     const QJsonObject body{{"device_id"_L1, deviceId}};
     const bool isTaken = co_await report(u"disconnect"_s, body);

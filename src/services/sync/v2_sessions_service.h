@@ -24,7 +24,7 @@ public:
     QCoro::Task<> connect(QString socketId);
     QCoro::Task<> updateVisibility(bool isVisible);
     QCoro::Task<> disconnect();
-    bool isConnected() const { return m_isConnected; }
+    bool isConnected() const { return m_connected.isCurrent(); }
 
     std::function<bool()> isWindowVisible;              // none: it is
 
@@ -44,5 +44,5 @@ private:
     ApiService &m_api;
     DeviceIdentity &m_device;
     Timer m_heartbeat;
-    bool m_isConnected = false;
+    Turn m_connected;                                   // the account whose session this device has
 };

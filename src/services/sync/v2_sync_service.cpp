@@ -46,23 +46,23 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
         DebugLogService::v2(u"sync probe skipped: read_v2 cap not advertised"_s);
         co_return;
     }
-    if (m_isRunning) {
+    if (m_run.isCurrent()) {
         m_isRerunRequested = true;
         co_return;
     }
-    m_isRunning = true;
     const Turn life = m_life.current();
+    const Turn account = m_run = m_stack.account();
     std::exception_ptr failure;
     try {
         do {
             m_isRerunRequested = false;
             co_await run(api);
-        } while (life.isCurrent() && m_isRerunRequested && isOffered());
+        } while (life.isCurrent() && account.isCurrent() && m_isRerunRequested && isOffered());
     } catch (...) {
         failure = std::current_exception();
     }
-    if (life.isCurrent())
-        m_isRunning = false;
+    if (life.isCurrent() && account.isCurrent())
+        m_run = {};
     if (failure)
         std::rethrow_exception(failure);
 }

@@ -32,7 +32,7 @@ private:
     const V2Capabilities &m_capabilities;
     EventCursor &m_cursor;
     Turns m_life;
-    bool m_isRunning = false;
+    Turn m_run;                                         // current while it goes on, and its account is the active one
     bool m_isRerunRequested = false;
     qint64 m_completeUpTo = 0;                          // no event before is missing in the log
     Turn m_completeFor;                                 // the account that this is true of

@@ -33,7 +33,19 @@ QCoro::Task<QJsonValue> ApiCalls::call(QByteArray verb, QString path, QJsonValue
     if (answer.body.size() < largeAnswer)
         co_return serviceAnswer::accepted(answer);
     auto reading = m_reader.run([answer] { return serviceAnswer::accepted(answer); });
-    co_return co_await reading;
+    const QJsonValue read = co_await reading;
+    if (!caller.account.isCurrent())
+        throw AccountSwitchedException();
+    co_return QJsonValue(read);
+}
+
+QCoro::Task<QJsonValue> ApiCalls::postFromDevice(QString path, QJsonValue body, Headers headers, milliseconds limit)
+{
+    const ApiSession::Caller caller = co_await m_session.caller();
+    const Headers device = co_await m_session.deviceHeader();
+    if (!caller.account.isCurrent())
+        throw AccountSwitchedException();
+    co_return co_await call("POST", path, body, headers + device, limit);
 }
 
 QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body)

@@ -11,6 +11,7 @@ public:
 
     QCoro::Task<QJsonValue> call(QByteArray verb, QString path, QJsonValue body = QJsonValue::Undefined,
                                  Headers headers = {}, milliseconds limit = std::chrono::seconds(30));
+    QCoro::Task<QJsonValue> postFromDevice(QString path, QJsonValue body, Headers headers, milliseconds limit);
     QCoro::Task<QJsonValue> callForAccount(AccountScope scope, QByteArray verb, QString path,
                                            QJsonValue body = QJsonValue::Undefined);
 

@@ -49,9 +49,9 @@ QCoro::Task<QJsonValue> ApiService::remove(QString path, Headers headers)
     return m_calls->call("DELETE", path, QJsonValue::Undefined, headers);
 }
 
-QCoro::Task<Headers> ApiService::deviceHeader()
+QCoro::Task<QJsonValue> ApiService::postFromDevice(QString path, QJsonValue body, Headers headers, milliseconds limit)
 {
-    return m_session->deviceHeader();
+    return m_calls->postFromDevice(path, body, headers, limit);
 }
 
 QCoro::Task<QJsonValue> ApiService::getForAccount(AccountScope scope, QString path)
@@ -234,11 +234,13 @@ Headers ApiService::imageHeaders() const
     return ApiSession::bearer(m_session->cachedToken());
 }
 
-Headers ApiService::mediaHeaders(const QUrl &address) const
+std::function<Headers(const QUrl &)> ApiService::mediaHeaders() const
 {
-    const auto isOwn = [&](const QString &own) { return haveSameOrigin(address, QUrl(own)); };
-    const ApiConfig &config = ApiConfig::current();
-    return isOwn(config.baseUrl) || isOwn(config.storageUrl) ? imageHeaders() : Headers();
+    return [headers = imageHeaders()](const QUrl &address) {
+        const auto isOwn = [&](const QString &own) { return haveSameOrigin(address, QUrl(own)); };
+        const ApiConfig &config = ApiConfig::current();
+        return isOwn(config.baseUrl) || isOwn(config.storageUrl) ? headers : Headers();
+    };
 }
 
 void ApiService::accountChanged()

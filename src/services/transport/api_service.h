@@ -30,8 +30,9 @@ public:
     QCoro::Task<QJsonValue> patch(QString path, QJsonValue body, Headers headers = {});
     QCoro::Task<QJsonValue> remove(QString path, Headers headers = {});     // DELETE
 
-    // The header with the active account's device id; empty when the id can't be read.
-    QCoro::Task<Headers> deviceHeader();
+    // For calls that tell the service which device makes them, where its id can be read.
+    QCoro::Task<QJsonValue> postFromDevice(QString path, QJsonValue body = QJsonValue::Undefined, Headers headers = {},
+                                           milliseconds limit = std::chrono::seconds(30));
 
     // A signed-in account that need not be the active one
     QCoro::Task<QJsonValue> getForAccount(AccountScope scope, QString path);
@@ -72,7 +73,9 @@ public:
     QCoro::Task<QString> token();           // of the active account; null when signed out; never fails
     QCoro::Task<> setToken(QString token);  // null deletes it
     Headers imageHeaders() const;           // for media of the service's own host
-    Headers mediaHeaders(const QUrl &address) const;    // the same, but empty when the address is a foreign one
+    // What goes with a request for a file, empty for a foreign address. It stays the same for a file that is still
+    // being fetched when another account comes.
+    std::function<Headers(const QUrl &address)> mediaHeaders() const;
     void accountChanged();                  // the active slot is another one now
     void resetLogoutFlag();                 // after a sign-in
     void setSignedOut();                    // from now on a 401 signs nobody out

@@ -109,8 +109,7 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 
 void MediaCacheProxy::fetch(const QString &key)
 {
-    const auto headers = [&api = m_api](const QUrl &url) { return api.mediaHeaders(url); };
-    auto download = new MediaDownload({headers, m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
+    auto download = new MediaDownload({m_api.mediaHeaders(), m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

@@ -215,9 +215,8 @@ QCoro::Task<> WebSocketService::endFocus(QString socketId)
 {
     ApiService &api = m_api;                // may outlive the socket
     try {
-        const Headers headers = co_await api.deviceHeader();
         const QJsonObject body{{"socket_id", socketId}};
-        co_await api.post("/chats/focus/disconnect", body, headers);
+        co_await api.postFromDevice("/chats/focus/disconnect", body);
     } catch (const std::exception &error) {
         DebugLogService::ws(QString("WebSocket: focus not ended: ") + error.what());
     }

@@ -15,6 +15,9 @@ Item {
     signal holdMoved(point offset)
     signal holdEnded()
 
+    property bool isHeldByKey: false
+    function isPressKey(key) { return [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(key) }
+
     implicitWidth: 46
     implicitHeight: 46
     activeFocusOnTab: true
@@ -22,10 +25,23 @@ Item {
     Accessible.name: label
     Accessible.onPressAction: tapped()
     Keys.onPressed: event => {
-        if (event.isAutoRepeat || ![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))
+        event.accepted = isPressKey(event.key)
+        if (!event.accepted || event.isAutoRepeat)
             return
-        event.accepted = true
-        tapped()
+        isHeldByKey = true
+        area.press()
+    }
+    Keys.onReleased: event => {
+        event.accepted = isPressKey(event.key)
+        if (event.accepted && !event.isAutoRepeat && isHeldByKey) {
+            isHeldByKey = false
+            area.release()
+        }
+    }
+    onActiveFocusChanged: {
+        if (isHeldByKey)
+            area.leave()
+        isHeldByKey = false
     }
 
     Rectangle {

@@ -12,7 +12,14 @@ PressHoldArea::PressHoldArea(QQuickItem *parent) : QQuickItem(parent)
 
 void PressHoldArea::mousePressEvent(QMouseEvent *event)
 {
-    m_pressedAt = event->position();
+    begin(event->position());
+}
+
+void PressHoldArea::begin(QPointF position)
+{
+    if (m_pressedAt)
+        return;
+    m_pressedAt = position;
     emit pressedChanged();
     if (m_holdDelay == 0)
         return;
@@ -33,7 +40,7 @@ void PressHoldArea::mouseMoveEvent(QMouseEvent *event)
         reset();
 }
 
-void PressHoldArea::mouseReleaseEvent(QMouseEvent *)
+void PressHoldArea::release()
 {
     const bool wasPressed = isPressed(), wasHolding = m_isHolding;
     reset();
@@ -43,7 +50,7 @@ void PressHoldArea::mouseReleaseEvent(QMouseEvent *)
         emit tapped();
 }
 
-void PressHoldArea::mouseUngrabEvent()
+void PressHoldArea::leave()
 {
     const bool wasHolding = m_isHolding;
     reset();

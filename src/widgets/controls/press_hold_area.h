@@ -19,6 +19,11 @@ public:
 
     bool isPressed() const { return m_pressedAt.has_value(); }
 
+    // A key in place of the pointer; it stays where it is.
+    Q_INVOKABLE void press() { begin({}); }
+    Q_INVOKABLE void release();
+    Q_INVOKABLE void leave();               // it went to somebody else: that ends a hold, and is no press
+
 signals:
     void tapped();
     void holdStarted();
@@ -30,10 +35,11 @@ signals:
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
-    void mouseUngrabEvent() override;
+    void mouseReleaseEvent(QMouseEvent *) override { release(); }
+    void mouseUngrabEvent() override { leave(); }
 
 private:
+    void begin(QPointF position);
     void reset();
 
     int m_holdDelay = 0;

@@ -11,6 +11,7 @@ Flickable {
     required property color iconColor
     required property color chosenIconColor
     required property color indicatorColor
+    property var names: ({})                // by category, where they have any
     readonly property real tabWidth: categories.length > 8 ? Math.max(44, width / categories.length) : width / categories.length
     readonly property var icons: ({
         recent: "access_time", animals: "pets", foods: "fastfood", activities: "sports_soccer", travel: "directions_car",
@@ -45,7 +46,7 @@ Flickable {
                 hasVeil: false
                 hasFocusRing: false
                 Accessible.role: Accessible.PageTab
-                Accessible.name: modelData
+                Accessible.name: bar.names[modelData] ?? modelData
                 onClicked: bar.chosen(index)
 
                 Rectangle {
@@ -53,6 +54,9 @@ Flickable {
                     radius: 8
                     color: Theme.hoverColor
                     visible: tab.isHovered || tab.activeFocus && KeyboardFocus.isShown
+                }
+                Tip {
+                    text: bar.names[modelData] ?? ""
                 }
                 Icon {
                     anchors.centerIn: parent

@@ -6,6 +6,8 @@ Flickable {
     id: page
 
     property alias emojis: grid.emojis
+    property alias isByFont: grid.isByFont
+    property color cellColor: Theme.selectedColor
     property real emojiSize: 28
     property int fixedColumns: 0            // 0 = as many as have room
     property int chosen: -1                 // by the keyboard
@@ -49,7 +51,7 @@ Flickable {
         width: side - 2
         height: side - 2
         radius: 8
-        color: Theme.selectedColor
+        color: page.cellColor
     }
     EmojiGrid {
         id: grid

@@ -8,6 +8,8 @@ Item {
     required property var categories
     required property real emojiSize
     required property int fixedColumns
+    required property bool isByFont
+    required property color cellColor
     property int current: 0
     property int next: -1                   // coming in, from its side
     property real turn: 0                   // 0 to 1, of that
@@ -64,6 +66,8 @@ Item {
                 emojis: EmojiSet.emojis(modelData)
                 emojiSize: pages.emojiSize
                 fixedColumns: pages.fixedColumns
+                isByFont: pages.isByFont
+                cellColor: pages.cellColor
                 onPicked: emoji => pages.picked(emoji)
             }
         }

@@ -13,6 +13,13 @@ FocusScope {
     property color iconColor: Theme.textSecondaryColor
     property color chosenIconColor: Theme.foregroundColor
     property color indicatorColor: Theme.smartColor
+    property color textColor: Theme.foregroundColor
+    property alias fieldColor: search.color
+    property color cellColor: Theme.selectedColor       // of the emoji that is pointed at
+    property bool isByFont: false           // no pictures are fetched
+    property bool isSearchFirst: false      // above the emoji, and the categories below them
+    property alias categoryNames: bar.names
+    property alias searchHint: search.hint
     // Those that hold any; they stay as they are while the picker is there.
     readonly property var categories: hasRecent && EmojiSet.emojis("recent").length > 0 ? ["recent", ...EmojiSet.categories()]
                                                                                         : EmojiSet.categories()
@@ -50,6 +57,7 @@ FocusScope {
     }
     EmojiCategoryBar {
         id: bar
+        y: picker.isSearchFirst ? picker.height - height : 0
         width: parent.width
         height: 46
         categories: picker.categories
@@ -65,12 +73,16 @@ FocusScope {
     }
     EmojiPages {
         id: pages
-        anchors { left: parent.left; right: parent.right; top: bar.bottom; bottom: search.top; bottomMargin: 8 }
+        y: picker.isSearchFirst ? search.height + 16 : bar.height
+        width: parent.width
+        height: picker.height - bar.height - search.height - 16
         visible: !found.visible
         categories: picker.categories
         current: Math.max(0, picker.categories.indexOf(picker.firstCategory))
         emojiSize: picker.emojiSize
         fixedColumns: picker.columns
+        isByFont: picker.isByFont
+        cellColor: picker.cellColor
         onPicked: emoji => picker.pick(emoji)
         onTurned: picker.categoryChosen(picker.category)
     }
@@ -82,6 +94,8 @@ FocusScope {
         emojis: visible ? EmojiSet.search(search.text) : []
         emojiSize: picker.emojiSize
         fixedColumns: picker.columns
+        isByFont: picker.isByFont
+        cellColor: picker.cellColor
         onEmojisChanged: {
             contentY = 0
             chosen = emojis.length > 0 ? 0 : -1
@@ -98,7 +112,9 @@ FocusScope {
     TextField {
         id: search
         objectName: "emojiSearch"
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 8 }
+        x: 8
+        y: picker.isSearchFirst ? 8 : picker.height - height - 8
+        width: parent.width - 16
         height: 36
         focus: true
         radius: 10
@@ -106,6 +122,7 @@ FocusScope {
         icon: "search"
         hint: Texts.searchEmoji
         font.pixelSize: 14
+        input.color: picker.textColor
         onAccepted: {
             const page = picker.page()
             if (page.chosen >= 0)

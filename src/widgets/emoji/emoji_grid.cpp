@@ -124,7 +124,8 @@ void EmojiGrid::updatePolish()
             m_cells.push_back(before[i - firstBefore]);
             continue;
         }
-        m_cells.push_back({pictures.reserve(InlineEmoji::alone(m_emojis[i], m_pictureSize, 0), window()->effectiveDevicePixelRatio())});
+        const InlineEmoji emoji = InlineEmoji::alone(m_emojis[i], m_pictureSize, 0);
+        m_cells.push_back({pictures.reserve(emoji, window()->effectiveDevicePixelRatio(), m_isByFont)});
         connect(m_cells.back().picture.get(), &EmojiPicture::arrived, this, &QQuickItem::update, Qt::UniqueConnection);
     }
     for (int i = firstBefore; i < endBefore; ++i) {
@@ -134,7 +135,7 @@ void EmojiGrid::updatePolish()
     if (!m_asking.isActive())
         ask();
     if (!m_patience.isActive())
-        m_patience.start(s_patience, [this] { draw(); });
+        m_patience.start(m_isByFont ? milliseconds(0) : s_patience, [this] { draw(); });
     update();
 }
 

@@ -14,6 +14,7 @@ class EmojiGrid : public QQuickItem
     Q_PROPERTY(QStringList emojis MEMBER m_emojis WRITE setEmojis NOTIFY emojisChanged)
     Q_PROPERTY(int columns MEMBER m_columns WRITE setColumns NOTIFY layoutChanged)
     Q_PROPERTY(qreal pictureSize MEMBER m_pictureSize WRITE setPictureSize NOTIFY layoutChanged)
+    Q_PROPERTY(bool isByFont MEMBER m_isByFont NOTIFY layoutChanged)     // no pictures are fetched; set once
     Q_PROPERTY(qreal visibleTop MEMBER m_visibleTop WRITE setVisibleTop NOTIFY visibleChanged)
     Q_PROPERTY(qreal visibleHeight MEMBER m_visibleHeight WRITE setVisibleHeight NOTIFY visibleChanged)
 
@@ -55,6 +56,7 @@ private:
     QStringList m_emojis;
     int m_columns = 8;
     qreal m_pictureSize = 32;
+    bool m_isByFont = false;
     qreal m_visibleTop = 0;
     qreal m_visibleHeight = 0;
     int m_first = 0;

@@ -32,6 +32,7 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, recentPictures);
     setEngineObject(engine, lottieMovies);
     setEngineObject(engine, reactionFlight);
+    setEngineObject(engine, stickerEffects);
 }
 
 void Look::watch(QQuickWindow &window)

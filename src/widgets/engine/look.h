@@ -12,6 +12,7 @@
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/last_tap.h"
 #include "widgets/window/reaction_flight.h"
+#include "widgets/window/sticker_effects.h"
 
 // What the shared elements rely on, one set for each window: theme, texts, toasts and the like.
 struct Look
@@ -34,4 +35,5 @@ struct Look
     RecentPictures recentPictures{nullptr};
     LottieMovies lottieMovies{nullptr};
     ReactionFlight reactionFlight{nullptr};
+    StickerEffects stickerEffects{theme};
 };

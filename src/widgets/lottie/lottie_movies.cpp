@@ -1,5 +1,6 @@
 #include "lottie_movies.h"
 
+#include "utils/waiting.h"
 #include "widgets/pictures/tint.h"
 
 #include <QDateTime>
@@ -86,4 +87,19 @@ std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixel
     const auto movie = std::make_shared<LottieMovie>(*this, key);
     m_movies.insert(key, movie);
     return movie;
+}
+
+QString LottieMovies::fetched(const QString &url) const
+{
+    const QString path = m_paths.value(url);
+    return QFileInfo::exists(path) ? path : QString();      // room may have been made for others
+}
+
+QCoro::Task<QString> LottieMovies::fetchWithin(QString url, milliseconds limit)
+{
+    const Turn life = m_life.current();
+    const QString path = co_await withLimit(fetch(url), limit);
+    if (life.isCurrent())
+        m_paths.insert(url, path);
+    co_return path;
 }

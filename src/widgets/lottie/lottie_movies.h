@@ -1,6 +1,7 @@
 #pragma once
 
 #include "lottie_file.h"
+#include "utils/clock.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
 #include "widgets/engine/engine_object.h"
@@ -66,10 +67,18 @@ public:
 
     std::shared_ptr<LottieMovie> find(const QString &path, QSize pixels, QRgb tint = 0);
 
+    // Where the file of an address of the service lies on this machine, fetched when needed; throws. Once it was there, it
+    // is found at once.
+    std::function<QCoro::Task<QString>(QString url)> fetch;
+    QString fetched(const QString &url) const;      // null until then
+    QCoro::Task<QString> fetchWithin(QString url, milliseconds limit);
+
 private:
     friend LottieMovie;
 
     QHash<LottieMovie::Key, std::weak_ptr<LottieMovie>> m_movies;       // those that somebody shows
+    QHash<QString, QString> m_paths;                                    // by address
     QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{64 << 20};        // in bytes
     Worker m_worker;
+    Turns m_life;
 };

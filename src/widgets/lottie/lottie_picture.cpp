@@ -33,14 +33,55 @@ void LottiePicture::setSource(const QString &source)
     if (source == m_source)
         return;
     m_source = source;
+    clear();
+    m_path = source;
+    emit sourceChanged();
+}
+
+void LottiePicture::setUrl(const QString &url)
+{
+    if (url == m_url)
+        return;
+    m_url = url;
+    clear();
+    emit urlChanged();
+}
+
+void LottiePicture::clear()
+{
+    m_fetches.next();
+    m_path.clear();
+    m_isFetching = m_isMissing = false;
     m_run.stop();
     m_hasBegun = false;
     m_number = 0;
     m_shown = nullptr;
     polish();
     update();
-    emit sourceChanged();
     emit shownChanged();
+}
+
+QCoro::Task<> LottiePicture::fetch()
+{
+    const Turn fetching = m_fetches.next();
+    m_isFetching = true;
+    QString path, reason;
+    try {
+        auto file = engineObject<LottieMovies>(qmlEngine(this))->fetchWithin(m_url, milliseconds(m_patience));
+        path = co_await file;
+    } catch (const std::exception &failure) {
+        reason = QString::fromUtf8(failure.what());
+    }
+    if (!fetching.isCurrent())
+        co_return;
+    m_isFetching = false;
+    m_path = path;
+    m_isMissing = path.isNull();
+    polish();
+    if (m_isMissing) {
+        emit shownChanged();
+        emit missed(reason);
+    }
 }
 
 void LottiePicture::setPlayback(Playback playback)
@@ -84,9 +125,14 @@ void LottiePicture::updatePolish()
     if (!window() || !engine)
         return;
     const QSize pixels = (size() * window()->effectiveDevicePixelRatio()).toSize().boundedTo({s_mostPixels, s_mostPixels});
+    if (m_path.isEmpty() && !m_url.isEmpty() && !m_isMissing && !pixels.isEmpty()) {
+        m_path = engineObject<LottieMovies>(engine)->fetched(m_url);
+        if (m_path.isEmpty() && !m_isFetching)
+            fetch();
+    }
     const std::shared_ptr<LottieMovie> before = std::exchange(m_movie, nullptr);
-    if (!m_source.isEmpty() && !pixels.isEmpty())
-        m_movie = engineObject<LottieMovies>(engine)->find(m_source, pixels, m_tint.alpha() > 0 ? m_tint.rgba() : 0);
+    if (!m_path.isEmpty() && !pixels.isEmpty())
+        m_movie = engineObject<LottieMovies>(engine)->find(m_path, pixels, m_tint.alpha() > 0 ? m_tint.rgba() : 0);
     if (m_movie == before)
         return;
     if (before)
@@ -111,7 +157,7 @@ void LottiePicture::begin()
         return;
     m_hasBegun = true;
     const int last = m_movie->file()->frameCount() - 1;
-    const int duration = Motion::isStill() ? 0 : Motion::ms(m_movie->file()->duration());
+    const int duration = Motion::isStill() && !m_isAskedFor ? 0 : Motion::ms(m_movie->file()->duration());
     if (m_playback == Loop && (duration == 0 || last == 0))
         return;                                         // nothing moves
     m_run.setStartValue(0);

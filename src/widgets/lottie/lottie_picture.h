@@ -12,7 +12,10 @@ class LottiePicture : public QQuickItem
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString source MEMBER m_source WRITE setSource NOTIFY sourceChanged)         // a path; empty = none
+    Q_PROPERTY(QString url MEMBER m_url WRITE setUrl NOTIFY urlChanged)                     // or an address of the service
+    Q_PROPERTY(int patience MEMBER m_patience NOTIFY urlChanged)         // ms that may pass until its file is there
     Q_PROPERTY(Playback playback MEMBER m_playback WRITE setPlayback NOTIFY playbackChanged)
+    Q_PROPERTY(bool isAskedFor MEMBER m_isAskedFor NOTIFY playbackChanged)  // it moves even where the desktop asks for stillness
     Q_PROPERTY(QColor tint MEMBER m_tint WRITE setTint NOTIFY tintChanged)  // of all of it; transparent = its own colours
     Q_PROPERTY(bool isShown READ isShown NOTIFY shownChanged)           // there is something to see; else put another picture there
     Q_PROPERTY(bool isBroken READ isBroken NOTIFY shownChanged)
@@ -28,13 +31,16 @@ public:
     explicit LottiePicture(QQuickItem *parent = nullptr);
 
     void setSource(const QString &source);
+    void setUrl(const QString &url);
     void setPlayback(Playback playback);
     void setTint(const QColor &tint);
     bool isShown() const { return m_shown != nullptr; }
-    bool isBroken() const { return m_movie && m_movie->isBroken(); }
+    bool isBroken() const { return m_isMissing || (m_movie && m_movie->isBroken()); }
 
 signals:
     void sourceChanged();
+    void urlChanged();
+    void missed(const QString &reason);     // the address gave no file; nobody asks again
     void playbackChanged();
     void tintChanged();
     void shownChanged();
@@ -47,6 +53,8 @@ protected:
     QSGNode *updatePaintNode(QSGNode *old, UpdatePaintNodeData *) override;
 
 private:
+    void clear();
+    QCoro::Task<> fetch();
     void follow();                          // what the movie has now
     void begin();
     void showFrame();
@@ -54,7 +62,14 @@ private:
     void rest();                            // until it is seen again
 
     QString m_source;
+    QString m_url;
+    QString m_path;                         // of what is shown
+    int m_patience = 10'000;
+    bool m_isFetching = false;
+    bool m_isMissing = false;
+    Turns m_fetches;
     Playback m_playback = Still;
+    bool m_isAskedFor = false;
     QColor m_tint = Qt::transparent;
     std::shared_ptr<LottieMovie> m_movie;
     QVariantAnimation m_run;                // its value is the number of the frame

@@ -46,6 +46,12 @@ void Navigator::popToFirst()
         m_pages.gone(covered);
 }
 
+void Navigator::closeAll()
+{
+    emit popupsDismissed();
+    popToFirst();
+}
+
 void Navigator::showPopup(const QString &popup, const QVariantMap &properties)
 {
     emit popupRequested(sourceOf(popup), properties);

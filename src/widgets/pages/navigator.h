@@ -25,6 +25,7 @@ public:
     Q_INVOKABLE void replace(const QString &page, const QVariantMap &properties = {});     // the page in front
     Q_INVOKABLE void pop(const QJSValue &result = {});
     Q_INVOKABLE void popToFirst();
+    Q_INVOKABLE void closeAll();                    // and the dialogs and menus over them, without any movement
 
     // Opens a dialog or sheet, named like a page, over everything that is open.
     Q_INVOKABLE void showPopup(const QString &popup, const QVariantMap &properties = {});
@@ -38,6 +39,7 @@ public:
 signals:
     void changed();
     void popupRequested(const QUrl &source, const QVariantMap &properties);
+    void popupsDismissed();                           // those that are open go
 
 private:
     void refresh();

@@ -12,6 +12,7 @@ Rectangle {
     property real letterSize: 0.42 * size
     property alias letterColor: letter.color
     property real iconSize: 0.48 * size
+    property color iconColor: Theme.textSecondaryColor
     readonly property bool hasPicture: picture.status === Image.Ready
 
     implicitWidth: size
@@ -30,7 +31,7 @@ Rectangle {
         visible: !avatar.hasPicture && name !== ""
         name: avatar.icon
         size: avatar.iconSize
-        color: Theme.textSecondaryColor
+        color: avatar.iconColor
     }
     CachedImage {
         id: picture

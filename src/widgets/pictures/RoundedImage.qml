@@ -9,6 +9,7 @@ Item {
     property alias kind: picture.kind
     property alias source: picture.source       // or any other
     property alias sourceSize: picture.sourceSize
+    property alias fillMode: picture.fillMode   // without round corners
     property alias status: picture.status
     property real radius: 0
     property vector4d corners: Qt.vector4d(radius, radius, radius, radius)

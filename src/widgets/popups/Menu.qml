@@ -9,6 +9,7 @@ Popup {
     property point origin
     readonly property real margin: 8
     property alias radius: panel.radius
+    property alias color: panel.color
 
     function openAt(item, x, y) {
         origin = item.mapToItem(null, x, y)

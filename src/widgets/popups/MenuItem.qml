@@ -8,7 +8,11 @@ Pressable {
     property alias font: label.font
     property string icon
     property bool isDanger: false
-    readonly property color textColor: isDanger ? Theme.dangerColor : Theme.foregroundColor
+    property bool isIconOutlined: false
+    property real iconSize: 20
+    property real gap: 12
+    property color textColor: isDanger ? Theme.dangerColor : Theme.foregroundColor
+    property color iconColor: isDanger ? textColor : Theme.textSecondaryColor
 
     width: parent ? parent.width : implicitWidth
     implicitWidth: label.implicitWidth + label.x + 20
@@ -22,14 +26,25 @@ Pressable {
     Icon {
         x: 14
         anchors.verticalCenter: parent.verticalCenter
-        visible: item.icon !== ""
+        visible: item.icon !== "" && !item.isIconOutlined
         name: item.icon
-        size: 20
-        color: item.isDanger ? item.textColor : Theme.textSecondaryColor
+        size: item.iconSize
+        color: item.iconColor
+    }
+    Loader {
+        id: outline
+        x: 14
+        anchors.verticalCenter: parent.verticalCenter
+        active: item.isIconOutlined
+        sourceComponent: OutlinedIcon {
+            name: outline.parent.icon
+            size: outline.parent.iconSize
+            color: outline.parent.iconColor
+        }
     }
     Label {
         id: label
-        x: item.icon !== "" ? 46 : 16
+        x: item.icon !== "" ? 14 + item.iconSize + item.gap : 16
         width: item.width - x - 12
         anchors.verticalCenter: parent.verticalCenter
         color: item.textColor

@@ -5,6 +5,8 @@ import Kolta.Ui
 Item {
     id: layer
 
+    property var named: []                  // those made here
+
     Connections {
         target: Navigator
         function onPopupRequested(source, properties) {
@@ -14,8 +16,18 @@ Item {
                 console.warn(component.errorString())
                 return
             }
-            popup.gone.connect(() => popup.destroy())
+            layer.named.push(popup)
+            popup.gone.connect(() => {
+                layer.named = layer.named.filter(other => other !== popup)
+                popup.destroy()
+            })
             popup.open()
+        }
+        function onPopupsDismissed() {
+            const open = Array.from(layer.children).filter(item => item.isOpen === true).reverse()
+            open.forEach(popup => popup.close())
+            layer.named.forEach(popup => popup.destroy())       // what they show is about to go
+            layer.named = []
         }
     }
 }

@@ -9,6 +9,7 @@ FocusScope {
     property alias hint: hint.text
     property alias font: input.font
     property alias hintSize: hint.font.pixelSize
+    property alias hintColor: hint.color
     property alias input: input                 // for what a TextInput offers beyond this
     property alias maximumLength: input.maximumLength
     property alias validator: input.validator

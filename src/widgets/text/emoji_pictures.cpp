@@ -92,7 +92,7 @@ QImage EmojiPicture::drawn(const Key &key)
     QFont font;
     qreal size = key.pixels * (key.isCustom ? 0.8 : 0.7);
     if (key.tint == 0 || key.isCustom) {
-        font.setFamilies({QStringLiteral("Noto Color Emoji"), font.family()});
+        font.setFamilies(emojiFonts() + QStringList{font.family()});
         size *= s_emojiFontScale;
     }
     font.setPixelSize(std::max(1, qRound(size)));
@@ -102,6 +102,11 @@ QImage EmojiPicture::drawn(const Key &key)
     text.remove(QChar(0xFE0F));             // the font has keycaps without it
     painter.drawText(image.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
     return image;
+}
+
+QStringList EmojiPicture::emojiFonts()
+{
+    return {QStringLiteral("Apple Color Emoji"), QStringLiteral("Noto Color Emoji"), QStringLiteral("Segoe UI Emoji")};
 }
 
 std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color)
@@ -114,9 +119,12 @@ std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const Inli
     return picture;
 }
 
-std::shared_ptr<EmojiPicture> EmojiPictures::reserve(const InlineEmoji &emoji, qreal pixelRatio)
+std::shared_ptr<EmojiPicture> EmojiPictures::reserve(const InlineEmoji &emoji, qreal pixelRatio, bool isByFont)
 {
-    return take(keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), 0));
+    EmojiPicture::Key key = keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), 0);
+    if (isByFont)
+        key.address.clear();
+    return take(key);
 }
 
 QCoro::Task<> EmojiPictures::draw(std::weak_ptr<EmojiPicture> reserved)

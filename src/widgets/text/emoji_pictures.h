@@ -39,6 +39,7 @@ public:
     QQuickTextureFactory *texture() const { return m_texture.get(); }      // null while there is nothing to show
     void standIn(const QImage &drawn);      // until the picture is there
     static QImage drawn(const Key &key);    // by the font; on any thread
+    static QStringList emojiFonts();        // the best first
 
 signals:
     void arrived();                         // or it is known now that it won't
@@ -67,8 +68,9 @@ public:
 
     // There is something to show at once. `color` is that of the text around it.
     std::shared_ptr<EmojiPicture> find(QQmlEngine &engine, const InlineEmoji &emoji, qreal pixelRatio, QColor color);
-    // Where many come at once: it is empty until the caller has it loaded, or drawn on a worker.
-    std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio);
+    // Where many come at once: it is empty until the caller has it loaded, or drawn on a worker. `isByFont`: there is only
+    // the latter.
+    std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio, bool isByFont = false);
     QCoro::Task<> draw(std::weak_ptr<EmojiPicture> reserved);
     void forget() { m_recent.clear(); }
 

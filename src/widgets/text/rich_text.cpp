@@ -290,7 +290,7 @@ QTextCharFormat RichText::formatOf(int index) const
     format.setProperty(RunProperty, index);
     if (run.bold)
         format.setFontWeight(QFont::Bold);
-    else if (run.mark == TextRun::CurrentlyFound)
+    else if (run.mark == TextRun::CurrentlyFound || run.mark == TextRun::StandingOut)
         format.setFontWeight(QFont::DemiBold);
     if (run.italic)
         format.setFontItalic(true);

@@ -7,6 +7,13 @@
 
 QColor RichText::colorOf(const TextRun &run) const
 {
+    if (run.mark == TextRun::StandingOut)
+        return m_theme->accentColor();
+    if (run.mark == TextRun::Sender) {
+        QColor nearlyClear = m_theme->foregroundColor();
+        nearlyClear.setAlphaF(0.8F);
+        return nearlyClear;
+    }
     return run.link.isNull() ? color() : m_theme->linkColor();
 }
 

@@ -9,6 +9,25 @@ Item {
         target: ReactionFlight
         function onBegun(emoji, from, to) { flight.createObject(layer, { emoji: emoji, from: from, to: to }) }
     }
+    Loader {                                // the effect of a premium sticker
+        readonly property rect place: StickerEffects.address === "" ? Qt.rect(0, 0, 0, 0) : StickerEffects.placeIn(Qt.size(layer.width, layer.height))
+
+        x: place.x
+        y: place.y
+        width: place.width
+        height: place.height
+        active: StickerEffects.address !== ""
+        sourceComponent: LottiePicture {
+            objectName: "stickerEffect"
+            url: StickerEffects.address
+            patience: 20000
+            isAskedFor: true
+            playback: LottiePicture.Once
+            onShownChanged: isBroken ? StickerEffects.stop() : StickerEffects.noteBegin()
+            onMissed: reason => console.info("[StickerEffect] load error " + url + ": " + reason)
+            onFinished: StickerEffects.stop()
+        }
+    }
     Component {
         id: flight
         FlyingEmoji {}

@@ -105,6 +105,7 @@ private slots:
         QTest::newRow("read") << "his (0)";
         QTest::newRow("write") << "more (2)";
         QTest::newRow("react") << "his (1) heart";
+        QTest::newRow("take a reaction back") << "his (1)";
     }
     void anOlderListUndoesNothing()
     {
@@ -113,6 +114,9 @@ private slots:
         const auto mine = m_service->write(m_anna, m_chat, "mine");
         call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
         const auto his = write("his");
+        const auto react = [&] { call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}}); };
+        if (what == "take a reaction back")
+            react();
         m_time->pass(2s);
         auto &slow = m_service->on("GET", "/chats").hold();
         chats().list().loadChats();
@@ -136,7 +140,7 @@ private slots:
         else if (what == "write")
             write("more");
         else
-            call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+            react();
         QVERIFY(m_time->passUntil([&] { return described() == shown; }));
         slow.release();
         slow.remove();
@@ -225,6 +229,24 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return row(m_chat)->unreadCount == 3; }));
     }
 
+    void aListFromBeforeAReadMarkCountsNothing()
+    {
+        m_service->setCapabilities({});
+        m_client->engine->learnCapabilities();
+        breakLine();
+        m_service->on("POST", "/chats/*/read").once().answer(503);
+        chats().memory().markRead(m_chat);
+        m_time->pass(1s);
+        write("unheard");
+        auto &slow = m_service->on("GET", "/chats").hold();
+        chats().list().loadChats();
+        m_time->pass(20s);                                  // the mark is told again, and covers all there is
+        QCOMPARE(held(m_chat), 0);
+        slow.release();
+        m_time->pass(1s);
+        QCOMPARE(row(m_chat)->unreadCount, 0);
+    }
+
     void groupsAppearAtOnce()
     {
         const auto old = m_service->group("Old", m_boris, {});
@@ -249,6 +271,42 @@ private slots:
         m_service->call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", news}});
         mendLine();
         QVERIFY(shows("news"));
+    }
+
+    void aNoticeHidesNoStatus()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", mine}});
+        QVERIFY(shows("mine sent"));
+        breakLine();
+        call(m_boris, "POST", QString("/chats/%1/read").arg(m_chat));
+        mendLine();
+        QVERIFY(shows("mine read"));
+    }
+
+    void aStatusNeverFalls_data()
+    {
+        QTest::addColumn<QString>("event");
+        QTest::newRow("the message itself") << "message.sent";
+        QTest::newRow("a clear of what was before it") << "chat.cleared";
+    }
+    void aStatusNeverFalls()
+    {
+        QFETCH(QString, event);
+        write("old");
+        m_time->pass(2s);
+        m_service->on("GET", "/chats/*/messages").answer(503);
+        m_service->events("message.status").leaveOut();     // so only the list tells of it
+        auto &late = m_service->events(event).hold();
+        call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
+        m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/delivered").arg(m_chat));
+        chats().list().loadChats();
+        QVERIFY(shows("mine delivered"));
+        QCOMPARE(late.waiting(), 1);
+        late.release();
+        m_time->pass(2s);
+        QCOMPARE(preview(m_chat), "mine delivered");
     }
 
     // Only the new message of a chat is loaded that nobody has opened.
@@ -339,6 +397,18 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return row(m_chat) && hasHeart(); }));
         call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(mine));
         QVERIFY(m_time->passUntil([&] { return !hasHeart(); }));
+    }
+
+    void aHeartGoesWithItsReaction()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        const auto toggle = [&] { call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}}); };
+        toggle();
+        chats().list().loadChats();
+        m_time->pass(1s);
+        QCOMPARE(row(m_chat)->unseenReactionsCount, 1);
+        toggle();
+        QVERIFY(m_time->passUntil([&] { return !hasHeart(); }, 5s));
     }
 
     void heartsAndPinsGoWithTheirMessages_data()

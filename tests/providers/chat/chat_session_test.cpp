@@ -53,6 +53,9 @@ private slots:
         QCOMPARE(changes.count(), 0);
         QVERIFY(waitUntil([&] { return changes.count() == 1; }));
         QCOMPARE(stored().size(), 2);                       // with the chat with oneself
+        resultOf(chats.onAppResumed());                     // the window comes forward at the same moment
+        resultOf(chats.list().loadChats());
+        QVERIFY(chats.list().chats().isEmpty());
 
         m_service.write(m_boris, m_chat, "meanwhile");
         m_client->open();

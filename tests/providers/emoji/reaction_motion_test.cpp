@@ -44,7 +44,9 @@ private slots:
         ReactionMotion motion(animations, client.preferences);
         QVERIFY(motion.takeFirstSight(message(-3, u"op"_s)));
         QVERIFY(!motion.takeFirstSight(message(8, u"op"_s)));       // the same, sent
-        for (qint64 id = 1; id < 5000; ++id)
+        QVERIFY(motion.takeStickerEffect(*message(8, u"op"_s)) && motion.hadStickerEffect(*message(8, u"op"_s)));
+        QVERIFY(motion.takeStickerEffect(*message(-3)) && !motion.hadStickerEffect(*message(-3)));      // it gets another id
+        for (qint64 id = 1; id < 4999; ++id)
             motion.takeFirstSight(message(id));
         QVERIFY(!motion.takeFirstSight(message(8, u"op"_s)));
         QVERIFY(motion.takeFirstSight(message(5000)));              // pushes out the first

@@ -36,7 +36,7 @@ class HomeTest : public QObject
         QFile file(home.stage.folder.filePath("Conversation.qml"));
         QVERIFY(file.open(QFile::WriteOnly));
         file.write("import QtQuick\n"
-                   "Item { objectName: 'conversation'; property var record; property var targetMessageId; property var textScale\n"
+                   "Item { objectName: 'conversation'; property var record; property var targetMessageId; property var isFromNotification; property var textScale\n"
                    "property bool canGoBack; signal back() }");
         file.close();
         QObject *screen = home.screen().property("item").value<QObject *>();

@@ -7,6 +7,7 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "screens/root/screen_objects.h"
+#include "services/voice/transcript_service.h"
 
 // The signed-in screen of one account, in a window of its own.
 class HomeWindow
@@ -16,6 +17,7 @@ public:
         : account(service, user), stage(QStringLiteral("Loader { objectName: 'screen'; anchors.fill: parent }"), size)
     {
         resultOf(account.engine->start());
+        resultOf(providers.all.transcripts.init());
         resultOf(providers.all.auth.checkAuth());
         screens.serve(stage.engine);
     }

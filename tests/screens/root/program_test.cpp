@@ -111,6 +111,35 @@ private slots:
         QCOMPARE(QCoreApplication::exec(), 0);
     }
 
+    void aMessageForAHiddenWindowIsTold()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(origin);
+        const auto &told = kolta.machine.notifier.onScreen;
+        signIn(kolta, "anna@example.org");
+        kolta.driver.click(QStringLiteral("chat%1").arg(chat));
+        kolta.driver.item("chatScreen");
+        QVERIFY(waitUntil([&] { return service.socketCount(anna) == 1 && service.channels(anna).contains(QStringLiteral("private-chat.%1").arg(chat)); }));
+        service.write(boris, chat, "видишь?");
+        QVERIFY(waitUntil([&] { return service.requests("POST", "/chats/*/read").size() > 0; }));
+        QVERIFY(told.isEmpty());
+
+        kolta.driver.picture("before-tray");
+        kolta.driver.click("closeButton");                      // the chat stays open in it
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        service.write(boris, chat, "ты где?");
+        QTRY_COMPARE(told.size(), 1);
+        QCOMPARE(told[0].title, "Борис");
+        QCOMPARE(told[0].body, "ты где?");
+        kolta.machine.notifier.click(chat);
+        QTRY_VERIFY(kolta.program.window().isVisible());
+        kolta.driver.item("chatScreen");
+    }
+
     void theChatsAreThereAgainWithoutTheService()
     {
         standin::Service service;

@@ -12,7 +12,10 @@ namespace standin {
 namespace {
 
 const QHash<QString, QString> endings{{"static", "webp"}, {"animated", "tgs"}, {"video", "webm"}};
+const QStringList emojis{"😂", "❤️", "🔥", "👍", "😮", "😢"};
 const QList<std::pair<QString, QString>> outsideSets{{"space_cats", "Космические коты"}, {"office_days", "Будни офиса"}};
+
+bool isPremium(const QString &type, int index) { return type == u"animated" && index % 4 == 3; }
 
 }
 
@@ -48,15 +51,17 @@ Stickers::Stickers(World &world)
 
 Id Stickers::addPack(const QString &name, const QString &folder, const QString &type, int count)
 {
-    Pack pack{m_world.newId(), name, folder, type, count, 0, 100};
+    Pack pack{m_world.newId(), name, folder, type, count};
     for (int i = 0; i < count; ++i) {
         const Id id = m_world.newId();
         if (i == 0)
             pack.firstSticker = id;
         const int look = int(qHash(folder) % 50) + i;
-        const QString stem = QString("/storage/stickers/%1/%2").arg(folder).arg(i);
+        const QString stem = QString("/storage/stickers/%1/%2/sticker").arg(folder).arg(i);
         if (type == u"animated")
-            m_world.files->put(stem + ".tgs", gzip(lottie(look)), "application/gzip");
+            m_world.files->put(stem + ".tgs", gzip(i < emojis.size() ? movingEmoji(emojis[i]) : lottie(look)), "application/gzip");
+        if (isPremium(type, i))
+            m_world.files->put(stem + "_effect.tgs", gzip(sparks(look)), "application/gzip");
         if (type == u"video")
             m_world.files->put(stem + ".gif", gif(look), "image/gif");
         m_world.files->put(stem + ".webp", face(look, 256), "image/png");
@@ -69,7 +74,7 @@ Id Stickers::addPack(const QString &name, const QString &folder, const QString &
 QString Stickers::path(Id pack, int index) const
 {
     const Pack &known = m_packs.at(pack);
-    return QString("stickers/%1/%2.%3").arg(known.folder).arg(index).arg(endings.value(known.type));
+    return QString("stickers/%1/%2/sticker.%3").arg(known.folder).arg(index).arg(endings.value(known.type));
 }
 
 const Stickers::Pack &Stickers::pack(const Call &call) const
@@ -84,21 +89,32 @@ QJsonObject Stickers::record(const Pack &pack) const
 {
     return {{"id", pack.id}, {"name", pack.name}, {"tg_name", pack.folder}, {"sticker_type", pack.type},
             {"preview_image", "stickers/" + pack.folder + "/preview_thumb.webp"}, {"sticker_count", pack.count},
-            {"premium_count", 0}, {"is_public", true}, {"age_restricted", false}};
+            {"premium_count", pack.type == u"animated" ? pack.count / 4 : 0}, {"is_public", true}, {"age_restricted", pack.isForAdults}};
+}
+
+QJsonObject Stickers::sticker(Id id, int index) const
+{
+    const Pack &pack = m_packs.at(id);
+    const QString stem = QString("stickers/%1/%2/sticker").arg(pack.folder).arg(index);
+    const bool hasEffect = isPremium(pack.type, index);
+    return {{"id", pack.firstSticker + index}, {"file_path", path(id, index)}, {"thumbnail_path", stem + ".webp"},
+            {"gif_path", pack.type == u"video" ? QJsonValue(stem + ".gif") : QJsonValue()}, {"emoji", emojis[index % emojis.size()]},
+            {"file_type", endings.value(pack.type)}, {"is_premium", hasEffect},
+            {"effect_path", hasEffect ? QJsonValue(stem + "_effect.tgs") : QJsonValue()}};
 }
 
 QJsonArray Stickers::stickers(const Pack &pack) const
 {
-    static const QStringList emojis{"😀", "😎", "🥳", "😴", "🤔", "😍"};
     QJsonArray list;
-    for (int i = 0; i < pack.count; ++i) {
-        const QString stem = QString("stickers/%1/%2").arg(pack.folder).arg(i);
-        list << QJsonObject{{"id", pack.firstSticker + i}, {"file_path", path(pack.id, i)}, {"thumbnail_path", stem + ".webp"},
-            {"gif_path", pack.type == u"video" ? QJsonValue(stem + ".gif") : QJsonValue()},
-            {"emoji", emojis[i % emojis.size()]}, {"file_type", endings.value(pack.type)}, {"is_premium", false},
-            {"effect_path", QJsonValue()}};
-    }
+    for (int i = 0; i < pack.count; ++i)
+        list << sticker(pack.id, i);
     return list;
+}
+
+bool Stickers::isForAdults(const QString &path) const
+{
+    const QString folder = path.section('/', 1, 1);
+    return std::any_of(m_packs.begin(), m_packs.end(), [&](const auto &pack) { return pack.second.folder == folder && pack.second.isForAdults; });
 }
 
 QJsonArray Stickers::catalog() const

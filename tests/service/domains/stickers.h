@@ -12,9 +12,12 @@ public:
 
     explicit Stickers(World &world);
 
-    // `type`: "static", "animated" or "video"
+    // `type`: "static", "animated" (every fourth sticker is a premium one) or "video"
     Id addPack(const QString &name, const QString &folder, const QString &type, int count);
     void install(Id pack, Id user) { m_installed[user] << pack; }
+    void setForAdults(Id pack) { m_packs.at(pack).isForAdults = true; }
+    bool isForAdults(const QString &path) const;
+    QJsonObject sticker(Id pack, int index) const;
     QString path(Id pack, int index) const;             // as a message carries it
 
     Import import = Works;
@@ -29,6 +32,7 @@ private:
         int count = 0;
         Id firstSticker = 0;                            // the others follow it
         int progress = 100;                             // -1 = failed
+        bool isForAdults = false;
     };
 
     QJsonObject record(const Pack &pack) const;

@@ -21,7 +21,7 @@ Answer Transcripts::start(const Call &call)
     const Message &message = m_world.messageOf(call);
     if (message.type != u"voice" && message.type != u"audio" && message.type != u"honeycomb")
         throw Refusal(422, "Nothing is spoken here");
-    if (m_states.contains(message.id))
+    if (m_states.contains(message.id) && m_states[message.id]["status"].toString() != u"failed")
         return m_states[message.id];
     m_states[message.id] = {{"status", "queued"}};
     const auto next = [=, this, id = message.id, me = call.me](const QJsonObject &state) {
@@ -46,6 +46,7 @@ void Transcripts::move(Id user, Id message, const QJsonObject &state)
     m_states[message] = state;
     QJsonObject data = state;
     data["message_id"] = message;
+    data["chat_id"] = m_world.message(message).chat;
     m_world.hub.toUser(user, "message.transcript", data);
 }
 

@@ -79,13 +79,14 @@ private:
     void addPacks()
     {
         const Id faces = m_world.stickers->addPack("Кружочки", "discs", "static", 12);
-        m_world.stickers->addPack("Живые кружочки", "moving_discs", "animated", 8);
-        m_world.stickers->addPack("Кружочки в кино", "film_discs", "video", 4);
+        m_moving = m_world.stickers->addPack("Живые кружочки", "moving_discs", "animated", 8);
+        m_filmed = m_world.stickers->addPack("Кружочки в кино", "film_discs", "video", 4);
         for (int i = 0; i < 3; ++i)
             m_world.stickers->install(faces, person(i));
+        m_world.stickers->install(m_moving, person(0));
         m_world.emoji->addPack("Настроение", {"😀", "😎", "🤔", "😴", "🥳", "😍", "🙈", "🤖"});
         m_world.emoji->addPack("Work", {"💻", "☕", "📈", "📎", "⏰", "✅"});
-        m_sticker = m_world.stickers->path(faces, 2);
+        m_faces = faces;
     }
 
     void addPersonalChats()
@@ -145,14 +146,25 @@ private:
             {"video_url", m_world.files->add({"round.mp4", "video/mp4", film}, "rounds").path},
             {"thumbnail_url", m_world.files->add({"round.jpg", "image/jpeg", sampleFile("round.jpg")}, "rounds").path}};
         history.send(person(2), round);
-        Draft sticker;
-        sticker.type = "sticker";
-        sticker.stickerPath = m_sticker;
-        history.send(person(0), sticker);
+        history.send(person(0), sticker(m_faces, 2));
+        history.send(person(2), sticker(m_moving, 0));
+        history.send(person(2), sticker(m_filmed, 1));
+        history.send(person(2), sticker(m_moving, 3));
         history.readBy({person(0), person(2)}, 1);
         history.endedAgo(25);
         m_world.locations->share(person(2), chatWith(2), 55.7539, 37.6208);
         m_world.locations->share(person(2), chatWith(2), 55.7601, 37.6187, 8 * 3600);
+    }
+
+    Draft sticker(Id pack, int index) const
+    {
+        const QJsonObject chosen = m_world.stickers->sticker(pack, index);
+        Draft draft;
+        draft.type = "sticker";
+        draft.stickerPath = chosen["file_path"].toString();
+        if (chosen["is_premium"].toBool())
+            draft.meta = {{"is_premium", true}, {"effect_path", chosen["effect_path"]}};
+        return draft;
     }
 
     static Draft with(const QString &type, const QJsonObject &attachment)
@@ -231,7 +243,7 @@ private:
 
     World &m_world;
     QList<Id> m_people;
-    QString m_sticker;
+    Id m_faces = 0, m_moving = 0, m_filmed = 0;             // sticker packs
 };
 
 }

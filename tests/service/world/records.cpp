@@ -3,6 +3,7 @@
 #include "service/domains/contacts.h"
 #include "service/domains/joining.h"
 #include "service/domains/locations.h"
+#include "service/domains/stickers.h"
 
 namespace standin {
 
@@ -42,6 +43,12 @@ const Message *lastMessage(const Chat &chat, const Member &member)
     return nullptr;
 }
 
+bool isAdult(const User &user)
+{
+    const QDate birth = QDate::fromString(user.birthDate, Qt::ISODate);
+    return birth.isValid() && birth.addYears(18) <= QDate::currentDate();
+}
+
 }
 
 QJsonObject userRecord(const World &world, const User &user, Id viewer)
@@ -55,11 +62,10 @@ QJsonObject userRecord(const World &world, const User &user, Id viewer)
     if (viewer == user.id || !user.isPhoneHidden)
         record["phone"] = orNull(user.phone);
     if (viewer == user.id) {
-        const QDate birth = QDate::fromString(user.birthDate, Qt::ISODate);
         record["email"] = user.email;
         record["birth_date"] = orNull(user.birthDate);
-        record["birth_date_set"] = birth.isValid();
-        record["is_adult"] = birth.isValid() && birth.addYears(18) <= QDate::currentDate();
+        record["birth_date_set"] = QDate::fromString(user.birthDate, Qt::ISODate).isValid();
+        record["is_adult"] = isAdult(user);
     }
     return record;
 }
@@ -122,8 +128,12 @@ QJsonObject messageRecord(const World &world, const Message &message, Id viewer)
     const auto author = world.users.find(message.user);
     if (author != world.users.end())
         record["user"] = userRecord(world, author->second, viewer);
-    if (!message.stickerPath.isEmpty())
+    if (!message.stickerPath.isEmpty()) {
         record["sticker_path"] = message.stickerPath;
+        const auto reader = world.users.find(viewer);
+        if (reader != world.users.end() && !isAdult(reader->second) && world.stickers->isForAdults(message.stickerPath))
+            record["sticker_age_restricted"] = true;
+    }
     return record;
 }
 

@@ -190,8 +190,8 @@ private slots:
         QVERIFY(request.header("Authorization").isEmpty());
         QVERIFY(request.header("X-Kolta-Device-Id").isEmpty());
 
-        QVERIFY(api().mediaHeaders(QUrl(foreign.origin() + "/media/a.png")).isEmpty());
-        QCOMPARE(api().mediaHeaders(QUrl(m_service->origin() + "/media/a.png")), api().imageHeaders());
+        QVERIFY(api().mediaHeaders()(QUrl(foreign.origin() + "/media/a.png")).isEmpty());
+        QCOMPARE(api().mediaHeaders()(QUrl(m_service->origin() + "/media/a.png")), api().imageHeaders());
     }
 
     void otherAccountsCallInTheBackground()

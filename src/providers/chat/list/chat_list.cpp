@@ -30,6 +30,18 @@ bool hasSameRow(const Chat &one, const Chat &other)
     return row(one) == row(other);
 }
 
+// The copy of the last message that comes may be older than the row: a status never falls.
+ChatPtr withRisenStatus(const ChatPtr &before, const ChatPtr &after)
+{
+    const auto &shown = before->lastMessage;
+    const auto &next = after->lastMessage;
+    if (!shown || !next || next->id != shown->id || next->isTemporary() || next->status >= shown->status)
+        return after;
+    Chat risen = *after;
+    risen.lastMessage->status = shown->status;
+    return std::make_shared<const Chat>(std::move(risen));
+}
+
 // Of several chats with oneself: the one with the latest message, else the oldest.
 bool isBetterSelfChat(const ChatPtr &one, const ChatPtr &other)
 {
@@ -69,6 +81,14 @@ ChatPtr ChatList::getChatByUserId(qint64 userId) const
     return found.isEmpty() ? nullptr : found.first();
 }
 
+// A channel that names its chat is never found by its name: several may share it.
+ChatPtr ChatList::chatOfChannel(std::optional<qint64> chatId, const QString &name) const
+{
+    const auto isIt = [&](const ChatPtr &chat) { return chat->isChannel() && (chatId ? chat->id == *chatId : chat->name == name); };
+    const auto found = std::find_if(m_table.rows().begin(), m_table.rows().end(), isIt);
+    return found == m_table.rows().end() ? nullptr : *found;
+}
+
 QList<qint64> ChatList::badgeExcludedChatIds() const
 {
     QList<qint64> ids;
@@ -83,6 +103,8 @@ QList<qint64> ChatList::badgeExcludedChatIds() const
 
 QCoro::Task<> ChatList::loadChats()
 {
+    if (!m_parts.session.currentUserId)             // one has left, the next isn't there yet
+        co_return;
     const Turn session = m_parts.session.generation.current();
     const int asked = m_changes.ask();
     if (m_table.rows().isEmpty())
@@ -212,10 +234,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
         m_table.setPins(*pins);
     identifySelfChat();
-    for (const Chat &chat : std::as_const(chats)) {
-        if (chat.unseenReactionsCount == 0 && !m_changes.hasNewReaction(chat.id, asked))
-            m_parts.reactions.forgetUnseen(chat.id);
-    }
+    for (const Chat &chat : std::as_const(chats))
+        takeUnseenReactions(chat, asked);
     inBackground(findPreviews());
     finishLoading();
 }
@@ -290,14 +310,16 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
 
 void ChatList::put(const ChatPtr &chat, int asked)
 {
+    ChatPtr changed = chat;
     if (const ChatPtr before = m_table.find(chat->id)) {
-        m_changes.note(*before, *chat, asked);
+        changed = withRisenStatus(before, chat);
+        m_changes.note(*before, *changed, asked);
     } else {
         m_changes.noteJoinedOrLeft(chat->id);
         m_joining.insert(chat->id);
     }
-    m_table.put(chat);
-    m_writer.store(chat);
+    m_table.put(changed);
+    m_writer.store(changed);
     identifySelfChat();
 }
 

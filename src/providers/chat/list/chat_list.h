@@ -27,6 +27,7 @@ public:
     QList<ChatPtr> visibleChats() const;
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
+    ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
     bool isLoadingChats() const { return m_isLoadingChats; }
     int totalUnreadCount() const { return m_table.totalUnread(); }
@@ -58,13 +59,15 @@ public:
     void replacePreview(qint64 chatId);                             // its message is gone
 
     // What is unread. Another person's message counts once, whether the socket or a push brings it first.
-    void countUnread(qint64 chatId, qint64 messageId);
+    bool countUnread(qint64 chatId, qint64 messageId);              // false: it counts already, or is read
     qint64 markAllRead(qint64 chatId);                              // the newest message that this covers
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart
     void forgetCleared(qint64 chatId, qint64 upTo);                 // likewise, and its pins; 0 = nobody knows up to where
+    void noteReadThere(qint64 chatId);                              // all that the service had, also what is unheard of here
     void countAnew(qint64 chatId);                                  // what was taken for read isn't
     void noteReaction(qint64 chatId) { m_changes.noteReaction(chatId); }
+    void noteLostReaction(qint64 chatId);                           // the service may have counted it
 
     // What a user does to whole chats
     QCoro::Task<> togglePinChat(qint64 chatId);
@@ -99,7 +102,8 @@ private:
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
     std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
-    Message messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice);
+    Message messageBehindNotice(const Chat &answer, const std::optional<Message> &shown);
+    bool mayHaveComeFurther(const Chat &chat, const Message &message) const;
     int mergedUnread(const ChatPtr &local, const Chat &answer, int asked);
     void finishLoading();
     void takeStoredChats(const QList<Chat> &chats);
@@ -110,6 +114,7 @@ private:
     void fetchUnlisted(qint64 chatId, const Message &message);
     QCoro::Task<> fetchUnlistedChat(qint64 chatId);
     void takeFreshInfo(const Chat &fresh, bool isWhole, int asked);
+    void takeUnseenReactions(const Chat &answer, int asked);
     void put(const ChatPtr &chat, int asked);
     void storeAsRemoved(const ChatPtr &chat);
     void showUnread(qint64 chatId, bool isCertain = true);

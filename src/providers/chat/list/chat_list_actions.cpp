@@ -251,10 +251,12 @@ void ChatList::showUnread(qint64 chatId, bool isCertain)
         m_infoCalls.request(chatId);
 }
 
-void ChatList::countUnread(qint64 chatId, qint64 messageId)
+bool ChatList::countUnread(qint64 chatId, qint64 messageId)
 {
-    if (m_unread.add(chatId, messageId, m_changes.now()))
+    const bool isNew = m_unread.add(chatId, messageId, m_changes.now());
+    if (isNew)
         showUnread(chatId);
+    return isNew;
 }
 
 qint64 ChatList::markAllRead(qint64 chatId)
@@ -273,18 +275,32 @@ void ChatList::markRead(qint64 chatId, qint64 upTo)
     showUnread(chatId, isCertain);
 }
 
+void ChatList::noteReadThere(qint64 chatId)
+{
+    m_unread.noteReadThere(chatId, m_changes.now());
+    if (const ChatPtr chat = getChat(chatId); chat && chat->unreadCount > 0)
+        m_infoCalls.request(chatId);
+}
+
 void ChatList::countAnew(qint64 chatId)
 {
     m_unread.forget(chatId);
     m_infoCalls.request(chatId);
 }
 
+void ChatList::noteLostReaction(qint64 chatId)
+{
+    noteReaction(chatId);
+    if (const ChatPtr chat = getChat(chatId); chat && chat->unseenReactionsCount > 0)
+        m_infoCalls.request(chatId);
+}
+
 void ChatList::forgetMessage(qint64 chatId, qint64 messageId)
 {
     const bool isCertain = m_unread.remove(chatId, messageId, m_changes.now());
     m_parts.reactions.forgetUnseen(chatId, {messageId});
-    const ChatPtr chat = getChat(chatId);
-    showUnread(chatId, isCertain && !(chat && chat->unseenReactionsCount > 0));
+    noteLostReaction(chatId);
+    showUnread(chatId, isCertain);
     emit m_parts.provider.messageDeleted(chatId, messageId);
 }
 
@@ -295,8 +311,8 @@ void ChatList::forgetCleared(qint64 chatId, qint64 upTo)
         if (messageId <= upTo)
             m_parts.reactions.forgetUnseen(chatId, {messageId});
     }
-    const ChatPtr chat = getChat(chatId);
-    showUnread(chatId, isCertain && upTo > 0 && !(chat && chat->unseenReactionsCount > 0));
+    noteLostReaction(chatId);
+    showUnread(chatId, isCertain && upTo > 0);
     emit m_parts.provider.chatCleared(chatId, upTo);
 }
 

@@ -4,6 +4,7 @@
 #include "preview_order.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "services/chat/chat_service.h"
@@ -94,21 +95,23 @@ std::optional<Message> ChatList::mergedPreview(const ChatPtr &local, const Chat 
     const bool isNewer = shown && (shown->isTemporary() || m_changes.hasNewPreview(answer.id, asked));
     std::optional<Message> told = answer.lastMessage;
     if (told && told->isSystem())
-        told = messageBehindNotice(answer.id, shown, *told);
+        told = messageBehindNotice(answer, shown);
     if (!told)
         return isNewer ? shown : std::nullopt;
+    if (shown && shown->id == told->id)
+        shown->status = told->status = std::max(told->status, shown->status);
     if (messages.isRecentlyDeleted(told->id) || m_changes.hasLost(answer.id, told->id, asked))
         return shown;
     if (isNewer && (shown->id == told->id || isAhead(*shown, *told)))
         return shown;
-    if (shown && shown->id == told->id)
-        told->status = std::max(told->status, shown->status);
     return told;
 }
 
 // A notice doesn't stand for a chat that has messages. Those here are enough when the notice is among them.
-Message ChatList::messageBehindNotice(qint64 chatId, const std::optional<Message> &shown, const Message &notice)
+Message ChatList::messageBehindNotice(const Chat &answer, const std::optional<Message> &shown)
 {
+    const qint64 chatId = answer.id;
+    const Message &notice = *answer.lastMessage;
     const MessageStore &messages = m_parts.messages;
     const MessagePtr newest = newestReadable(messages.getAllMessages(chatId), [&messages](qint64 messageId) {
         return messages.isRecentlyDeleted(messageId);
@@ -117,9 +120,21 @@ Message ChatList::messageBehindNotice(qint64 chatId, const std::optional<Message
     const bool isComplete = isFound && messages.findLoadedMessage(chatId, notice.id);
     if (!isComplete && m_noticesLookedBehind.value(chatId) != notice.id)
         m_awaitingPreview.insert(chatId, notice.id);
+    Message behind = shown.value_or(notice);
     if (newest && (!shown || !isAhead(*shown, *newest)))
-        return *newest;
-    return shown.value_or(notice);
+        behind = *newest;
+    if (mayHaveComeFurther(answer, behind))
+        inBackground(m_parts.loader.refreshMessages(chatId));
+    return behind;
+}
+
+// An own message of which the service may know more by now. Who has read it is told in personal chats only.
+bool ChatList::mayHaveComeFurther(const Chat &chat, const Message &message) const
+{
+    const ChatSession &session = m_parts.session;
+    const MessageStatus last = chat.isPersonal() ? MessageStatus::read : MessageStatus::delivered;
+    return session.isMe(message.userId) && !message.isTemporary() && !message.isSystem() && message.status < last
+        && !chat.isSelfChat(session.currentUserId);
 }
 
 // Single chats
@@ -168,10 +183,20 @@ void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
     put(std::make_shared<const Chat>(chat), asked);
     if (chat.unreadCount == 0 && local->unreadCount > 0)
         cancelNotificationsOf(chat.id);
-    if (fresh.unseenReactionsCount == 0 && !m_changes.hasNewReaction(fresh.id, asked))
-        m_parts.reactions.forgetUnseen(fresh.id);
+    takeUnseenReactions(fresh, asked);
     m_parts.notify();
     inBackground(findPreviews());
+}
+
+// Where reactions came or went since, only a new answer can tell what is left.
+void ChatList::takeUnseenReactions(const Chat &answer, int asked)
+{
+    const bool isOutdated = m_changes.hasNewReaction(answer.id, asked);
+    const bool hasUnseen = answer.unseenReactionsCount > 0;
+    if (!isOutdated && !hasUnseen)
+        m_parts.reactions.forgetUnseen(answer.id);
+    else if (isOutdated && (hasUnseen || !m_parts.reactions.getUnseenReactionIds(answer.id).isEmpty()))
+        m_infoCalls.request(answer.id);
 }
 
 // The first message of a chat that isn't in the list brings it there; so does the notice that somebody was added.

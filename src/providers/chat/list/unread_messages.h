@@ -18,6 +18,7 @@ public:
     int count(qint64 chatId) const;
     bool add(qint64 chatId, qint64 messageId, int now);     // false: it counts already, or is read
     void addUnknown(qint64 chatId) { ++m_chats[chatId].counted; }
+    void noteReadThere(qint64 chatId, int now) { m_chats[chatId].lessSince = now; }      // the service alone knows up to where
     void readAll(qint64 chatId, qint64 upTo, int now);
     qint64 newestKnown(qint64 chatId) const { return m_chats.value(chatId).countedUpTo; }
 

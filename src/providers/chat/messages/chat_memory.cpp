@@ -102,9 +102,8 @@ QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
     }
     if (untold.value(chatId) <= upTo && untold.remove(chatId))
         storeReads(preferences(), untold);
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (!failure && chat && chat->unreadCount > 0)          // what came meanwhile may be covered, too
-        co_await m_parts.list.refreshChatInfo(chatId);
+    if (!failure)
+        m_parts.list.noteReadThere(chatId);
 }
 
 // A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.

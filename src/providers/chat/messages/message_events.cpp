@@ -200,8 +200,10 @@ void MessageEvents::countForeignMessage(const Message &message, bool isAutoRead)
     if (m_parts.session.isLookingAt(message.chatId)) {
         m_parts.memory.noteSeen(message.chatId, message.id);
         m_readMarks.request(message.chatId);
-    } else if (!isAutoRead) {
-        m_parts.list.countUnread(message.chatId, message.id);
+    } else if (!isAutoRead && m_parts.list.countUnread(message.chatId, message.id)) {
+        const ChatPtr chat = m_parts.list.getChat(message.chatId);
+        if (!chat || !chat->isMuted)
+            tell(m_parts.services.neighbours.messageArrived, message);
     }
 }
 

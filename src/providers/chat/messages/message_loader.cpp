@@ -428,4 +428,5 @@ void MessageLoader::reset()
 {
     m_refreshes.clear();
     m_confirmed.clear();
+    m_warmedUpTo.clear();
 }

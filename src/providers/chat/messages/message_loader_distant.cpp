@@ -32,11 +32,12 @@ QCoro::Task<QList<Message>> MessageLoader::fetchAfter(qint64 chatId, qint64 mess
     qint64 place = end;
     while (empty < end) {
         QList<Message> page = co_await fetchBefore(chatId, place, ServerPage::size);
+        if (!session.isCurrent())
+            break;
         const bool reachesBack = page.size() < ServerPage::size || page.first().id <= messageId;
         page.removeIf([messageId](const Message &message) { return message.id <= messageId; });
         if (reachesBack && !page.isEmpty()) {
-            if (session.isCurrent())
-                m_parts.messages.noteDistant(page);
+            m_parts.messages.noteDistant(page);
             co_return page;
         }
         if (reachesBack) {

@@ -176,10 +176,12 @@ void ReactionState::apply(const Change &change)
 {
     store(change.chatId, change.messageId, change.reactions);
     const auto isMine = [this](const Reaction &reaction) { return m_parts.session.isMe(reaction.userId); };
-    if (change.isNews)
+    if (change.isNews) {
         noteUnseen(change.chatId, change.messageId);
-    else if (!change.isAdded && std::all_of(change.reactions.cbegin(), change.reactions.cend(), isMine))
+    } else if (!change.isAdded && std::all_of(change.reactions.cbegin(), change.reactions.cend(), isMine)) {
         forgetUnseen(change.chatId, {change.messageId});
+        m_parts.list.noteLostReaction(change.chatId);
+    }
 
     m_parts.notify();
     emit m_parts.provider.reactionChanged(change.messageId, change.reactorId);

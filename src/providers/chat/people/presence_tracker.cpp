@@ -193,7 +193,10 @@ QCoro::Task<> PresenceTracker::fetchChatListStatuses()
 void PresenceTracker::reset()
 {
     m_statuses.clear();
+    m_deviceChanges.clear();
+    m_groupOnlineCounts.clear();
     m_groupsBeingAsked.clear();
+    m_listPoll.stop();
     stopStatusPolling();
     m_signals.reset();
 }

@@ -446,6 +446,7 @@ void MessageActions::leave()
 void MessageActions::reset()
 {
     m_lateEdits.clear();
+    m_lastRestored.reset();
     m_deferredPass.stop();
     m_isRetrying = false;
 }

@@ -20,20 +20,22 @@ void PerChatCalls::request(qint64 chatId)
 
 void PerChatCalls::forget()
 {
+    m_account.next();
+    m_running.clear();
     m_waiting.clear();
     m_isWaiting.clear();
 }
 
 QCoro::Task<> PerChatCalls::run(qint64 chatId)
 {
-    const Turn life = m_life.current();
+    const Turn account = m_account.current();
     m_running.insert(chatId);
     try {
         co_await m_call(chatId);
     } catch (const std::exception &error) {
         qInfo() << "[ChatProvider]" << m_name << "failed for chat" << chatId << error.what();
     }
-    if (!life.isCurrent())
+    if (!account.isCurrent())
         co_return;
     m_running.remove(chatId);
     const auto next = std::find_if(m_waiting.begin(), m_waiting.end(), [this](qint64 id) { return !m_running.contains(id); });

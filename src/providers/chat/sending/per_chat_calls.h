@@ -18,7 +18,7 @@ public:
     PerChatCalls(const char *name, Call call) : m_name(name), m_call(std::move(call)) {}
 
     void request(qint64 chatId);
-    void forget();                              // those that wait
+    void forget();                              // those that wait; another account doesn't wait for the others
 
 private:
     QCoro::Task<> run(qint64 chatId);
@@ -28,5 +28,5 @@ private:
     QList<qint64> m_waiting;
     QSet<qint64> m_isWaiting;
     QSet<qint64> m_running;
-    Turns m_life;
+    Turns m_account;
 };

@@ -355,14 +355,9 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
     messages.setLists(chatId, kept, remaining(messages.getMessages(chatId)));
     messages.setHasMore(chatId, false);
     // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
-    m_parts.list.patchChat(chatId, [&](const Chat &chat) {
-        Chat changed = chat;
-        if (!kept.isEmpty())
-            changed.lastMessage = *kept.constLast();
-        else if (!chat.lastMessage || isCleared(*chat.lastMessage))
-            changed.lastMessage.reset();
-        return changed;
-    });
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    if (chat && (!chat->lastMessage || isCleared(*chat->lastMessage)))
+        messages.setPreview(chatId, kept.isEmpty() ? nullptr : kept.constLast());
     m_parts.list.forgetCleared(chatId, change.lastCleared);
     if (change.lastCleared == 0)                    // only times told, and this machine's clock may be wrong
         inBackground(m_parts.loader.settleClear(chatId, change.firstKept));

@@ -46,7 +46,8 @@ QCoro::Task<Message> MediaUploadRun::send()
     beginPhase(UploadTask::Compressing);
     const ChatPtr chat = m_parts.list.getChat(m_task->chatId);
     QCoro::Task<FreeSpace> space = freeSpace(
-        m_parts.services.api, chat && !chat->isPersonal() ? std::optional(chat->id) : std::nullopt);
+        m_parts.services.api, chat && !chat->isPersonal() ? std::optional(chat->id) : std::nullopt,
+        m_parts.session.generation.current());
     const QString path = co_await preparedFile();
     checkStopped();
 
@@ -137,11 +138,12 @@ QCoro::Task<QString> MediaUploadRun::compressedVideo()
 
 // Room for it
 
-QCoro::Task<MediaUploadRun::FreeSpace> MediaUploadRun::freeSpace(ApiService &api, std::optional<qint64> sharedChatId)
+QCoro::Task<MediaUploadRun::FreeSpace> MediaUploadRun::freeSpace(ApiService &api, std::optional<qint64> sharedChatId,
+                                                                Turn account)
 {
     FreeSpace space;
     space.mine = co_await freeBytes(api.getMyStorageBytes());
-    if (sharedChatId)
+    if (sharedChatId && account.isCurrent())
         space.ofChat = co_await freeBytes(api.getChatStorageBytes(*sharedChatId));
     co_return space;
 }

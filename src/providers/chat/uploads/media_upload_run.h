@@ -23,7 +23,7 @@ private:
         std::optional<qint64> mine;
         std::optional<qint64> ofChat;
     };
-    static QCoro::Task<FreeSpace> freeSpace(ApiService &api, std::optional<qint64> sharedChatId);
+    static QCoro::Task<FreeSpace> freeSpace(ApiService &api, std::optional<qint64> sharedChatId, Turn account);
     static QCoro::Task<std::optional<qint64>> freeBytes(QCoro::Task<QJsonObject> question);
     void checkFits(qint64 size, const FreeSpace &space) const;      // throws ApiException
 

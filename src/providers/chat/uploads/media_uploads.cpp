@@ -367,6 +367,7 @@ void MediaUploads::suspendUploads()
 void MediaUploads::reset()
 {
     suspendUploads();
+    m_places = Turnstile(mostAtOnce);       // those that end may take their time
     m_tasks.clear();
     m_cleanups.clear();
 }

@@ -66,6 +66,8 @@ public:
     Turnstile &videoCompressions() { return m_videoCompressions; }
 
 private:
+    static constexpr int mostAtOnce = 2;
+
     UploadTaskPtr addTask(std::unique_ptr<UploadTask> task);
     void addBubble(const Message &message, std::unique_ptr<UploadTask> task);
     QCoro::Task<> precompress(QString path, Deferred<QString> copy);
@@ -80,7 +82,7 @@ private:
     std::map<qint64, UploadTaskPtr, std::greater<qint64>> m_tasks;  // by temporary id: a later one is smaller
     std::map<qint64, Timer> m_retries;
     std::map<qint64, Timer> m_cleanups;
-    Turnstile m_places{2};
+    Turnstile m_places{mostAtOnce};
     Turnstile m_videoCompressions{1};
     FileHasher m_hasher;
     std::optional<milliseconds> m_lastProgress;

@@ -35,7 +35,10 @@ void StoredUploads::remove(qint64 tempMessageId)
 
 QCoro::Task<std::vector<StoredUploads::Entry>> StoredUploads::read()
 {
+    const Turn account = m_database.epoch();
     const QList<DbMediaUpload> rows = co_await m_database.getMediaUploads();
+    if (!account.isCurrent())
+        co_return std::vector<Entry>();
     const QDateTime now = Clock::current().now();
     std::vector<Entry> entries;
     for (const DbMediaUpload &row : rows) {

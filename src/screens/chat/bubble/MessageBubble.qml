@@ -10,9 +10,9 @@ ContentItem {
 
     readonly property real lead: look.isMine ? 0 : look.hasAvatar ? 52 : 6
     readonly property real tail: look.isMine ? 6 : 0
-    readonly property real padding: look.layout.isBare ? 0 : 14
+    readonly property real padding: look.layout.sideSpace
     readonly property real limit: Math.min(width - lead - tail - 44, look.layout.maximumWidth(Window.width)) - 2 * padding
-    readonly property real contentWidth: Math.max(padding > 0 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
+    readonly property real contentWidth: Math.max(padding > 2 ? 80 - 2 * padding : 0, Math.min(limit, column.implicitWidth))
 
     property bool hasBeenSelecting: false
     property bool isSeenFromStart: false    // of the selecting
@@ -52,12 +52,16 @@ ContentItem {
 
         RoundedBox {
             id: frame
+
+            readonly property bool isRound: bubble.look.layout.isRound
+            readonly property real corner: isRound ? height / 2 : 18
+
             width: bubble.contentWidth + 2 * bubble.padding
-            height: column.height + (bubble.padding > 0 ? 20 : 0)
+            height: column.height + 2 * bubble.look.layout.spaceAbove
             clip: bubble.row.isJustEdited
-            radius: 18
-            bottomLeftRadius: !bubble.look.isMine && bubble.look.isLastInRun ? 3 : 18
-            bottomRightRadius: bubble.look.isMine && bubble.look.isLastInRun ? 3 : 18
+            radius: corner
+            bottomLeftRadius: !isRound && !bubble.look.isMine && bubble.look.isLastInRun ? 3 : corner
+            bottomRightRadius: !isRound && bubble.look.isMine && bubble.look.isLastInRun ? 3 : corner
             color: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentStartColor : Theme.bubbleReceivedColor
             endColor: !bubble.look.layout.hasFrame ? "transparent" : bubble.look.isMine ? Theme.bubbleSentEndColor : Theme.bubbleReceivedColor
             Behavior on width { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
@@ -71,7 +75,7 @@ ContentItem {
             ContentColumn {
                 id: column
                 x: bubble.padding
-                y: bubble.padding > 0 ? 10 : 0
+                y: bubble.look.layout.spaceAbove
                 width: bubble.contentWidth
                 maximumWidth: bubble.limit
                 row: bubble.row

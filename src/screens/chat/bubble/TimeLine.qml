@@ -5,8 +5,6 @@ import Kolta.Screens
 ContentItem {
     id: line
 
-    readonly property bool isJumbo: row.look.layout.isJumbo
-
     implicitWidth: time.implicitWidth + (reactions.implicitWidth > 0 ? reactions.implicitWidth + 8 : 0)
     implicitHeight: Math.max(time.implicitHeight, reactions.height)
 
@@ -18,7 +16,7 @@ ContentItem {
     }
     MessageTime {
         id: time
-        x: line.row.look.isMine || !line.isJumbo ? line.width - width : 0
+        x: line.row.look.isMine || !line.row.look.layout.isLoose ? line.width - width : 0
         anchors.bottom: parent.bottom
         row: line.row
     }

@@ -6,7 +6,9 @@
 #include "quoted_message.h"
 #include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
+#include "screens/chat/media/round_video.h"
 #include "screens/chat/sounds/sound_file.h"
+#include "screens/chat/stickers/message_sticker.h"
 #include "texts/interface_text.h"
 #include "utils/public_links.h"
 
@@ -15,15 +17,17 @@ using namespace Qt::StringLiterals;
 namespace {
 
 // Pictures and videos as themselves, documents as what can be opened; all else in one line, as a quote would name it.
-void addFiles(Contents &contents, const Message &message)
+void addFiles(Contents &contents, const Message &message, const MessageSurroundings &around)
 {
     const auto add = [&](const QuotePreview &file) { contents.add("FileLine"_L1, file); };
-    if (message.honeycomb || message.type == "honeycomb"_L1) {
+    if (message.honeycomb) {
+        contents.add("HoneycombMessage"_L1, RoundVideo::of(message, message.userId == around.myUserId, false), 4);
+        return;
+    }
+    if (message.type == "honeycomb"_L1 && message.attachments.isEmpty()) {
         Message round;
         round.type = message.type;
-        round.honeycomb = message.honeycomb;
         add(QuotePreview::of(round));
-        return;
     }
     for (const Attachment &attachment : message.attachments) {
         if (attachment.kind() == Attachment::Image || attachment.isVideo()) {
@@ -39,7 +43,7 @@ void addFiles(Contents &contents, const Message &message)
             continue;
         }
         if (attachment.isVoice() || attachment.isAudio()) {
-            const SoundFile sound{attachment, message.user ? message.user->name : QString(), message.createdAt};
+            const SoundFile sound{attachment, message.id, message.chatId, message.user ? message.user->name : QString(), message.createdAt};
             contents.add(attachment.isVoice() ? "VoiceLine"_L1 : "AudioLine"_L1, sound, 4);
             continue;
         }
@@ -47,8 +51,6 @@ void addFiles(Contents &contents, const Message &message)
         file.attachments = {attachment};
         add(QuotePreview::of(file));
     }
-    if (message.attachments.isEmpty() && message.isSticker())
-        add({.label = fixedText<"sticker">(), .thumbnailUrl = message.stickerUrl()});
 }
 
 MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
@@ -146,9 +148,18 @@ OfficialText officialText(const Message &message, const MessageSurroundings &aro
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
     Contents contents;
+    if (layout.isRound()) {
+        contents.add("HoneycombMessage"_L1, RoundVideo::of(message, message.userId == around.myUserId, true));
+        return contents;
+    }
     if (layout.kind == BubbleLayout::Media && layout.hasPictures) {
         contents = mediaContents(message, around, layout);
         spaceAroundPictures(contents, !around.album.isEmpty());
+        return contents;
+    }
+    if (layout.kind == BubbleLayout::Sticker) {
+        contents.add("StickerContent"_L1, MessageSticker::of(message), 2);
+        contents.add("TimeLine"_L1);
         return contents;
     }
     if (!around.senderName.isEmpty() && !layout.isJumbo())
@@ -156,9 +167,9 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
     contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
     if (around.album.isEmpty())
-        addFiles(contents, message);
+        addFiles(contents, message, around);
     for (const MessagePtr &member : around.album)
-        addFiles(contents, *member);
+        addFiles(contents, *member, around);
     contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
     addTextAndTime(contents, message, around, layout);
     if (layout.hasPictures)

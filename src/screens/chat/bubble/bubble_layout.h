@@ -10,8 +10,11 @@ struct BubbleLayout
     Q_GADGET
     QML_VALUE_TYPE(bubbleLayout)
     Q_PROPERTY(bool isJumbo READ isJumbo CONSTANT)
+    Q_PROPERTY(bool isLoose READ isLoose CONSTANT)
     Q_PROPERTY(bool isTrailing MEMBER isTrailing CONSTANT)
-    Q_PROPERTY(bool isBare READ isBare CONSTANT)
+    Q_PROPERTY(bool isRound READ isRound CONSTANT)
+    Q_PROPERTY(qreal sideSpace READ sideSpace CONSTANT)
+    Q_PROPERTY(qreal spaceAbove READ spaceAbove CONSTANT)
     Q_PROPERTY(bool hasFrame READ hasFrame CONSTANT)
     Q_PROPERTY(bool hasReactionsBelow READ hasReactionsBelow CONSTANT)
 
@@ -33,9 +36,13 @@ public:
     bool isTrailing = false;                // the time stands on the text's last line
 
     bool isJumbo() const { return kind == Jumbo; }
-    bool hasFrame() const { return !isJumbo() && !isSoundOnly; }
-    bool isBare() const { return isJumbo() || hasPictures || isSoundOnly; }                            // its contents keep their own distance
-    bool hasReactionsBelow() const { return isJumbo() || kind == Media; }               // else they stand beside the time
+    bool isLoose() const { return isJumbo() || kind == Sticker; }                       // stands on its author's side without a bubble
+    bool hasFrame() const { return !isLoose() && !isSoundOnly; }
+    bool isRound() const { return kind == RoundVideo; }
+    bool isBare() const { return isLoose() || hasPictures || isSoundOnly; }             // its contents keep their own distance
+    qreal sideSpace() const { return isRound() ? 2 : isBare() ? 0 : 14; }
+    qreal spaceAbove() const { return isRound() ? 2 : isBare() ? 0 : 10; }              // and below
+    bool hasReactionsBelow() const { return isLoose() || isRound() || kind == Media; }  // else they stand beside the time
 
     // The widest that the bubble gets in a window of that width.
     Q_INVOKABLE qreal maximumWidth(qreal windowWidth) const;

@@ -39,6 +39,7 @@ public:
     ConversationMessages *messages() const { return m_messages; }
     void setMessages(ConversationMessages *messages);
     void setMessage(const MessagePtr &message);
+    const MessagePtr &message() const { return m_message; }
     const MessageLook &look() const { return m_look; }
     QString writtenText() const { return m_message ? m_message->text : QString(); }
     QString cardText() const;

@@ -12,10 +12,12 @@ Item {
     property alias suffix: input.suffix             // inside it, after the text
     property Component idleButton: null             // in place of the send button while nothing is written
     property bool isGliding: false                  // new messages glide into the list: the banner moves along
+    property bool isCovered: false                  // something takes its place; the button that opened it is still held
     property alias textScale: input.textScale
     readonly property real settledHeight: (banner.isShown ? 44 : 0) + (page.isShown ? 44 : 0) + (plate.visible ? plate.height : input.wanted) + 14
 
     implicitHeight: box.height + 14
+    opacity: isCovered ? 0 : 1
 
     PointerShield {
         anchors.fill: parent
@@ -31,12 +33,14 @@ Item {
         id: leadingRow
         anchors { left: parent.left; leftMargin: 14; bottom: box.bottom; bottomMargin: 1 }
         rightPadding: children.length > 0 ? 8 : 0
+        enabled: !row.isCovered
         spacing: 8
     }
     RoundedBox {
         id: box
         anchors { left: leadingRow.right; right: sendPlace.left; bottom: parent.bottom; bottomMargin: 10 }
         height: banner.height + page.height + (plate.visible ? plate.height : input.height)
+        enabled: !row.isCovered
         radius: 23
         color: Theme.cardColor
         borderColor: Theme.dividerColor
@@ -116,7 +120,7 @@ Item {
         Loader {
             anchors.right: parent.right
             sourceComponent: row.idleButton
-            active: row.idleButton !== null
+            active: row.idleButton !== null && !ChatSettingsProvider.sendOnEnter
             visible: opacity > 0
             opacity: 1 - sendPlace.shown
             scale: 1 - 0.4 * sendPlace.shown

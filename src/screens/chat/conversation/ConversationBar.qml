@@ -9,7 +9,7 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    readonly property real settledRoom: screen.isWritable ? composer.settledHeight + 4 + notices : height
+    readonly property real settledRoom: screen.isWritable ? Math.max(composer.settledHeight, recording.room) + 4 + notices : height
     property real room
     readonly property real notices: request.height + notice.height
 
@@ -33,7 +33,7 @@ Item {
         function onTakingIn() { roomChange.complete() }     // one movement for the new message and for the room
     }
 
-    height: screen.isWritable ? composer.height + 4 + notices : screen.plate !== "" ? 64 : 0
+    height: screen.isWritable ? Math.max(composer.height, recording.room) + 4 + notices : screen.plate !== "" ? 64 : 0
     visible: height > 0
 
     ContactRequestBanner {
@@ -58,8 +58,27 @@ Item {
         composer: bar.screen.composer
         pasting: bar.screen.pasting
         leading: AttachButton { picking: bar.screen.picking; pasting: bar.screen.pasting }
+        idleButton: MicrophoneButton { voice: bar.screen.voice }
+        isCovered: recording.active
         textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open
+    }
+    Loader {
+        id: recording
+
+        readonly property real room: item !== null ? item.implicitHeight + 14 : 0
+        property Item focusBefore
+
+        anchors { left: parent.left; leftMargin: 14; right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: 10 }
+        active: bar.screen.voice.recorder.isOpen
+        visible: bar.screen.isWritable
+        sourceComponent: RecorderBar { recorder: bar.screen.voice.recorder }
+        onActiveChanged: if (!active && focusBefore !== null) Qt.callLater(() => focusBefore.forceActiveFocus())
+
+        Connections {
+            target: bar.screen.voice
+            function onBeginning() { recording.focusBefore = bar.Window.activeFocusItem }
+        }
     }
     ConversationPlate {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }

@@ -12,6 +12,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/window/sticker_effects.h"
 
 #include <QGuiApplication>
 #include <QQuickWindow>
@@ -114,11 +115,12 @@ void ChatScreenItem::makeParts()
 void ChatScreenItem::makeWaysOfFiles()
 {
     QQmlEngine *engine = qmlEngine(this);
-    m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer);
+    m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer, m_providers->folders.temporary);
     m_files = std::make_unique<FileSending>(*m_providers, *engineObject<AppToast>(engine), *m_composer, chatId());
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
     m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);
+    m_voice = std::make_unique<VoiceMessages>(*m_providers, *engineObject<AppToast>(engine), texts(), *m_files, m_record);
     m_fileDrop = std::make_unique<FileDrop>(*m_files, *m_previews, m_providers->mediaTools, *engineObject<AppToast>(engine), texts());
     m_pasting = std::make_unique<Pasting>(*m_providers, *engineObject<Clipboard>(engine), *m_composer, *m_files, *m_fileDrop);
 }
@@ -255,8 +257,11 @@ void ChatScreenItem::openOnTop(const Chat &chat)
 void ChatScreenItem::updateBar()
 {
     const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
-    if (std::exchange(m_bar, bar) != bar)
-        emit barChanged();
+    if (std::exchange(m_bar, bar) == bar)
+        return;
+    if (!isWritable())
+        m_voice->recorder()->cancel();      // nobody would see that it goes on
+    emit barChanged();
 }
 
 QString ChatScreenItem::plate() const
@@ -285,6 +290,7 @@ void ChatScreenItem::close()
     disconnect(qGuiApp, nullptr, this, nullptr);
     disconnect(m_screens, nullptr, this, nullptr);
     m_messages->deletion()->finish();
+    engineObject<StickerEffects>(qmlEngine(this))->stop();
     m_list->savePlace();
     shrinkWindows();
     m_previews->close();                                    // gives back what was written

@@ -9,6 +9,7 @@
 #include "screens/chat/pins/pinned_bar.h"
 #include "screens/chat/previews/file_drop.h"
 #include "screens/chat/previews/send_previews.h"
+#include "screens/chat/recording/voice_messages.h"
 #include "screens/chat/sending/file_picking.h"
 #include "screens/chat/sending/file_sending.h"
 #include "screens/chat/sending/pasting.h"
@@ -37,6 +38,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(FileSending *files READ files NOTIFY opened)
     Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
     Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
+    Q_PROPERTY(VoiceMessages *voice READ voice NOTIFY opened)
     Q_PROPERTY(FileDrop *fileDrop READ fileDrop NOTIFY opened)
     Q_PROPERTY(GlideWindow *glideWindow READ glideWindow NOTIFY opened)
     Q_PROPERTY(bool isInFront READ isInFront NOTIFY inFrontChanged)         // of all open chats, and to be seen
@@ -60,6 +62,7 @@ public:
     FileSending *files() const { return m_files.get(); }
     FilePicking *picking() const { return m_picking.get(); }
     Pasting *pasting() const { return m_pasting.get(); }
+    VoiceMessages *voice() const { return m_voice.get(); }
     FileDrop *fileDrop() const { return m_fileDrop.get(); }
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isInFront() const { return m_screens && m_screens->isRead(*this); }
@@ -119,6 +122,7 @@ private:
     std::unique_ptr<SendPreviews> m_previews;
     std::unique_ptr<FileSending> m_files;
     std::unique_ptr<FilePicking> m_picking;
+    std::unique_ptr<VoiceMessages> m_voice;
     std::unique_ptr<FileDrop> m_fileDrop;
     std::unique_ptr<Pasting> m_pasting;
     PageRest m_rest;

@@ -5,6 +5,7 @@ import Kolta.Ui
 Dialog {
     id: dialog
 
+    property bool isForEveryone: true       // may be chosen
     signal chosen(bool forEveryone)
 
     objectName: "clearChatDialog"
@@ -36,6 +37,7 @@ Dialog {
         }
         Answer {
             objectName: "clearForEveryoneButton"
+            visible: dialog.isForEveryone
             text: Texts.clearForEveryone
             textColor: Theme.dangerColor
             onClicked: {

@@ -6,23 +6,6 @@
 #include "services/news/news_service.h"
 #include "utils/background.h"
 
-namespace {
-
-// The channel behind a chat. Only an old service doesn't say which one that is; then it is the one of the same name.
-const NewsChannel *channelOf(const QList<NewsChannel> &channels, qint64 chatId, const QString &name)
-{
-    const NewsChannel *namesake = nullptr;
-    for (const NewsChannel &channel : channels) {
-        if (channel.chatId == chatId)
-            return &channel;
-        if (!namesake && !channel.chatId && channel.name == name)
-            namesake = &channel;
-    }
-    return namesake;
-}
-
-} // namespace
-
 void ChannelMembership::subscribe()
 {
     inBackground(subscribeTo(chatId(), record()->name));
@@ -34,7 +17,7 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
     ChatProvider &chats = providers().chat;
     NewsService news(providers().api);
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
-    const NewsChannel *channel = channelOf(channels, chatId, name);
+    const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name);
     if (!channel)
         co_return;
     co_await news.subscribe(channel->id);

@@ -14,6 +14,7 @@ Item {
     property string preview                 // a tiny one in Base64
     property vector4d corners
     property bool moves: false              // it may have several frames
+    property bool isWhole: false            // nothing is cut off it
     property bool isLocalLost: false
     property bool usesFallback: false
     readonly property bool isLocal: localPath !== "" && !isLocalLost
@@ -49,7 +50,8 @@ Item {
         id: picture
         anchors.fill: parent
         url: lazy.isLocal ? lazy.localPath : lazy.usesFallback ? lazy.fallbackUrl : lazy.url
-        kind: lazy.isLocal ? "file" : ""
+        kind: lazy.isWhole ? (lazy.isLocal ? "wholeFile" : "whole") : lazy.isLocal ? "file" : ""
+        fillMode: lazy.isWhole ? Image.PreserveAspectFit : Image.PreserveAspectCrop
         cacheKey: lazy.isLocal || lazy.usesFallback ? "" : lazy.cacheKey
         corners: lazy.corners
         sourceSize: Qt.size(width, height)

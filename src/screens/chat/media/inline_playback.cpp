@@ -64,3 +64,19 @@ void InlinePlayback::suspend(bool isSuspended)
     for (const Seen &one : seen)
         one.film->pauseInline();
 }
+
+void InlinePlayback::playLoud(Film &film)
+{
+    Film *const before = std::exchange(m_loud, &film);
+    if (before && before != &film)
+        before->pauseInline();
+    suspend(true);
+}
+
+void InlinePlayback::endLoud(Film &film)
+{
+    if (m_loud != &film)
+        return;
+    m_loud = nullptr;
+    suspend(false);
+}

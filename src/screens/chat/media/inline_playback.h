@@ -18,6 +18,8 @@ public:
     void unregister(Film &film);
     void setScrollActive(bool isActive);
     void suspend(bool isSuspended);         // something else has the user's ears
+    void playLoud(Film &film);              // it has, until another one, or until it ends
+    void endLoud(Film &film);
     bool isScrolling() const { return m_isScrolling; }
 
     bool holdsLoading = false;              // the page still moves: nothing loads by itself
@@ -33,6 +35,7 @@ private:
     };
     QList<Seen> m_seen;                     // in the order in which they came
     Film *m_current = nullptr;
+    Film *m_loud = nullptr;                 // plays with its sound
     Timer m_choosing;
     bool m_isScrolling = false;
     bool m_isSuspended = false;

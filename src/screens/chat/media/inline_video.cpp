@@ -21,7 +21,7 @@ constexpr FilmPlayback::Manner manner{.attempts = 5, .waitsItsTurn = true, .volu
 
 InlineVideo::~InlineVideo()
 {
-    if (m_row && m_row->messages())
+    if (m_conversation)
         others().unregister(*this);
 }
 
@@ -84,6 +84,7 @@ void InlineVideo::see()
     if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))
         return;
     m_seenAt = middle;
+    m_conversation = m_row->messages();
     setVisible(isVisible);
 }
 

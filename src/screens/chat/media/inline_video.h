@@ -65,10 +65,11 @@ private:
     void follow();
     void kick();
     void restart();
-    InlinePlayback &others() const { return m_row->messages()->inlineVideos(); }
+    InlinePlayback &others() const { return m_conversation->inlineVideos(); }
 
     MediaTile m_tile;
     MessageRowItem *m_row = nullptr;
+    QPointer<ConversationMessages> m_conversation;          // in which it was seen; the row may go before this
     bool m_loadsByItself = false;
     std::unique_ptr<FilmPlayback> m_film;
     bool m_isVisible = false;

@@ -52,3 +52,12 @@ QString UploadWatch::text() const
         return fixedText<"uploadedOf">().arg(megabytes(*m_task->uploadedBytes), megabytes(*m_task->totalBytes));
     return fixedText<"uploading">();
 }
+
+QString UploadWatch::shortText() const
+{
+    if (isWaiting())
+        return fixedText<"noNetworkYet">();
+    if (m_task && m_task->phase() == UploadTask::Compressing)
+        return u"…"_s;
+    return QString::number(int(progress() * 100)) + u'%';
+}

@@ -15,6 +15,8 @@ class UploadWatch : public QObject
     Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)
     Q_PROPERTY(QString text READ text NOTIFY changed)
+    Q_PROPERTY(QString shortText READ shortText NOTIFY changed)         // for a small place
+    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY changed)            // for the network
 
 public:
     using QObject::QObject;
@@ -26,6 +28,8 @@ public:
     bool hasFailed() const { return m_task && m_task->phase() == UploadTask::Failed; }
     double progress() const { return m_task ? m_task->progress() : 0; }
     QString text() const;
+    QString shortText() const;
+    bool isWaiting() const { return m_task && m_task->phase() == UploadTask::Waiting; }
 
 signals:
     void messagesChanged();

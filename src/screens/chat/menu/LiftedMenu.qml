@@ -104,7 +104,7 @@ Popup {
                 objectName: "liftedMenu"
                 x: menu.places.menu.x
                 y: menu.places.menu.y
-                width: menu.items.length > 0 && menu.items[0].name === "readers" ? 220 : 180
+                width: Math.max(menu.items.length > 0 && menu.items[0].name === "readers" ? 220 : 180, Math.min(rows.widest, 280))
                 height: menu.places.menu.height
                 opacity: Math.min(1, 4 * menu.arrival)
                 scale: Math.max(0.01, menu.arrival)
@@ -131,6 +131,13 @@ Popup {
 
                         Column {
                             id: rows
+
+                            readonly property real widest: {
+                                let widest = 0
+                                for (let i = 0; i < children.length; ++i)
+                                    widest = Math.max(widest, children[i].implicitWidth)
+                                return widest
+                            }
                             width: parent.width
 
                             Repeater {

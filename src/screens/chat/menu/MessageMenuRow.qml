@@ -16,6 +16,7 @@ Pressable {
     readonly property bool isOutlined: item.name === "unpin"
     readonly property color textColor: item.isDanger ? Theme.dangerColor : Theme.foregroundColor
 
+    implicitWidth: label.x + label.implicitWidth + space
     height: 36
     radius: 4
     hasFocusRing: false
@@ -46,6 +47,7 @@ Pressable {
         }
     }
     Label {
+        id: label
         x: row.space + row.iconSize + row.gap
         width: row.width - x - row.space
         anchors.verticalCenter: parent.verticalCenter

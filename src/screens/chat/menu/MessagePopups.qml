@@ -68,6 +68,7 @@ Loader {
     }
 
     FilePopups { files: popups.commands ? popups.commands.files : null }
+    StickerPopups { stickers: popups.commands ? popups.commands.stickers : null }
     Connections {
         target: popups.bubble
         function onPhaseChanged() { if (popups.bubble.isDragging && popups.item !== null) popups.item.close() }

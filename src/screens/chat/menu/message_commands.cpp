@@ -11,6 +11,7 @@
 #include "services/chat/chat_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
+#include "services/voice/transcript_service.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 
@@ -19,7 +20,7 @@ using namespace std::chrono_literals;
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
                                  qint64 chatId)
     : m_providers(providers), m_toast(toast), m_texts(texts), m_messages(messages), m_chatId(chatId),
-      m_readers(providers.chat), m_files(providers, toast, texts)
+      m_readers(providers.chat), m_files(providers, toast, texts), m_stickers(providers, toast, texts)
 {
 }
 
@@ -27,8 +28,9 @@ QVariantList MessageCommands::menuOf(const MessagePtr &message)
 {
     const bool isPinned = m_providers.pinnedMessages.isPinned(m_chatId, message->id);
     const Language language = m_texts.isRussian() ? Language::Russian : Language::English;
+    const bool hasTranscript = m_providers.transcripts.of(message->id).hasText();
     QVariantList items;
-    for (const MessageMenuItem &item : messageMenu(*message, m_messages.around(*message), isPinned, language)) {
+    for (const MessageMenuItem &item : messageMenu(*message, m_messages.around(*message), isPinned, language, supportedActions(), hasTranscript)) {
         items.append(QVariant::fromValue(item));
         if (item.action == MessageMenuItem::ShowReaders)
             inBackground(m_readers.load(m_chatId, message->id));
@@ -102,7 +104,12 @@ void MessageCommands::copyPictures(const Message &message)
 void MessageCommands::copy(const Message &message, MessageRowItem *row)
 {
     if (message.text.isEmpty()) {
-        copyPictures(message);
+        if (const Transcript transcript = m_providers.transcripts.of(message.id); transcript.hasText()) {
+            emit copyWanted(transcript.text.trimmed());
+            m_toast.show(fixedText<"transcriptCopied">());
+        } else {
+            copyPictures(message);
+        }
         return;
     }
     if (row)

@@ -4,6 +4,7 @@
 #include "message_menu_item.h"
 #include "message_readers.h"
 #include "screens/chat/files/file_commands.h"
+#include "screens/chat/stickers/sticker_commands.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -25,6 +26,7 @@ class MessageCommands : public QObject
     Q_MOC_INCLUDE("screens/chat/bubble/message_row_item.h")
     Q_PROPERTY(MessageReaders *readers READ readers CONSTANT)
     Q_PROPERTY(FileCommands *files READ files CONSTANT)
+    Q_PROPERTY(StickerCommands *stickers READ stickers CONSTANT)
 
 public:
     MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages, qint64 chatId);
@@ -32,6 +34,7 @@ public:
     Q_INVOKABLE QVariantList menuOf(const MessagePtr &message);            // messageMenuItems; asks for the readers, too
     MessageReaders *readers() { return &m_readers; }
     FileCommands *files() { return &m_files; }
+    StickerCommands *stickers() { return &m_stickers; }
     Q_INVOKABLE DeletionChoice deletionOf(const MessagePtr &message) const;
 
     // What was chosen in the menu. The row has gone when it is out of sight.
@@ -67,5 +70,6 @@ private:
     const qint64 m_chatId;
     MessageReaders m_readers;
     FileCommands m_files;
+    StickerCommands m_stickers;
     Turns m_life;
 };

@@ -29,7 +29,7 @@ bool canBeShared(const Attachment &file)
     return file.type == "image"_L1 || file.type == "video"_L1 || file.type == "voice"_L1 || file.type == "audio"_L1;
 }
 
-Facts factsOf(const Message &message, const MessageSurroundings &around, bool isPinned, bool canCopyMedia)
+Facts factsOf(const Message &message, const MessageSurroundings &around, bool isPinned, bool canCopyMedia, bool hasTranscript)
 {
     const QList<Attachment> files = filesOf(message, around.album);
     const auto hasFile = [&files](auto is) { return std::any_of(files.begin(), files.end(), is); };
@@ -42,7 +42,7 @@ Facts factsOf(const Message &message, const MessageSurroundings &around, bool is
     facts.canEdit = facts.isMine && facts.hasText && !around.isRemoved;
     facts.hasFailed = facts.isMine && message.isTemporary() && message.status == MessageStatus::failed;
     facts.hasImage = hasFile([](const Attachment &file) { return file.type == "image"_L1; });
-    facts.canCopy = facts.hasText || (canCopyMedia && facts.hasImage);
+    facts.canCopy = facts.hasText || hasTranscript || (canCopyMedia && facts.hasImage);
     facts.canShare = hasFile(canBeShared);
     facts.canSave = hasFile([](const Attachment &file) { return !file.isLocation(); });
     facts.canOpen = hasFile([](const Attachment &file) {
@@ -111,9 +111,9 @@ const QSet<MessageMenuItem::Action> &supportedActions()
 }
 
 QList<MessageMenuItem> messageMenu(const Message &message, const MessageSurroundings &around, bool isPinned, Language language,
-                                   const QSet<MessageMenuItem::Action> &supported)
+                                   const QSet<MessageMenuItem::Action> &supported, bool hasTranscript)
 {
-    const Facts facts = factsOf(message, around, isPinned, supported.contains(Item::CopyMedia));
+    const Facts facts = factsOf(message, around, isPinned, supported.contains(Item::CopyMedia), hasTranscript);
     QList<MessageMenuItem> items;
     for (const Entry &entry : entries) {
         if (!supported.contains(entry.action) || !entry.isShown(facts))

@@ -32,4 +32,5 @@ public:
 const QSet<MessageMenuItem::Action> &supportedActions();
 
 QList<MessageMenuItem> messageMenu(const Message &message, const MessageSurroundings &around, bool isPinned, Language language,
-                                   const QSet<MessageMenuItem::Action> &supported = supportedActions());
+                                   const QSet<MessageMenuItem::Action> &supported = supportedActions(),
+                                   bool hasTranscript = false);

@@ -6,7 +6,7 @@ import Kolta.Screens
 SendPreviewDialog {
     id: dialog
 
-    readonly property previewedFile file: preview.files.first()
+    readonly property previewedFile file: preview.file
 
     title: file.isVideo ? Texts.sendVideo : Texts.sendImage
     subtitle: preview.summary
@@ -37,12 +37,19 @@ SendPreviewDialog {
             sourceSize: Qt.size(width, height)
         }
         Icon {
+            id: broken
             objectName: "brokenPicture"
             anchors.centerIn: parent
             visible: dialog.file.isImage && (dialog.file.picturePath === "" || picture.status === Image.Error)
             name: "broken_image"
             size: 48
             color: Theme.textSecondaryColor
+        }
+        EditFab {
+            objectName: "editPicture"
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 12 }
+            visible: dialog.file.isImage && !broken.visible
+            onClicked: dialog.preview.edit()
         }
         Loader {
             anchors.fill: parent

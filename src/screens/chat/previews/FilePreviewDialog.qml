@@ -6,7 +6,7 @@ import Kolta.Screens
 SendPreviewDialog {
     id: dialog
 
-    readonly property previewedFile file: preview.files.first()
+    readonly property previewedFile file: preview.file
 
     title: Texts.sendFileTitle
 

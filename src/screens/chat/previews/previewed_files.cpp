@@ -16,6 +16,12 @@ qint64 PreviewedFiles::bytes() const
     return bytes;
 }
 
+void PreviewedFiles::replaceFirst(const PreviewedFile &file)
+{
+    m_files.first() = file;
+    emit dataChanged(index(0), index(0));
+}
+
 void PreviewedFiles::remove(int row)
 {
     if (row < 0 || row >= count())

@@ -19,7 +19,8 @@ public:
     const QList<PreviewedFile> &all() const { return m_files; }
     QStringList paths() const;
     qint64 bytes() const;                   // of all that can be counted
-    Q_INVOKABLE PreviewedFile first() const { return m_files.value(0); }
+    PreviewedFile first() const { return m_files.value(0); }
+    void replaceFirst(const PreviewedFile &file);
     Q_INVOKABLE void remove(int row);
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : count(); }

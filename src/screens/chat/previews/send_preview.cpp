@@ -25,6 +25,14 @@ void SendPreview::setGrouping(bool grouping)
     emit wayChanged();
 }
 
+void SendPreview::showEdited(const PreviewedFile &picture, const QString &newSummary)
+{
+    m_files.replaceFirst(picture);
+    summary = newSummary;
+    setCompressing(false);
+    emit edited();
+}
+
 void SendPreview::send()
 {
     answer(SendChoice{m_files.paths(), encodeCustomEmoji(m_caption.trimmed(), m_knownEmoji), m_isCompressing, isGrouping()});
@@ -34,6 +42,7 @@ void SendPreview::answer(const std::optional<SendChoice> &answer)
 {
     if (std::exchange(m_isOver, true))
         return;
+    emit ending();
     emit over();                            // first: the keyboard is the chat's again before the files go there
     choice.resolve(answer);
 }

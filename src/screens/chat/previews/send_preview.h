@@ -11,7 +11,8 @@ class SendPreview : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("made by SendPreviews")
     Q_PROPERTY(PreviewedFiles *files READ files CONSTANT)
-    Q_PROPERTY(QString summary MEMBER summary CONSTANT)                         // of the files, below the title
+    Q_PROPERTY(PreviewedFile file READ file NOTIFY edited)                      // the only one
+    Q_PROPERTY(QString summary MEMBER summary NOTIFY edited)                    // of the files, below the title
     Q_PROPERTY(QString caption MEMBER m_caption NOTIFY captionChanged)          // custom emoji as tokens
     Q_PROPERTY(KnownEmoji knownEmoji MEMBER m_knownEmoji CONSTANT)              // that these may stand for
     Q_PROPERTY(bool isCompressing READ isCompressing WRITE setCompressing NOTIFY wayChanged)
@@ -23,11 +24,14 @@ public:
     ~SendPreview() override { cancel(); }
 
     PreviewedFiles *files() { return &m_files; }
+    PreviewedFile file() const { return m_files.first(); }
+    void showEdited(const PreviewedFile &picture, const QString &summary);      // in place of the only file; it goes as it is
     bool isCompressing() const { return m_isCompressing; }
     void setCompressing(bool compressing);                      // whole files don't go as an album
     bool isGrouping() const { return m_isGrouping && m_isCompressing; }
     void setGrouping(bool grouping);
 
+    Q_INVOKABLE void edit() { emit editWanted(); }
     Q_INVOKABLE void send();
     Q_INVOKABLE void cancel() { answer({}); }
     Q_INVOKABLE void release() { deleteLater(); }               // the dialog is gone
@@ -39,6 +43,9 @@ public:
 signals:
     void captionChanged();
     void wayChanged();
+    void editWanted();
+    void edited();
+    void ending();                              // what was opened from the dialog goes first
     void over();                                                // the dialog may go
 
 private:

@@ -1,6 +1,7 @@
 #include "send_previews.h"
 
 #include "screens/chat/composer/composer.h"
+#include "screens/media/editor/photo_editing.h"
 #include "send_preview.h"
 #include "texts/interface_text.h"
 #include "utils/plural.h"
@@ -42,8 +43,8 @@ MediumFiles readMedium(const QString &path, const QString &compressedPath)
 
 } // namespace
 
-SendPreviews::SendPreviews(Navigator &navigator, Composer &composer, QObject *parent)
-    : QObject(parent), m_navigator(navigator), m_composer(composer)
+SendPreviews::SendPreviews(Navigator &navigator, Composer &composer, const QString &folder, QObject *parent)
+    : QObject(parent), m_navigator(navigator), m_composer(composer), m_folder(folder)
 {
 }
 
@@ -57,10 +58,26 @@ SendPreviews::Choice SendPreviews::showMedium(Medium medium)
     const EncodedText caption = m_composer.lendText();
     auto *preview = new SendPreview({found.file}, !medium.goesAsFile, caption);
     preview->summary = mediumSummary(found.file.bytes, found.compressedBytes, medium.goesAsFile);
+    connect(preview, &SendPreview::editWanted, this, [=, this, goesAsFile = medium.goesAsFile] { edit(preview, goesAsFile); });
     const std::optional<SendChoice> choice = co_await show(u"DesktopMediaPreviewDialog"_s, preview);
     if (!choice)
         m_composer.takeBackText(caption);
     co_return choice;
+}
+
+QCoro::Task<> SendPreviews::edit(QPointer<SendPreview> preview, bool goesAsFile)
+{
+    const PhotoToEdit photo{preview->file().picturePath, m_folder, u"kolta_chat_edited_"_s};
+    const PhotoEditing *editing = PhotoEditing::show(m_navigator, u"PhotoEditor"_s, photo, koltaPhotoEditorConfigs());
+    connect(preview, &SendPreview::ending, editing, &PhotoEditing::cancel);
+    const Deferred<QString> result = editing->result;
+    const QString path = co_await result;
+    if (path.isNull())
+        co_return;
+    const QFuture<PreviewedFile> reading = QtConcurrent::run(PreviewedFile::read, path, QString());
+    const PreviewedFile picture = co_await reading;
+    if (preview)
+        preview->showEdited(picture, editedSummary(picture.bytes, goesAsFile));
 }
 
 SendPreviews::Choice SendPreviews::showMedia(QStringList paths, bool goesAsFiles)
@@ -119,6 +136,11 @@ QString mediumSummary(qint64 bytes, qint64 compressedBytes, bool goesAsFile)
         return fixedText<"asFileUncompressed">().arg(size);
     const bool isSmaller = compressedBytes > 0 && compressedBytes < bytes;
     return isSmaller ? fixedText<"sizeAfterCompression">().arg(size_text::russian(compressedBytes), size) : size;
+}
+
+QString editedSummary(qint64 bytes, bool goesAsFile)
+{
+    return goesAsFile ? mediumSummary(bytes, -1, true) : fixedText<"editedSize">().arg(size_text::russian(bytes));
 }
 
 QString filesSummary(qint64 number, qint64 bytes)

@@ -30,7 +30,8 @@ class SendPreviews : public QObject
 public:
     using Choice = QCoro::Task<std::optional<SendChoice>>;
 
-    SendPreviews(Navigator &navigator, Composer &composer, QObject *parent = nullptr);
+    // `folder`: for pictures that are edited before they go.
+    SendPreviews(Navigator &navigator, Composer &composer, const QString &folder, QObject *parent = nullptr);
     ~SendPreviews() override { close(); }
 
     struct Medium
@@ -58,14 +59,17 @@ private:
     };
     Choice showAll(QString dialog, QStringList paths, FileSign (*sign)(const QString &), Way way);
     Choice show(QString dialog, SendPreview *preview);
+    QCoro::Task<> edit(QPointer<SendPreview> preview, bool goesAsFile);
 
     Navigator &m_navigator;
     Composer &m_composer;
+    const QString m_folder;
     QList<QPointer<SendPreview>> m_open;
     Turns m_life;
 };
 
 // How much will be sent of one picture or video, and of the picture's smaller copy; -1 = there is none.
 QString mediumSummary(qint64 bytes, qint64 compressedBytes, bool goesAsFile);
+QString editedSummary(qint64 bytes, bool goesAsFile);
 // "3 файла · 1.5 МБ", in both languages
 QString filesSummary(qint64 number, qint64 bytes);

@@ -12,7 +12,7 @@ RoundedBox {
     radius: 18
     color: Theme.dark ? "#1c1c20" : "#fcfcfc"
     borderWidth: 1
-    borderColor: Qt.alpha("#8b5cf6", AudioPlayer.isPlaying ? 0.4 : 0.15)
+    borderColor: Qt.alpha(Theme.soundColor, AudioPlayer.isPlaying ? 0.4 : 0.15)
     shadowColor: Qt.alpha("black", Theme.dark ? 0.3 : 0.06)
     shadowOffset: 2
     shadowBlur: 8
@@ -21,7 +21,7 @@ RoundedBox {
         z: -1
         anchors { fill: parent; margins: AudioPlayer.isPlaying ? -1 : 0 }
         radius: player.radius - anchors.margins
-        shadowColor: Qt.alpha("#8b5cf6", AudioPlayer.isPlaying ? 0.2 : 0.08)
+        shadowColor: Qt.alpha(Theme.soundColor, AudioPlayer.isPlaying ? 0.2 : 0.08)
         shadowBlur: AudioPlayer.isPlaying ? 16 : 8
     }
     PointerShield {

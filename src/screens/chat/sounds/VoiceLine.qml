@@ -2,11 +2,11 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// A voice message: its waveform, in which any place can be played.
+// A voice message: its waveform, in which any place can be played, and what is said in it.
 SoundLine {
     id: voice
 
-    implicitHeight: 72
+    implicitHeight: 66 + (transcript.height > 0 ? transcript.height + 4 : 6)
 
     SoundButton {
         id: button
@@ -61,6 +61,14 @@ SoundLine {
             onPressed: mouse => voice.seek(mouse.x / width)
             onPositionChanged: mouse => voice.seek(mouse.x / width)
         }
+    }
+    TranscriptView {
+        id: transcript
+        x: 12
+        y: 66
+        width: voice.width - 24
+        sound: voice.content
+        isMine: voice.row.look.isMine
     }
     Text {
         x: 54

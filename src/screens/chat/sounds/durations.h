@@ -12,6 +12,7 @@ class Durations : public QObject
 
 public:
     Q_INVOKABLE QString minutes(qreal milliseconds) const { return time_text::withinHour(qint64(milliseconds / 1000)); }
+    Q_INVOKABLE QString recorded(int seconds) const { return time_text::minutesAndSeconds(seconds); }
     Q_INVOKABLE QString hours(qreal milliseconds) const { return time_text::withHours(qint64(milliseconds / 1000)); }
     Q_INVOKABLE QString soundName(const QString &filename) const { return SoundFile::nameOf(filename); }
 };

@@ -17,6 +17,8 @@ struct SoundFile
 
 public:
     Attachment file;
+    qint64 messageId = 0;                                   // whose it is
+    qint64 chatId = 0;
     QString senderName;
     QDateTime writtenAt;
 

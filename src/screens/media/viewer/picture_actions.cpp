@@ -86,19 +86,20 @@ QCoro::Task<> PictureActions::saveList(QList<Attachment> pictures)
 {
     const Turn life = m_life.current();
     set(m_isSavingAll, true);
-    int done = 0;
+    int done = 0, failed = 0;
     for (const Attachment &picture : std::as_const(pictures)) {
         const Result result = co_await saveOne(picture);
         if (!life.isCurrent())
             co_return;
-        done += result != Failed;
+        done += result == Saved;
+        failed += result == Failed;
     }
     set(m_isSavingAll, false);
     if (done == pictures.size())
         emit told(u"%1 (%2)"_s.arg(m_savedText).arg(done), false);
-    else if (done == 0)
+    else if (done == 0 && failed > 0)
         emit told(texts().get<"couldNotSaveFile">(), true);
-    else
+    else if (done > 0)
         emit told(u"%1 / %2"_s.arg(done).arg(pictures.size()), false);
 }
 

@@ -14,7 +14,7 @@ void WatchedFilm::watch(const MediaTile &film)
 
 void WatchedFilm::watchFile(const QString &path)
 {
-    watch(Film{.path = path}, {.name = "LocalVideo"});
+    watch(Film{.file = path}, {.name = "LocalVideo"});
 }
 
 void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)

@@ -3,10 +3,12 @@
 #include "screens/chat/bubble/message_row_item.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/service.h"
+#include "service/world/world.h"
 
 #include <QPainter>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -14,8 +16,9 @@ namespace {
 class Person
 {
 public:
-    Person(const QString &origin, const QString &email, QPoint place, const QString &theme, const QString &locale)
-        : m_kolta(origin, machineWith(theme, locale))
+    Person(const QString &origin, const QString &email, QPoint place, const QString &theme, const QString &locale,
+           bool speaks = false)                             // then there is a microphone, and a button that sends
+        : m_kolta(origin, machineWith(theme, locale, speaks))
     {
         m_kolta.program.window().setGeometry({place, QSize(790, 700)});
         driver().item(u"loginField"_s);
@@ -73,6 +76,20 @@ public:
         driver().click(name, button);
     }
 
+    // Holds the microphone's button that long, and lets go where the pointer has slid to.
+    void speak(milliseconds time, QPointF slide = {})
+    {
+        const QQuickItem &button = driver().item(u"microphoneButton"_s);
+        QWindow &window = m_kolta.program.window();
+        const QPointF place = button.mapToScene(button.boundingRect().center());
+        QTest::mousePress(&window, Qt::LeftButton, {}, place.toPoint());
+        QTest::qWait(int(time.count()));
+        QTest::mouseMove(&window, (place + slide).toPoint());
+        QTest::qWait(200);
+        QTest::mouseRelease(&window, Qt::LeftButton, {}, (place + slide).toPoint());
+    }
+    ScriptedAudioInput &microphone() { return m_kolta.machine.microphone; }
+
     // What can be seen
     QString toast() const
     {
@@ -101,12 +118,13 @@ public:
     }
 
 private:
-    static ScriptedMachine machineWith(const QString &theme, const QString &locale)
+    static ScriptedMachine machineWith(const QString &theme, const QString &locale, bool speaks)
     {
         ScriptedMachine machine;
         Preferences preferences(machine.machine.folders.support + u"/preferences.json"_s);
         preferences.setString(u"app_theme_mode"_s, theme);
         preferences.setString(u"app_locale"_s, locale);
+        preferences.setBool(u"send_on_enter"_s, !speaks);
         return machine;
     }
 
@@ -219,6 +237,77 @@ private slots:
         QTRY_COMPARE(right.toast(), u"Report sent"_s);
         picture(left, right, u"9-deleted"_s);
         QVERIFY(left.driver().find(u"reaction👍"_s) && right.driver().find(u"reaction👍"_s));
+    }
+
+    void speak()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s);
+        const standin::Id boris = service.addUser(u"Boris"_s, u"boris@example.org"_s);
+        service.makeContacts(anna, boris);
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Расскажи, как доехали?"_s);
+        Person left(origin, u"anna@example.org"_s, {0, 0}, u"dark"_s, u"ru"_s, true);
+        Person right(origin, u"boris@example.org"_s, {800, 0}, u"light"_s, u"en"_s);
+        for (const standin::Id user : {anna, boris})
+            QTRY_VERIFY(service.channels(user).contains(u"private-chat.%1"_s.arg(chat)));
+        left.open(chat);
+        right.open(chat);
+        const auto sounds = [&] {                           // that the service has, oldest first
+            return service.with([&](standin::World &world) {
+                QList<qint64> ids;
+                for (const auto &[id, message] : world.chat(chat).messages) {
+                    for (const QJsonValue &file : message.attachments)
+                        ids.append(file["id"].toInteger());
+                }
+                return ids;
+            });
+        };
+
+        // Thrown away; a press too short for anything; and one that finds no microphone
+        left.speak(1500ms, {-120, 0});
+        QTRY_VERIFY(!left.driver().find(u"recorderBar"_s));
+        left.clickAtRest(u"microphoneButton"_s);
+        QTRY_COMPARE(left.toast(), u"Удерживайте, чтобы записать голосовое"_s);
+        left.microphone().refusal = "there is none";
+        left.speak(300ms);
+        QTRY_COMPARE(left.toast(), u"Нет доступа к микрофону"_s);
+        picture(left, right, u"voice-1-no-microphone"_s);
+        left.microphone().refusal.clear();
+        QVERIFY(sounds().isEmpty());
+
+        // Locked, listened to, and sent
+        left.speak(700ms, {0, -90});
+        picture(left, right, u"voice-2-locked"_s);
+        QTest::qWait(1500);
+        left.driver().click(u"stopRecording"_s);
+        left.driver().click(u"playRecording"_s);
+        const auto isPlaying = [](Person &person, const QString &name) { return person.driver().item(name).property("isPlaying").toBool(); };
+        QTRY_VERIFY(isPlaying(left, u"playRecording"_s));
+        picture(left, right, u"voice-3-preview"_s);
+        left.driver().click(u"sendRecording"_s);
+        QTRY_COMPARE(sounds().size(), 1);
+
+        // Sent when the button is let go
+        left.speak(2500ms);
+        QTRY_COMPARE(sounds().size(), 2);
+        QCOMPARE(left.microphone().open, 0);
+
+        // The other one reads it, listens from the middle on, and hears the next by itself
+        const auto named = [&](const char *part, int number) { return QLatin1StringView(part) + QString::number(sounds()[number]); };
+        right.driver().item(named("soundWave", 1));
+        for (int i = 0; i < 2; ++i) {
+            QTRY_VERIFY(right.driver().find(named("transcribe", i)) == nullptr);
+            service.passTime(3s);
+        }
+        QTRY_VERIFY(right.driver().find(named("transcript", 0)) && right.driver().find(named("transcript", 1)));
+        right.clickAtRest(named("playSound", 0));
+        QTRY_VERIFY(isPlaying(right, named("playSound", 0)));
+        right.clickAtRest(named("soundWave", 0));
+        QTRY_VERIFY(right.driver().item(named("soundWave", 0)).property("progress").toReal() > 0.5);
+        picture(left, right, u"voice-4-heard"_s);
+        QTRY_VERIFY(isPlaying(right, named("playSound", 1)));
     }
 
     void talk()

@@ -2,6 +2,7 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/previews/send_preview.h"
 #include "screens/home/home_window.h"
+#include "screens/media/editor/photo_view.h"
 #include "service/samples/picture.h"
 
 #include <QImageReader>
@@ -182,6 +183,55 @@ private slots:
         QCOMPARE(home.account.chats().memory().getDraft(m_chat).text, u"Смотри"_s);
     }
 
+    void sendsThePictureAsItWasEdited()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.account.mediaTools.copySize = 2048;
+        open(home);
+        drag(home, {photo(1, {640, 400})});
+        const auto openEditor = [&] {
+            home.driver().click("editPicture");
+            auto &view = static_cast<PhotoView &>(home.driver().item("photoView"));
+            waitUntil([&] { return view.hasPhoto(); });
+            QTest::qWait(300);
+        };
+        openEditor();
+        home.driver().press(Qt::Key_Escape);                // without a change there is nothing to ask
+        QVERIFY(waitUntil([&] { return !home.driver().find("photoEditor"); }));
+        QVERIFY(text(home, "previewSubtitle").startsWith(u"2.0 КБ после сжатия"_s));
+        openEditor();
+        home.driver().click("filterTask");
+        home.driver().click("filter2");
+        home.driver().click("finishEdit");
+        home.driver().click("finishEdit");
+        QVERIFY(waitUntil([&] { return !home.driver().find("photoEditor"); }));
+        QVERIFY(waitUntil([&] { return text(home, "previewSubtitle").startsWith(u"Изменено · "_s); }));
+        QTest::qWait(300);
+        home.driver().picture(u"preview-edited"_s);
+        home.account.mediaTools.copySize.reset();           // what goes is of its own size
+        home.driver().click("captionInput");
+        home.driver().type(u"Закат"_s);
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(isGone(home));
+        const MessageList messages = sent(home, 1);
+        QCOMPARE(messages.size(), 1);
+        QCOMPARE(messages[0]->text, u"Закат"_s);
+        const qint64 size = messages[0]->attachments.value(0).size.value_or(0);
+        QVERIFY(size > 10'000 && size != QFileInfo(photo(1, {640, 400})).size());
+    }
+
+    void closesTheEditorWithTheChat()
+    {
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        drag(home, {photo(1)});
+        home.driver().click("editPicture");
+        home.driver().item("photoView");
+        home.close();
+        QVERIFY(isGone(home));
+        QVERIFY(waitUntil([&] { return !home.driver().find("photoEditor"); }));
+    }
+
     void sendsFilesOfAllKinds()
     {
         HomeWindow home(*m_service, m_anna);
@@ -205,7 +255,7 @@ private slots:
     {
         HomeWindow home(*m_service, m_anna);
         open(home);
-        SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer());
+        SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer(), m_files.path());
         const QStringList paths{photo(1), photo(2), photo(3)};
         std::optional<std::optional<SendChoice>> answer;
         const auto ask = [&] {
@@ -263,7 +313,7 @@ private slots:
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.stage.look.localeProvider.setLocale(locale);
         ChatScreenItem &screen = open(home);
-        SendPreviews previews(home.stage.look.navigator, *screen.composer());
+        SendPreviews previews(home.stage.look.navigator, *screen.composer(), m_files.path());
         const auto look = [&](const char *name) {
             home.driver().item("sendPreviewButton");
             QTest::qWait(500);

@@ -73,7 +73,7 @@ private slots:
             other.chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = type,
                                                        .fileSize = QFileInfo(path).size(), .fileName = name, .uploadType = type});
         };
-        send("voice_1.wav", 2, "voice");
+        send("voice_1.wav", 4, "voice");
         send("voice_2.wav", 1, "voice");
         send("evening_song.mp3", 1, "audio");
         const auto messages = [&] { return other.chats().messages().getMessages(chat); };

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QDateTime>
+#include <QJsonObject>
+
+#include <optional>
+
+// A device on which the account is signed in. What the service doesn't tell is "".
+struct DeviceSession
+{
+    qint64 id = 0;
+    QString platform;
+    QString deviceName;
+    QString osVersion;
+    QString appVersion;
+    QString location;
+    QString ip;
+    std::optional<QDateTime> createdAt;
+    std::optional<QDateTime> lastActiveAt;
+    bool isCurrent = false;                 // this one
+
+    static DeviceSession fromJson(const QJsonObject &json);    // throws JsonError without an "id"
+};

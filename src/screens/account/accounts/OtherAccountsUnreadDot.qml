@@ -1,0 +1,18 @@
+import QtQuick
+import Kolta.Screens
+
+// Something waits for an account that is not the active one.
+Rectangle {
+    required property color ringColor
+
+    width: 13
+    height: 13
+    radius: width / 2
+    visible: accounts.hasUnread
+    color: "#32d74b"
+    border { width: 2; color: ringColor }
+
+    SignedInAccounts {
+        id: accounts
+    }
+}

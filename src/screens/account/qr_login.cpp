@@ -1,0 +1,115 @@
+#include "qr_login.h"
+
+#include "providers/account/auth_provider.h"
+#include "providers/chat/chat_engine.h"
+#include "providers/session_providers.h"
+#include "services/transport/api_exception.h"
+#include "utils/background.h"
+#include "widgets/engine/engine_object.h"
+
+using namespace std::chrono_literals;
+
+void QrLogin::classBegin()
+{
+    SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    m_auth = &providers.auth;
+    m_service = std::make_unique<QrLoginService>(providers.api, providers.engine.device);
+}
+
+void QrLogin::componentComplete()
+{
+    inBackground(issue());
+}
+
+void QrLogin::renew()
+{
+    m_session.reset();
+    inBackground(issue());
+}
+
+void QrLogin::set(Status status, const QString &scannerName)
+{
+    m_status = status;
+    m_scannerName = scannerName;
+    emit changed();
+}
+
+QCoro::Task<> QrLogin::issue()
+{
+    constexpr auto ahead = 3s, shortest = 5s;               // a new code comes before the old one has run out
+    const Turn code = m_codes.next();
+    m_polls.stop();
+    m_renewal.stop();
+    if (!m_session)
+        set(Loading);
+    std::optional<int> refusal;
+    try {
+        const QrLoginSession session = co_await m_service->create();
+        if (!code.isCurrent())
+            co_return;
+        m_session = session;
+        set(Pending);
+        m_polls.startRepeating(1500ms, [this] { inBackground(poll()); });
+        m_renewal.start(std::max<std::chrono::seconds>(session.ttl - ahead, shortest), [this] {
+            if (m_status == Pending)
+                inBackground(issue());
+        });
+        co_return;
+    } catch (const ApiException &error) {
+        refusal = error.status;
+    } catch (const std::exception &error) {
+        qInfo("[QR] no code: %s", error.what());
+    }
+    if (code.isCurrent())
+        set(refusal == 404 ? Unsupported : Offline);
+}
+
+QCoro::Task<> QrLogin::poll()
+{
+    if (!m_session || m_isPolling || m_status == Done)
+        co_return;
+    const Turn code = m_codes.current();
+    const QPointer<QrLogin> self(this);
+    m_isPolling = true;
+    bool isGone = false;
+    std::optional<QrLoginStatus> answer;
+    try {
+        answer = co_await m_service->poll(*m_session);
+    } catch (const ApiException &error) {
+        isGone = error.status == 404 || error.status == 410;
+    } catch (const std::exception &) {                      // the next one may get through
+    }
+    if (!self)
+        co_return;
+    m_isPolling = false;
+    if (!code.isCurrent())
+        co_return;
+    if (isGone)
+        renew();
+    else if (answer)
+        take(*answer);
+}
+
+void QrLogin::take(const QrLoginStatus &answer)
+{
+    if (answer.status == QLatin1String("scanned")) {
+        m_renewal.stop();                                   // whoever holds the phone decides now
+        if (m_status != Scanned || answer.scannerName != m_scannerName)
+            set(Scanned, answer.scannerName);
+    } else if (answer.isConfirmed()) {
+        m_polls.stop();
+        m_renewal.stop();
+        set(Done);
+        inBackground(signIn(answer));
+    } else if (answer.status == QLatin1String("rejected") || answer.status == QLatin1String("expired")) {
+        renew();
+    }
+}
+
+QCoro::Task<> QrLogin::signIn(QrLoginStatus answer)
+{
+    const Turn code = m_codes.current();
+    const bool isSignedIn = co_await m_auth->loginWithSession(answer.authToken, *answer.user);
+    if (!isSignedIn && code.isCurrent())
+        renew();
+}

@@ -1,0 +1,90 @@
+#include "sticker_commands.h"
+
+#include "l10n/texts.h"
+#include "providers/emoji/sticker_provider.h"
+#include "providers/session_providers.h"
+#include "utils/background.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/window/sticker_effects.h"
+
+StickerCommands::StickerCommands(SessionProviders &providers, AppToast &toast, const Texts &texts)
+    : m_providers(providers), m_toast(toast), m_texts(texts)
+{
+}
+
+void StickerCommands::press(const MessagePtr &message, QQuickItem *sticker)
+{
+    const QString effect = message->stickerEffectUrl();
+    if (message->stickerIsPremium() && !effect.isEmpty())
+        play(effect, *message, *sticker);
+    else if (!m_isFinding)
+        inBackground(find(message, sticker));
+}
+
+// A message needn't say that its sticker is a premium one; its pack does.
+QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> item)
+{
+    const Turn life = m_life.current();
+    m_isFinding = true;
+    const std::optional<Sticker> sticker = co_await m_providers.stickers.ensureStickerForPath(message->stickerPath);
+    if (!life.isCurrent())
+        co_return;
+    m_isFinding = false;
+    if (!item)
+        co_return;
+    if (sticker && sticker->isPremium && !sticker->effectPath.isEmpty())
+        play(sticker->effectUrl(), *message, *item);
+    else
+        showPack(*message);
+}
+
+void StickerCommands::play(const QString &address, const Message &message, const QQuickItem &sticker)
+{
+    if (StickerEffects::canPlay(address))
+        engineObject<StickerEffects>(qmlEngine(&sticker))->play(address, sticker.mapRectToScene(sticker.boundingRect()));
+    else
+        showPack(message);
+}
+
+void StickerCommands::showPack(const Message &message)
+{
+    const QString folder = StickerPackCard::folderOf(message.stickerPath);
+    if (!folder.isEmpty())
+        emit packWanted(StickerPackCard::of(folder, m_providers.stickers.packForFolder(folder)));
+}
+
+void StickerCommands::explainHidden()
+{
+    m_toast.show(m_texts.get<"adultSticker">());
+}
+
+void StickerCommands::install(const StickerPackCard &pack)
+{
+    inBackground(installNow(pack));
+}
+
+QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
+{
+    const Turn life = m_life.current();
+    StickerProvider &stickers = m_providers.stickers;
+    QString fault;
+    try {
+        const QJsonObject answer = co_await stickers.service.importPack(pack.folder);
+        const std::optional<qint64> packId = json::strictInt(answer["pack_id"]);
+        if (!packId)
+            co_return;                                      // there is nothing to install
+        co_await stickers.installPack(*packId);
+        if (!stickers.hasPack(*packId))
+            fault = fixedText<"packNotInstalled">();
+    } catch (const std::exception &failure) {
+        fault = fixedText<"fileError">().arg(QString::fromUtf8(failure.what()));
+    }
+    if (!fault.isNull())
+        DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + fault);
+    if (!life.isCurrent())
+        co_return;
+    if (fault.isNull())
+        m_toast.show(fixedText<"packInstalled">());
+    else
+        m_toast.show(fault, {.isError = true});
+}

@@ -1,0 +1,39 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The state of the connection, in a word. It breathes while that changes.
+Text {
+    id: label
+
+    signal held()
+
+    readonly property int status: NetworkState.connectionStatus
+    readonly property var words: [          // in the order of ConnectionStatus
+        { text: Texts.connectionGood, color: "#32D74B" },
+        { text: Texts.connectionSlow, color: "#FF9500" },
+        { text: Texts.connectionUpdating, color: Theme.textSecondaryColor, isMoving: true },
+        { text: Texts.connectionStarting, color: Theme.textSecondaryColor, isMoving: true },
+        { text: Texts.connectionOffline, color: "#FF3B30" },
+        { text: Texts.connectionSmart, color: "#00BCD4" }
+    ]
+    readonly property bool isMoving: words[status].isMoving === true
+
+    objectName: "connectionStatus"
+    text: words[status].text
+    color: words[status].color
+    opacity: isMoving ? 0.5 + 0.5 * breath : 1
+    font { pixelSize: 10; weight: 500; letterSpacing: 0.8 }
+
+    property real breath: 0
+    SequentialAnimation on breath {
+        running: label.isMoving && label.visible && label.Window.visibility !== Window.Hidden && label.Window.visibility !== Window.Minimized
+        loops: Animation.Infinite
+        NumberAnimation { from: 0; to: 1; duration: 1100 }
+        NumberAnimation { from: 1; to: 0; duration: 1100 }
+    }
+    MouseArea {
+        anchors { fill: parent; margins: -8 }
+        onPressAndHold: label.held()
+    }
+}

@@ -1,0 +1,32 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+FoundItem {
+    id: row
+
+    signal toggled()
+
+    avatarSize: 44
+    avatarIcon: "campaign"
+    avatarColor: "#5B8DEF"
+    avatarIconColor: "white"
+
+    Label {
+        width: parent.width
+        text: row.found.title
+        font { pixelSize: 15; weight: 500 }
+    }
+    Label {
+        width: parent.width
+        visible: text !== ""
+        text: row.found.subtitle
+        color: Theme.textSecondaryColor
+        font.pixelSize: 12
+    }
+    trailing: SubscribeButton {
+        objectName: "subscribe" + row.found.subject
+        isSubscribed: row.found.isSubscribed
+        onClicked: row.toggled()
+    }
+}

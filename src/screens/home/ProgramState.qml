@@ -1,0 +1,91 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// At the foot of the sidebar: a newer version, else a service that doesn't answer, else the state of the connection.
+Item {
+    id: state
+
+    required property Home home
+    readonly property ProgramUpdate update: home.update
+
+    implicitWidth: content.item ? content.item.implicitWidth : 0
+    implicitHeight: content.item ? content.item.implicitHeight : 0
+
+    Loader {
+        id: content
+        anchors.centerIn: parent
+        sourceComponent: state.update.isAvailable ? newVersion : state.update.isServerUnavailable ? noServer : connection
+    }
+    Component {
+        id: newVersion
+        Pressable {
+            objectName: "updateButton"
+            implicitWidth: label.implicitWidth + 28
+            implicitHeight: 30
+            radius: 15
+            Accessible.role: Accessible.Button
+            Accessible.name: Texts.updateAppBanner
+            onClicked: question.open()
+
+            RoundedBox {
+                z: -1
+                anchors.fill: parent
+                radius: 15
+                color: "#E53935"
+                shadowColor: Qt.alpha("#E53935", 0.4)
+                shadowOffset: 3
+                shadowBlur: 12
+            }
+            Text {
+                id: label
+                anchors.centerIn: parent
+                text: Texts.updateAppBanner
+                color: "white"
+                font { pixelSize: 12; weight: 800; letterSpacing: 0.6 }
+            }
+        }
+    }
+    Component {
+        id: noServer
+        Text {
+            objectName: "serverUnavailable"
+            text: Texts.serverUnavailable
+            color: Qt.alpha(Theme.dangerColor, 0.6)
+            horizontalAlignment: Text.AlignHCenter
+            font { pixelSize: 9; weight: 500 }
+            lineHeight: 1.3
+        }
+    }
+    Component {
+        id: connection
+        ConnectionStatusLabel {
+            onHeld: state.home.toggleHiddenChats()
+        }
+    }
+    PopupLoader {
+        id: question
+        sourceComponent: ConfirmDialog {
+            title: Texts.newVersionAvailable
+            message: Texts.versionLabel.arg(state.update.version)
+            cancelText: Texts.later
+            confirmText: Texts.update
+            onAccepted: state.update.start()
+        }
+    }
+    PopupLoader {
+        id: download
+
+        readonly property bool isWanted: state.update.isFetching
+
+        onIsWantedChanged: {
+            if (isWanted)
+                open()
+            else if (item)
+                item.close()
+        }
+        sourceComponent: UpdateProgress {
+            update: state.update
+        }
+    }
+}

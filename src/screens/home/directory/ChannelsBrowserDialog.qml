@@ -1,0 +1,94 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// All channels, to follow or to leave.
+DirectoryDialog {
+    id: dialog
+
+    objectName: "channelsBrowserDialog"
+    icon: "campaign"
+    iconColor: "#5B8DEF"
+    title: Texts.foundChannels
+    maximumHeight: 500
+    topSpace: 60
+    onOpened: field.forceActiveFocus()
+
+    ChannelBrowser {
+        id: channels
+        query: field.text
+    }
+    TextField {
+        id: field
+        objectName: "channelSearchField"
+        anchors { left: parent.left; leftMargin: 16; right: parent.right; rightMargin: 16 }
+        height: 42
+        icon: "search"
+        hint: Texts.searchChannels
+    }
+    Divider {
+        id: line
+        anchors { left: parent.left; right: parent.right; top: field.bottom; topMargin: 12 }
+    }
+    FoundView {
+        anchors { top: line.bottom; bottom: footLine.top; left: parent.left; right: parent.right }
+        lineIndent: 60
+        canOpenChannels: false
+        model: channels.rows
+        onToggled: channelId => channels.toggleSubscription(channelId)
+    }
+    HoneycombLoader {
+        anchors.centerIn: parent
+        visible: channels.isLoading
+        size: 24
+    }
+    Label {
+        objectName: "noChannels"
+        anchors.centerIn: parent
+        visible: !channels.isLoading && channels.isEmpty
+        text: Texts.noChannelsFound
+        color: Theme.textSecondaryColor
+        font.pixelSize: 14
+    }
+    Divider {
+        id: footLine
+        anchors { left: parent.left; right: parent.right; bottom: foot.top; bottomMargin: 12 }
+    }
+    Flow {
+        id: foot
+
+        readonly property real wanted: question.implicitWidth + link.implicitWidth
+
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 14 }
+        width: Math.min(wanted, parent.width - 32)
+
+        Label {
+            id: question
+            width: Math.min(implicitWidth, foot.width)
+            text: Texts.missingChannel
+            color: Theme.textSecondaryColor
+            font.pixelSize: 12
+            wrapMode: Text.Wrap
+        }
+        Pressable {
+            id: link
+            objectName: "channelWishes"
+            implicitWidth: zid.implicitWidth
+            implicitHeight: zid.implicitHeight
+            hasVeil: false
+            cursorShape: Qt.PointingHandCursor
+            Accessible.role: Accessible.Link
+            Accessible.name: zid.text
+            onClicked: {
+                dialog.close()
+                channels.openZid(zid.text)
+            }
+            Label {
+                id: zid
+                text: "000000"
+                color: "#5B8DEF"
+                font { pixelSize: 12; weight: 700 }
+            }
+        }
+    }
+}

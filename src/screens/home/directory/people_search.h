@@ -1,0 +1,71 @@
+#pragma once
+
+#include "screens/home/found_list.h"
+#include "utils/timer.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QQmlParserStatus>
+
+class SessionProviders;
+class Texts;
+
+// Finds people and channels beyond the user's own: contacts at once, the rest once the user stops typing.
+class PeopleSearch : public QObject, public QQmlParserStatus
+{
+    Q_OBJECT
+    Q_INTERFACES(QQmlParserStatus)
+    QML_ELEMENT
+    Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY changed)
+    Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
+    Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY changed)
+    Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
+    Q_PROPERTY(bool hasFoundNobody READ hasFoundNobody NOTIFY changed)
+    Q_PROPERTY(QString error READ error NOTIFY changed)         // "" unless the last search failed
+
+public:
+    using QObject::QObject;
+
+    const QString &query() const { return m_query; }
+    void setQuery(const QString &text);
+    QAbstractItemModel *rows() { return &m_rows; }
+    bool isEmpty() const { return m_rows.rowCount() == 0; }
+    bool isLoading() const { return m_isLoading; }
+    bool hasFoundNobody() const { return m_hasFoundNobody; }
+    const QString &error() const { return m_error; }
+
+    Q_INVOKABLE void search();
+    Q_INVOKABLE void writeTo(qint64 userId);
+    Q_INVOKABLE void openChannel(qint64 channelId);
+    Q_INVOKABLE void toggleSubscription(qint64 channelId);
+
+    void classBegin() override;
+    void componentComplete() override {}
+
+signals:
+    void changed();
+    void opened();                              // a chat: the dialog is in its way
+
+private:
+    void refresh();
+    QCoro::Task<> findElsewhere();
+    QCoro::Task<> openPersonalChat(qint64 userId);
+    QCoro::Task<> openChatOf(NewsChannel channel);
+    QCoro::Task<> changeSubscription(qint64 channelId);
+    const NewsChannel *channel(qint64 id) const;
+
+    SessionProviders *m_providers = nullptr;
+    const Texts *m_texts = nullptr;
+    QString m_query;
+    FoundList m_rows;
+    QList<User> m_contacts;
+    QList<User> m_people;
+    QList<NewsChannel> m_channels;
+    QSet<qint64> m_subscribedIds;
+    bool m_isLoading = false;
+    bool m_hasFoundNobody = false;
+    QString m_error;
+    Timer m_pause;
+    Turns m_searches;
+    Turns m_life;
+};

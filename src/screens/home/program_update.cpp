@@ -1,0 +1,79 @@
+#include "program_update.h"
+
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/session_providers.h"
+#include "utils/background.h"
+#include "utils/clock.h"
+
+#include <QCoreApplication>
+
+using namespace std::chrono_literals;
+
+void ProgramUpdate::look()
+{
+    m_lastCheck = Clock::current().elapsed();
+    inBackground(check());
+}
+
+void ProgramUpdate::lookAgain()
+{
+    if (Clock::current().elapsed() - m_lastCheck > 1h)
+        look();
+}
+
+QCoro::Task<> ProgramUpdate::check()
+{
+    const Turn life = m_life.current();
+    bool hasFailed = false;
+    try {
+        const std::optional<UpdateInfo> update = co_await m_providers.updates.checkForUpdate();
+        if (!life.isCurrent())
+            co_return;
+        if (update)                             // an earlier one stays
+            m_update = update;
+    } catch (const std::exception &error) {
+        qInfo("[UpdateService] check failed: %s", error.what());
+        hasFailed = true;
+    }
+    if (!life.isCurrent())
+        co_return;
+    if (!hasFailed)
+        m_isServerUnavailable = false;
+    else if (m_providers.chat.list().table().rows().isEmpty())
+        m_isServerUnavailable = true;
+    emit changed();
+}
+
+void ProgramUpdate::start()
+{
+    if (m_update && !m_isFetching)
+        inBackground(run());
+}
+
+void ProgramUpdate::cancel()
+{
+    m_stop.request_stop();
+}
+
+QCoro::Task<> ProgramUpdate::run()
+{
+    const Turn life = m_life.current();
+    m_stop = {};
+    m_isFetching = true;
+    m_progress = 0;
+    emit changed();
+    const auto progress = [this, life](double fraction) {
+        if (!life.isCurrent())
+            return;
+        m_progress = fraction;
+        emit changed();
+    };
+    const bool isStarted = co_await m_providers.updates.performUpdate(*m_update, progress, m_stop.get_token());
+    if (isStarted)
+        QCoreApplication::exit(0);
+    if (!life.isCurrent())
+        co_return;
+    m_isFetching = false;
+    emit changed();
+}

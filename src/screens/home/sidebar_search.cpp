@@ -1,0 +1,229 @@
+#include "sidebar_search.h"
+
+#include "l10n/texts.h"
+#include "open_chat.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/session_providers.h"
+#include "services/chat/chat_service.h"
+#include "services/news/news_service.h"
+#include "services/sync/v2_stack.h"
+#include "utils/background.h"
+
+using namespace std::chrono_literals;
+
+SidebarSearch::SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts)
+    : m_providers(providers), m_openChat(openChat), m_texts(texts)
+{
+    connect(&providers.chat, &ChatProvider::changed, this, &SidebarSearch::refresh);
+    connect(&providers.contacts, &ContactProvider::changed, this, &SidebarSearch::refresh);
+    connect(&providers.nicknames, &NicknameProvider::changed, this, &SidebarSearch::refresh);
+    connect(&providers.security, &SecurityProvider::changed, this, &SidebarSearch::refresh);
+    connect(&texts, &Texts::changed, this, &SidebarSearch::refresh);
+}
+
+bool SidebarSearch::isSearching() const
+{
+    return m_providers.contacts.isSearching();
+}
+
+void SidebarSearch::setQuery(const QString &text)
+{
+    if (std::exchange(m_query, text) == text)
+        return;
+    m_local.stop();
+    m_global.stop();
+    m_searches.next();
+    if (text.trimmed().isEmpty()) {
+        m_channels.clear();
+        m_messages.clear();
+        m_providers.contacts.clearSearch();
+    } else {
+        m_local.start(120ms, [this] { inBackground(findMessages()); });
+        m_global.start(500ms, [this] { inBackground(findElsewhere()); });
+    }
+    refresh();
+    emit changed();
+}
+
+void SidebarSearch::clear()
+{
+    setQuery({});
+}
+
+void SidebarSearch::refresh()
+{
+    if (m_query.isEmpty()) {
+        m_rows.setRows({});
+        return;
+    }
+    const ChatProvider &chats = m_providers.chat;
+    const ContactProvider &contacts = m_providers.contacts;
+    Searched searched;
+    searched.query = m_query;
+    searched.myUserId = chats.session().currentUserId;
+    searched.chats = m_providers.chat.list().chats();
+    searched.contacts = contacts.contacts();
+    searched.people = contacts.searchResults();
+    searched.channels = m_channels;
+    searched.subscribedChannelIds = m_subscribedChannelIds;
+    searched.messages = m_messages;
+    searched.nickname = [this](qint64 userId) { return m_providers.nicknames.nickname(userId); };
+    searched.isLocked = [this](qint64 chatId) { return m_providers.security.isChatLocked(chatId); };
+    m_rows.setRows(foundRows(searched, m_texts));
+    emit changed();
+}
+
+// Searching
+
+QCoro::Task<> SidebarSearch::findMessages()
+{
+    const Turn search = m_searches.current();
+    QSet<qint64> excluded;
+    for (const ChatPtr &chat : m_providers.chat.list().chats()) {
+        if (chat->isChannel() || m_providers.security.isChatLocked(chat->id))
+            excluded.insert(chat->id);
+    }
+    QList<Message> messages;
+    try {
+        if (m_providers.stack.isReady())
+            messages = co_await m_providers.stack.messages().searchAll(excluded, m_query);
+    } catch (const std::exception &error) {
+        qWarning("[HomeScreen] the messages can't be searched: %s", error.what());
+    }
+    if (!search.isCurrent())
+        co_return;
+    m_messages = messages;
+    refresh();
+}
+
+QCoro::Task<> SidebarSearch::findElsewhere()
+{
+    const Turn search = m_searches.current();
+    inBackground(findChannels(m_query, search));
+    co_await m_providers.contacts.searchGlobal(m_query);
+}
+
+QCoro::Task<> SidebarSearch::findChannels(QString query, Turn search)
+{
+    NewsService news(m_providers.api);
+    const QList<NewsChannel> channels = co_await news.searchChannels(query);
+    if (!search.isCurrent())
+        co_return;
+    m_channels = channels;
+    for (const NewsChannel &channel : channels) {
+        if (channel.isSubscribed)
+            m_subscribedChannelIds.insert(channel.id);
+    }
+    refresh();
+}
+
+// Opening
+
+bool SidebarSearch::canOpen(int row) const
+{
+    return row >= 0 && row < m_rows.rowCount() && m_rows.at(row)->kind != FoundRow::Header;
+}
+
+void SidebarSearch::open(int row)
+{
+    if (!canOpen(row))
+        return;
+    const FoundRow found = *m_rows.at(row);
+    if (found.kind == FoundRow::ChatRow) {
+        m_openChat.select(found.subject);
+        clear();
+    } else if (found.kind == FoundRow::Person) {
+        inBackground(openChatWithUser(found.subject));
+    } else if (found.kind == FoundRow::MessageRow) {
+        openMessage(found.subject);
+    } else {
+        const auto channel = std::find_if(m_channels.begin(), m_channels.end(), [&](const NewsChannel &channel) { return channel.id == found.subject; });
+        if (channel != m_channels.end())
+            inBackground(openChannel(*channel));
+    }
+}
+
+void SidebarSearch::openMessage(qint64 messageId)
+{
+    const auto message = std::find_if(m_messages.begin(), m_messages.end(), [&](const Message &message) { return message.id == messageId; });
+    const ChatPtr chat = message == m_messages.end() ? nullptr : m_providers.chat.list().getChat(message->chatId);
+    if (!chat)
+        return;
+    m_openChat.open(chat, messageId);
+    clear();
+}
+
+QCoro::Task<> SidebarSearch::openChatWithUser(qint64 userId)
+{
+    const Turn opening = m_openChat.choose();
+    ChatList &list = m_providers.chat.list();
+    ChatPtr chat = list.getChatByUserId(userId);
+    clear();
+    if (!chat)
+        chat = co_await list.createChat(userId);
+    if (opening.isCurrent() && chat)
+        m_openChat.open(chat);
+}
+
+QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
+{
+    const Turn opening = m_openChat.choose();
+    ChatPtr chat = m_providers.chat.list().chatOfChannel(channel.chatId, channel.name);
+    if (!chat) {
+        try {
+            const Chat fetched = co_await m_providers.chatService.getChatInfo(channel.chatId.value_or(channel.id));
+            chat = std::make_shared<const Chat>(fetched);
+        } catch (const std::exception &error) {
+            qWarning("[HomeScreen] the channel's chat can't be fetched: %s", error.what());
+        }
+    }
+    if (!opening.isCurrent() || !chat)
+        co_return;
+    m_openChat.open(chat);
+    clear();
+}
+
+// Channels
+
+void SidebarSearch::toggleSubscription(qint64 channelId)
+{
+    const bool isWanted = !m_subscribedChannelIds.remove(channelId);
+    if (isWanted)
+        m_subscribedChannelIds.insert(channelId);
+    refresh();
+    inBackground(changeSubscription(channelId, isWanted));
+}
+
+// A channel from the search begins without notifications.
+QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId, bool isWanted)
+{
+    const Turn life = m_life.current();
+    NewsService news(m_providers.api);
+    bool isChanged = false;
+    try {
+        if (isWanted)
+            co_await news.subscribe(channelId);
+        else
+            co_await news.unsubscribe(channelId);
+        isChanged = true;
+        if (isWanted)
+            co_await news.mute(channelId, true);
+    } catch (const std::exception &error) {
+        qWarning("[HomeScreen] channel %lld: %s", static_cast<long long>(channelId), error.what());
+    }
+    if (!life.isCurrent())
+        co_return;
+    if (isChanged) {
+        inBackground(m_providers.chat.list().loadChats());
+        co_return;
+    }
+    if (isWanted)
+        m_subscribedChannelIds.remove(channelId);
+    else
+        m_subscribedChannelIds.insert(channelId);
+    refresh();
+}

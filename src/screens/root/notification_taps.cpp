@@ -1,0 +1,107 @@
+#include "notification_taps.h"
+
+#include "database/chat_debug_log.h"
+#include "providers/account/account_switcher.h"
+#include "providers/account/auth_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/session_providers.h"
+#include "texts/interface_text.h"
+#include "utils/waiting.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+QCoro::Task<> waitAtMost(QCoro::Task<> task, milliseconds limit)
+{
+    try {
+        co_await withLimit(std::move(task), limit);
+    } catch (const std::exception &) {                      // the way goes on with what is there
+    }
+}
+
+} // namespace
+
+NotificationTaps::NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast,
+                                   std::function<void()> showWindow)
+    : m_providers(providers), m_navigator(navigator), m_toast(toast), m_showWindow(std::move(showWindow))
+{
+}
+
+QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> messageId)
+{
+    ChatProvider &chats = m_providers.chat;
+    m_showWindow();
+    if (!chats.session().currentUserId)
+        co_return;                                          // signed out since then
+    const milliseconds now = Clock::current().elapsed();
+    if (chatId == m_lastChatId && now - m_lastOpening < 2s)
+        co_return;                                          // the same click again
+    m_lastChatId = chatId;
+    m_lastOpening = now;
+    if (chats.session().activeChatId == chatId)
+        co_return;
+
+    const Turn life = m_life.next(), session = chats.session().generation.current();
+    if (!chats.list().getChat(chatId)) {
+        co_await waitAtMost(chats.list().loadChats(), 5s);
+        if (!life.isCurrent() || !session.isCurrent())
+            co_return;
+    }
+    const ChatPtr chat = chats.list().getChat(chatId);
+    if (!chat) {
+        qInfo("🔔 Chat %lld still not found after loadChats — aborting", static_cast<long long>(chatId));
+        co_return;
+    }
+    m_providers.chatLog.add(u"NAV chatId=%1 \"%2\" lastMsg=%3"_s.arg(QString::number(chatId), chat->name.isNull() ? u"pm"_s : chat->name,
+                                                                   QString::number(chat->lastMessage ? chat->lastMessage->id : 0)));
+    co_await waitAtMost(chats.loader().loadMessages(chatId), 800ms);
+    if (!life.isCurrent() || !session.isCurrent())
+        co_return;
+    m_navigator.popToFirst();
+    emit chats.openChatRequested(*chat, messageId.value_or(0));
+}
+
+QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
+{
+    const Turn session = m_providers.chat.session().generation.current();
+    const QPointer<ChatProvider> chats(&m_providers.chat);
+    m_showWindow();
+    if (!chats->session().currentUserId)
+        co_return;
+    ChatPtr chat = chats->list().getChatByUserId(userId);
+    if (!chat)
+        chat = co_await chats->list().createChat(userId);
+    if (chats && session.isCurrent() && chat)
+        co_await openChat(chat->id);
+}
+
+QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> then)
+{
+    constexpr int mostLooks = 25;
+    const Turn life = m_life.next();
+    AccountSwitcher &switcher = m_providers.switcher;
+    const auto isReady = [&] { return m_providers.auth.state() == AuthState::authenticated && !switcher.isSwitching(); };
+    m_showWindow();
+    for (int looks = 0; looks < mostLooks && !isReady(); ++looks) {
+        co_await sleepFor(200ms);
+        if (!life.isCurrent())
+            co_return;
+    }
+    if (switcher.blocker()) {
+        m_toast.show(fixedText<"waitForSendingThenOpen">(), {.isError = true});
+        co_return;
+    }
+    m_navigator.closeAll();
+    const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
+    if (outcome != AccountSwitchOutcome::done || !life.isCurrent())
+        co_return;
+    co_await sleepFor(400ms);                               // its first screen comes
+    if (life.isCurrent())
+        then();
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "utils/clock.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+
+#include <optional>
+
+class AppToast;
+class Navigator;
+class SessionProviders;
+
+// Leads from a clicked notification to what it is about. The window comes to the front first.
+class NotificationTaps
+{
+public:
+    NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast, std::function<void()> showWindow);
+
+    QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
+    QCoro::Task<> openChatWithUser(qint64 userId);
+    // For what belongs to another signed-in account: `then` runs once that one is the active one.
+    QCoro::Task<> switchAccount(int slot, std::function<void()> then);
+
+private:
+    SessionProviders &m_providers;
+    Navigator &m_navigator;
+    AppToast &m_toast;
+    const std::function<void()> m_showWindow;
+    qint64 m_lastChatId = 0;
+    milliseconds m_lastOpening{0};
+    Turns m_life;
+};

@@ -1,0 +1,386 @@
+#include "notification_service.h"
+
+#include "platform/picture_file.h"
+#include "services/account/account_prefs.h"
+#include "services/media/media_file_cache.h"
+#include "utils/background.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QImage>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const auto handledPushKey = u"last_handled_opened_push"_s;
+
+// Calls a hook that may be absent.
+template<typename Result, typename... Args, typename... Given>
+void tell(const std::function<Result(Args...)> &hook, Given &&...given)
+{
+    if (hook)
+        hook(std::forward<Given>(given)...);
+}
+
+template<typename... Args, typename... Given>
+bool asks(const std::function<bool(Args...)> &hook, bool otherwise, Given &&...given)
+{
+    return hook ? hook(std::forward<Given>(given)...) : otherwise;
+}
+
+QString firstOf(std::initializer_list<QString> texts)
+{
+    const auto found = std::find_if(texts.begin(), texts.end(), [](const QString &text) { return !text.isNull(); });
+    return found == texts.end() ? QString() : *found;
+}
+
+QString valueOf(const PushMessage &push, const QString &key)
+{
+    return push.data.contains(key) ? u""_s + push.data[key] : QString();
+}
+
+QString titleOf(const PushMessage &push) { return firstOf({push.title, valueOf(push, u"title"_s), valueOf(push, u"sender_name"_s)}); }
+QString bodyOf(const PushMessage &push) { return firstOf({push.body, valueOf(push, u"body"_s), valueOf(push, u"text"_s)}); }
+QString messageOf(const PushMessage &push) { return firstOf({valueOf(push, u"message_id"_s), valueOf(push, u"msg_id"_s)}); }
+
+std::optional<qint64> messageIdOf(const PushMessage &push)
+{
+    return push.number(push.data.contains("message_id") ? u"message_id"_s : u"msg_id"_s);
+}
+
+std::optional<qint64> numberIn(const QString &text)
+{
+    bool isNumber = false;
+    const qint64 read = text.toLongLong(&isNumber);
+    return isNumber ? std::optional(read) : std::nullopt;
+}
+
+QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
+{
+    const QString type = push.type().isEmpty() ? u"message"_s : push.type();
+    const QString id = recipient.recipientId ? QString::number(*recipient.recipientId) : u"не указан"_s;
+    const QString account = recipient.account ? u"другая учётка (%1)"_s.arg(recipient.account->name) : u"активная учётка"_s;
+    return Clock::current().now().toString(u"HH:mm:ss"_s) + u" type=%1 chat=%2 получатель=%3 → %4"_s.arg(type, push.data.value("chat_id"), id, account);
+}
+
+// Another account's own preferences decide. What can't be read is not shown.
+bool isHiddenIn(const AccountPrefs &account, std::optional<qint64> chatId)
+{
+    const QStringList keys = account.getKeys();
+    const auto names = [&](const QString &key) {
+        const auto ids = account.getStringList(key);
+        return ids ? chatId && ids->contains(QString::number(*chatId)) : keys.contains(key);
+    };
+    return account.getBool(u"pin_enabled"_s).value_or(keys.contains(u"pin_enabled"_s)) || names(u"locked_chat_ids"_s) || names(u"hidden_chat_ids"_s);
+}
+
+// Its middle, as a circle; the file itself when it can't be read.
+QString cropCircleImage(const QString &path, const QString &folder)
+{
+    constexpr int side = 128;
+    const auto reader = openPicture(path, {side, side});
+    const QImage read = reader ? reader->read() : QImage();
+    if (read.isNull())
+        return path;
+    const int least = std::min(read.width(), read.height());
+    const QRect middle((read.width() - least) / 2, (read.height() - least) / 2, least, least);
+    QImage circle = read.copy(middle).scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_ARGB32);
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x) {
+            if ((x - 64) * (x - 64) + (y - 64) * (y - 64) > 4096)
+                circle.setPixel(x, y, 0);
+        }
+    }
+    const QByteArray name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
+    const QString cropped = QDir(folder).filePath(u"notif_circle_%1.png"_s.arg(QString::fromLatin1(name)));
+    return circle.save(cropped, "PNG") ? cropped : path;
+}
+
+} // namespace
+
+NotificationService::NotificationService(const Ports &ports) : m_ports(ports) {}
+
+QCoro::Task<> NotificationService::init()
+{
+    const Turn life = m_life.current();
+    m_ports.notifier.onClick = [this](const QString &payload) { click(payload); };
+    m_ports.push.onMessage = [this](const PushMessage &push) { inBackground(receive(push)); };
+    m_ports.push.onOpened = [this](const PushMessage &push) { open(push); };
+    try {
+        const QString status = co_await m_ports.push.requestPermission();
+        if (!life.isCurrent())
+            co_return;
+        m_permissionStatus = status;
+    } catch (const std::exception &error) {
+        qWarning("🔔 ❌ requestPermission failed: %s", error.what());
+    }
+    if (!life.isCurrent())
+        co_return;
+    try {
+        const std::optional<PushMessage> first = co_await m_ports.push.initialMessage();
+        if (life.isCurrent() && first)
+            m_start.start(1s, [this, first] { open(*first); });
+    } catch (const std::exception &error) {
+        qWarning("🔔 ❌ getInitialMessage failed: %s", error.what());
+    }
+}
+
+// What arrives
+
+QCoro::Task<> NotificationService::receive(PushMessage push)
+{
+    const QString type = push.type();
+    if (type == "update_available"_L1)
+        co_return;
+    const PushRecipient recipient = PushRecipient::of(push, m_ports.accounts);
+    m_lastPushSummary = summaryOf(push, recipient);
+    DebugLogService::push(u"foreground push: "_s + m_lastPushSummary);
+    const auto account = recipient.account ? recipient.account : m_ports.accounts.active();
+    if (account && account->notificationsOff) {
+        DebugLogService::push(u"foreground push dropped: notifications are off for user %1"_s.arg(account->userId));
+        co_return;
+    }
+    if (recipient.account) {
+        if (type.isEmpty() || type == "message"_L1)
+            tell(hooks.noteIncoming, recipient.account->slot);
+        co_await showForOtherAccount(push, recipient);
+    } else if (type == "call"_L1) {
+        tell(hooks.onCallPush, push);
+    } else if (type == "call_status"_L1) {
+        noteCallStatus(push);
+    } else if (type == "contact_joined"_L1) {
+        co_await showContactJoined(push);
+    } else {
+        co_await receiveInChat(push, recipient);
+    }
+}
+
+void NotificationService::noteCallStatus(const PushMessage &push)
+{
+    static const QStringList known{u"ended"_s, u"cancelled"_s, u"missed"_s, u"declined"_s, u"accepted_elsewhere"_s};
+    const auto callId = push.number(u"call_id"_s);
+    const QString status = push.data.value("status");
+    if (callId && known.contains(status))
+        tell(hooks.onCallStatusPush, *callId, status);
+}
+
+QCoro::Task<> NotificationService::showContactJoined(PushMessage push)
+{
+    DesktopNotification notification;
+    notification.id = Clock::current().now().toMSecsSinceEpoch() & 0x7FFFFFFF;
+    notification.title = u"KOLTA"_s;
+    notification.body = push.data.value("user_name") + u" теперь в KOLTA!"_s;
+    notification.category = NotificationCategory::contacts;
+    notification.hasSound = hasSound(push);
+    notification.payload = u"contact_joined:"_s + push.data.value("user_id");
+    return show(notification);
+}
+
+bool NotificationService::isActive(std::optional<qint64> chatId) const
+{
+    return chatId && chatId == activeChatId && asks(hooks.isWindowSeen, true);
+}
+
+bool NotificationService::isHidden(std::optional<qint64> chatId) const
+{
+    return asks(hooks.isAppLocked, false) || (chatId && (asks(hooks.isChatHidden, false, *chatId) || asks(hooks.isChatPinLocked, false, *chatId)));
+}
+
+bool NotificationService::mayNotify(std::optional<qint64> chatId, bool isReaction) const
+{
+    if (isReaction && !asks(hooks.isNotifyReactions, true))
+        return false;
+    const NotificationMode mode = hooks.getNotificationMode ? hooks.getNotificationMode() : NotificationMode::All;
+    if (mode == NotificationMode::Contacts && chatId)
+        return asks(hooks.isContactChat, true, *chatId);
+    return mode != NotificationMode::Off;
+}
+
+// A message that the program has heard of otherwise has sounded already.
+bool NotificationService::hasSound(const PushMessage &push) const
+{
+    const bool hasSounded = push.isCounted && push.type() != "reaction"_L1;
+    return !hasSounded && asks(hooks.isSoundEnabled, true);
+}
+
+QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient)
+{
+    const auto chatId = push.number(u"chat_id"_s);
+    const auto messageId = messageIdOf(push);
+    const bool isReaction = push.type() == "reaction"_L1;
+    if (isActive(chatId)) {
+        co_await cancelForChat(*chatId);
+        co_return;
+    }
+    if (chatId && !push.isCounted) {
+        if (!isReaction)
+            tell(hooks.onMessagePush, *chatId, messageId);
+        else if (messageId)
+            tell(hooks.onReactionPush, *chatId, *messageId);
+    }
+    if (!mayNotify(chatId, isReaction) || (titleOf(push).isNull() && bodyOf(push).isNull() && !isHidden(chatId)))
+        co_return;
+
+    const quint64 number = ++m_count;
+    if (chatId)
+        m_newest[*chatId] = number;
+    const int slot = m_ports.accounts.activeSlot();
+    const Turn life = m_life.current();
+    QString picture;
+    if (const QString avatar = push.data.value("avatar_url"); !avatar.isEmpty() && !isHidden(chatId))
+        picture = co_await pictureOf(avatar);
+    // Meanwhile the chat may have been read or locked, a newer message may have come, and the account may be another.
+    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(*chatId) != number))
+        co_return;
+
+    DesktopNotification notification;
+    notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
+    notification.hasSound = hasSound(push);
+    notification.payload = recipient.payload(chatId ? QString::number(*chatId) : u"null"_s, messageOf(push));
+    if (isHidden(chatId)) {
+        notification.title = u"KOLTA"_s;
+        notification.body = u"Новое сообщение"_s;
+    } else {
+        notification.title = titleOf(push);
+        if (const QString known = chatId && hooks.chatTitleFor ? hooks.chatTitleFor(*chatId, notification.title) : QString(); !known.isNull())
+            notification.title = known;
+        notification.body = bodyOf(push);
+        notification.picture = picture;
+    }
+    co_await show(notification);
+}
+
+QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient)
+{
+    static const QStringList silent{u"call"_s, u"call_status"_s, u"contact_joined"_s};
+    const bool isOff = hooks.getNotificationMode && hooks.getNotificationMode() == NotificationMode::Off;
+    if (isOff || silent.contains(push.type()) || push.type().startsWith("story"_L1))
+        co_return;
+    const auto chatId = push.number(u"chat_id"_s);
+    const AccountPrefs account(m_ports.preferences, recipient.account->scope());
+    const bool isHidden = isHiddenIn(account, chatId);
+    const QString title = titleOf(push), body = bodyOf(push);
+    DesktopNotification notification;
+    notification.id = recipient.notificationId(chatId, -qint64(++m_count));
+    notification.title = recipient.title(isHidden || title.isNull() ? u"KOLTA"_s : title);
+    notification.body = isHidden || body.isNull() ? u"Новое сообщение"_s : body;
+    notification.hasSound = hasSound(push);
+    notification.payload = recipient.payload(push.data.value("chat_id"), messageOf(push));
+    co_await show(notification);
+}
+
+QCoro::Task<QString> NotificationService::pictureOf(QString address)
+{
+    const Turn life = m_life.current();
+    try {
+        const MediaRequest request{.url = address};
+        const QString path = co_await m_ports.media.getFile(request);
+        if (!life.isCurrent())
+            co_return QString();
+        const auto crop = [path, folder = m_ports.temporaryFolder] { return cropCircleImage(path, folder); };
+        const QString picture = co_await m_pictures.run(crop);
+        co_return picture;
+    } catch (const std::exception &error) {
+        qWarning("🔔 Avatar download failed: %s", error.what());
+    }
+    co_return QString();
+}
+
+QCoro::Task<> NotificationService::show(DesktopNotification notification)
+{
+    try {
+        co_await m_ports.notifier.show(notification);
+    } catch (const std::exception &error) {
+        qWarning("🔔 ❌ The notification can't be shown: %s", error.what());
+    }
+}
+
+// What goes
+
+QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
+{
+    m_newest.remove(chatId);
+    return m_ports.notifier.cancel(chatId);
+}
+
+QCoro::Task<> NotificationService::cancelAll()
+{
+    m_newest.clear();
+    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    for (const qint64 id : ids)
+        co_await m_ports.notifier.cancel(id);
+}
+
+QCoro::Task<QString> NotificationService::refreshPermissionStatus()
+{
+    const Turn life = m_life.current();
+    try {
+        const QString status = co_await m_ports.push.permission();
+        if (!life.isCurrent())
+            co_return QString();
+        m_permissionStatus = status;
+    } catch (const std::exception &error) {
+        qWarning("🔔 getNotificationSettings failed: %s", error.what());
+    }
+    co_return life.isCurrent() ? m_permissionStatus : QString();
+}
+
+// Clicks
+
+void NotificationService::click(const QString &payload)
+{
+    if (payload.startsWith("contact_joined:"_L1)) {
+        if (const auto userId = numberIn(payload.section(u':', -1)))
+            tell(hooks.onContactJoinedTap, *userId);
+        return;
+    }
+    const auto chatId = numberIn(payload.section(u'|', 0, 0));
+    const auto messageId = numberIn(payload.section(u'|', 1, 1));
+    if (!chatId)
+        return;
+    const auto openIt = [this, chatId, messageId] { tell(hooks.onChatTap, *chatId, messageId); };
+    if (const auto other = PushRecipient::otherAccountOfPayload(payload, m_ports.accounts))
+        tell(hooks.onSwitchAccount, other->slot, openIt);
+    else
+        openIt();
+}
+
+// The same one may come twice: when it starts the program, and as one of those that were clicked.
+void NotificationService::open(const PushMessage &push)
+{
+    QString key = push.id;
+    if (key.isEmpty()) {
+        const QString subject = firstOf({valueOf(push, u"story_id"_s), valueOf(push, u"message_id"_s), valueOf(push, u"chat_id"_s), u"null"_s});
+        key = push.type() + u'|' + subject + u'|' + (push.sentAt ? QString::number(push.sentAt->toMSecsSinceEpoch()) : u"null"_s);
+    }
+    if (m_ports.preferences.getString(handledPushKey) == key)
+        return;
+    m_ports.preferences.setString(handledPushKey, key);
+    route(push);
+}
+
+void NotificationService::route(const PushMessage &push)
+{
+    if (const PushRecipient recipient = PushRecipient::of(push, m_ports.accounts); recipient.account) {
+        tell(hooks.onSwitchAccount, recipient.account->slot, [this, push] { route(push); });
+        return;
+    }
+    const QString type = push.type();
+    if (type == "call"_L1) {
+        tell(hooks.onCallPush, push);
+        return;
+    }
+    if (type == "story.created"_L1 || type == "story.liked"_L1) {
+        if (const auto author = push.number(u"user_id"_s))
+            tell(hooks.onStoryTap, *author, push.number(u"story_id"_s));
+        return;
+    }
+    const auto chatId = push.number(u"chat_id"_s), messageId = messageIdOf(push);
+    if (!chatId)
+        return;
+    if (type == "reaction"_L1 && messageId)
+        tell(hooks.onReactionPush, *chatId, *messageId);
+    tell(hooks.onChatTap, *chatId, messageId);
+}

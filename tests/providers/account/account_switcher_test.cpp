@@ -1,0 +1,270 @@
+#include "kit/passing_time.h"
+#include "kit/shared_machine.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/text_sender.h"
+#include "providers/chat/uploads/media_uploads.h"
+
+using namespace std::chrono_literals;
+
+// Going from one signed-in account to another, adding one, and going back.
+class AccountSwitcherTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    std::unique_ptr<PassingTime> m_time;
+    std::unique_ptr<SharedMachine> m_machine;
+    QList<standin::Id> m_people;
+
+    using Outcome = AccountSwitchOutcome;
+
+    void begin(int people)
+    {
+        m_machine = std::make_unique<SharedMachine>(*m_service, m_people.first(people));
+        m_time->watch(m_machine->client);
+        m_time->resultOf(m_machine->client.engine->start());
+        wait(m_machine->all.auth.checkAuth());
+        m_time->pass(2s);
+        m_service->forgetRequests();
+    }
+
+    template<typename T>
+    T wait(QCoro::Task<T> task, milliseconds limit = 60s)
+    {
+        const Deferred<T> result;
+        detail::forward(std::move(task), result);
+        if (!m_time->passUntil([&] { return result.isReady(); }, limit))
+            throw std::runtime_error("a task did not end in time");
+        return result.get();
+    }
+
+    // Of a request that needs no time, as it is refused.
+    static Outcome answerOf(QCoro::Task<Outcome> task)
+    {
+        const Deferred<Outcome> result;
+        detail::forward(std::move(task), result);
+        return result.isReady() ? result.get() : Outcome::done;
+    }
+
+    int activeSlot() const { return m_machine->client.accounts.activeSlot(); }
+    QString returnName() const
+    {
+        const auto account = m_machine->switcher.returnAccount();
+        return account ? account->name : QString();
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_time = std::make_unique<PassingTime>(*m_service);
+        m_people = {m_service->addUser("Anna"), m_service->addUser("Boris"), m_service->addUser("Clara")};
+    }
+    void cleanup()
+    {
+        m_machine.reset();
+        m_time.reset();
+        m_service.reset();
+    }
+
+    void theServiceHearsWhoLeaves()
+    {
+        begin(2);
+        QCOMPARE(wait(m_machine->switcher.switchTo(1)), Outcome::done);
+        QCOMPARE(m_machine->user(), m_people[1]);
+        for (const char *path : {"/chats/unfocus", "/v2/sessions/disconnect", "/user/offline"}) {
+            const auto requests = m_service->requests("POST", path);
+            QVERIFY2(!requests.isEmpty() && requests.first().user == m_people[0], path);
+        }
+        QVERIFY(m_time->passUntil([&] { return m_service->channels(m_people[0]).isEmpty() && !m_service->channels(m_people[1]).isEmpty(); }));
+    }
+
+    void whatIsInTheWayIsTold()
+    {
+        begin(2);
+        AccountSwitcher &switcher = m_machine->switcher;
+        QCOMPARE(wait(switcher.switchTo(0)), Outcome::done);
+        QCOMPARE(wait(switcher.switchTo(2)), Outcome::unavailable);
+        QVERIFY(m_service->requests("POST", "/user/offline").isEmpty());
+
+        m_service->setCapabilities({});
+        wait(m_machine->client.engine->learnCapabilities());
+        const ChatPtr chat = m_machine->client.chats().list().selfChat();
+        QVERIFY(chat);
+        standin::Rule &sending = m_service->on("POST", "/chats/*/messages").once().hold();
+        m_machine->client.chats().sender().sendMessage(chat->id, "hello", {});
+        QCOMPARE(switcher.blocker(), Outcome::sending);
+        QVERIFY(!switcher.blocker(true));
+        QVERIFY(m_time->passUntil([&] { return sending.waiting() == 1; }));
+        sending.release();
+        QVERIFY(m_time->passUntil([&] { return !switcher.blocker(); }));
+
+        const auto leaving = switcher.switchTo(1);
+        QCOMPARE(answerOf(switcher.switchTo(0)), Outcome::busy);
+        QCOMPARE(answerOf(switcher.beginAddAccount()), Outcome::busy);
+        QVERIFY(m_time->passUntil([&] { return leaving.isReady() && m_machine->user() == m_people[1]; }));
+    }
+
+    void aSilentServiceKeepsNobody()
+    {
+        begin(2);
+        m_service->on("POST", "**").from(m_people[0]).hold();
+        const milliseconds start = m_time->clock.elapsed();
+        QCOMPARE(wait(m_machine->switcher.switchTo(1)), Outcome::done);
+        QVERIFY(m_time->clock.elapsed() - start >= 2s && m_time->clock.elapsed() - start < 6s);
+    }
+
+    // What one account still waits for must not hold up the other's messages, neither those it sends nor those it missed.
+    void theNextOneWaitsForNoAnswerOfTheOneBefore()
+    {
+        for (const standin::Id person : m_people.first(2))
+            m_service->write(m_people[2], m_service->personalChat(person, m_people[2]), "hello");
+        begin(2);
+        standin::Rule &sending = m_service->on("POST", "/v2/chats/*/messages").from(m_people[0]).hold();
+        standin::Rule &reading = m_service->on("GET", "/v2/sync").from(m_people[0]).hold();
+        standin::Rule &uploading = m_service->on("POST", "/files/check-hash").from(m_people[0]).hold();
+        ChatProvider &chats = m_machine->client.chats();
+        const auto sendFile = [&] {
+            chats.uploads().sendMediaInBubble({.chatId = chats.list().selfChat()->id, .filePath = m_machine->client.home.filePath("preferences.json"),
+                                               .attachmentType = "file", .fileName = "a.json", .sendAsFile = true, .uploadType = "file"});
+        };
+        chats.sender().sendMessage(chats.list().selfChat()->id, "of Anna", {});
+        chats.onAppResumed();
+        sendFile();
+        sendFile();
+        QVERIFY(m_time->passUntil([&] { return sending.waiting() == 1 && reading.waiting() == 1 && uploading.waiting() == 2; }));
+        wait(m_machine->switcher.switchTo(1, true));
+        QVERIFY(m_time->passUntil([&] { return chats.list().selfChat() && m_machine->client.engine->sync.capabilities.isProbed(); }));
+        m_service->forgetRequests();
+        chats.sender().sendMessage(chats.list().selfChat()->id, "of Boris", {});
+        chats.onAppResumed();
+        sendFile();
+        const auto hasAsked = [&](const char *method, const char *path) { return !m_service->requests(method, path).isEmpty(); };
+        QVERIFY(m_time->passUntil([&] {
+            return hasAsked("POST", "/v2/chats/*/messages") && hasAsked("GET", "/v2/sync") && hasAsked("POST", "/files/check-hash");
+        }, 5s));
+    }
+
+    void anAccountIsAddedOrNot()
+    {
+        begin(1);
+        AccountSwitcher &switcher = m_machine->switcher;
+        QCOMPARE(returnName(), QString());
+        QCOMPARE(wait(switcher.beginAddAccount()), Outcome::done);
+        QCOMPARE(activeSlot(), 1);
+        QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
+        QCOMPARE(returnName(), "Anna");
+        wait(switcher.cancelAddAccount());
+        QCOMPARE(m_machine->user(), m_people[0]);
+        QCOMPARE(returnName(), QString());
+
+        wait(switcher.beginAddAccount());
+        const QString login = QString("user%1@example.org").arg(m_people[1]);
+        const auto signingIn = m_machine->all.auth.login(login, "password");
+        QCOMPARE(answerOf(switcher.switchTo(0)), Outcome::busy);
+        QVERIFY(m_time->passUntil([&] { return signingIn.isReady(); }));
+        QCOMPARE(m_machine->user(), m_people[1]);
+        QCOMPARE(returnName(), QString());
+        QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+    }
+
+    void aFourthAccountHasNoPlace()
+    {
+        begin(3);
+        QCOMPARE(wait(m_machine->switcher.beginAddAccount()), Outcome::unavailable);
+        QCOMPARE(activeSlot(), 0);
+    }
+
+    // The keyring may have lost it. Whoever can't sign in there again still gets back.
+    void aLostTokenIsNoDeadEnd()
+    {
+        begin(3);
+        m_machine->client.secrets.remove(AccountScope(1).tokenKey());
+        wait(m_machine->switcher.switchTo(1));
+        QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
+        QCOMPARE(returnName(), "Anna");
+        wait(m_machine->switcher.cancelAddAccount());
+        QCOMPARE(m_machine->user(), m_people[0]);
+    }
+
+    // The end of a session
+
+    void aLogoutGoesOnWithAnotherAccount()
+    {
+        begin(3);
+        m_machine->client.preferences.setString("app_theme_mode", "dark");
+        wait(m_machine->switcher.switchTo(2));
+        m_time->pass(2s);
+        const QStringList before = m_machine->client.preferences.keys();
+        bool wasSignedOut = false;
+        connect(&m_machine->all.auth, &AuthProvider::changed, this, [&] {
+            const AuthProvider &auth = m_machine->all.auth;
+            wasSignedOut |= auth.state() == AuthState::unauthenticated && !auth.inAccountTransition();
+        });
+        wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(!wasSignedOut);
+        QCOMPARE(m_machine->user(), m_people[0]);
+        QCOMPARE(m_machine->token(2), QString());
+        QCOMPARE(m_service->requests("POST", "/logout").size(), 1);
+        for (const QString &key : before)
+            QCOMPARE(m_machine->client.preferences.keys().contains(key), !key.startsWith("s2."));
+        QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+        m_time->pass(2s);
+        QVERIFY(m_machine->client.chats().list().selfChat());
+    }
+
+    void theLastOneLeavesAnEmptyProgram()
+    {
+        begin(1);
+        m_machine->client.preferences.setString("app_theme_mode", "dark");
+        wait(m_machine->all.logout.performFullLogout());
+        QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
+        QVERIFY(m_machine->client.accounts.accounts().isEmpty());
+        QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
+        QStringList keys = m_machine->client.preferences.keys();
+        keys.sort();
+        QCOMPARE(keys, (QStringList{"accounts.active_slot", "accounts.v1", "app_theme_mode"}));
+    }
+
+    void aStepThatFailsKeepsNoOtherFromRunning()
+    {
+        begin(2);
+        m_machine->client.secrets.failing = true;
+        DebugLogService::instance().clear();
+        wait(m_machine->all.logout.performFullLogout());
+        m_machine->client.secrets.failing = false;
+        QCOMPARE(activeSlot(), 1);
+        QCOMPARE(m_machine->client.accounts.accounts().size(), 1);
+        QVERIFY(!m_machine->client.preferences.keys().contains("cached_user_json"));
+    }
+
+    void anExpiredSessionEndsOnce()
+    {
+        begin(3);
+        m_machine->all.logout.endExpiredSession();
+        wait(m_machine->all.logout.performFullLogout());            // clicked at the same moment
+        QVERIFY(m_time->passUntil([&] { return !m_machine->all.logout.isRunning(); }));
+        QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+        QVERIFY(m_service->requests("POST", "/logout").isEmpty());
+        const auto leaving = m_machine->switcher.switchTo(2);
+        wait(m_machine->all.logout.endExpiredSession());            // of the one that is being left
+        QVERIFY(m_time->passUntil([&] { return leaving.isReady(); }));
+        QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+    }
+
+    void aRefusedDeletionChangesNothing()
+    {
+        begin(1);
+        m_service->on("DELETE", "/user/account").once().answer(422);
+        QVERIFY_THROWS_EXCEPTION(ApiException, wait(m_machine->all.logout.deleteAccountAndEndSession()));
+        QCOMPARE(m_machine->user(), m_people[0]);
+        QVERIFY(m_machine->client.chats().list().selfChat());
+        wait(m_machine->all.logout.deleteAccountAndEndSession());
+        QCOMPARE(m_machine->user(), 0);
+        QVERIFY(m_machine->client.accounts.accounts().isEmpty());
+    }
+};
+
+QTEST_GUILESS_MAIN(AccountSwitcherTest)
+#include "account_switcher_test.moc"

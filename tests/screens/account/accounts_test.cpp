@@ -1,0 +1,261 @@
+#include "kit/waiting.h"
+#include "kit/window/program_window.h"
+#include "l10n/locale_provider.h"
+#include "providers/account/account_switcher.h"
+#include "providers/account/auth_provider.h"
+#include "providers/account/logout_service.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/text_sender.h"
+#include "providers/session_providers.h"
+#include "screens/account/accounts/account_look.h"
+#include "service/domains/files.h"
+#include "service/samples/picture.h"
+#include "service/service.h"
+#include "service/world/records.h"
+#include "theme/motion.h"
+#include "theme/theme_provider.h"
+#include "utils/json.h"
+
+// Several accounts in one window: what shows them, and the ways between them.
+class AccountsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    QList<standin::Id> m_people;
+    std::unique_ptr<ProgramWindow> m_kolta;
+
+    // Signed in by an earlier run, each on a slot of their own.
+    void open(int people, const std::function<void(Preferences &)> &prepare = {})
+    {
+        ScriptedMachine machine;
+        {
+            Preferences preferences(machine.machine.folders.support + "/preferences.json");
+            AccountRegistry accounts(preferences);
+            for (int slot = people - 1; slot >= 0; --slot) {
+                const standin::Id person = m_people[slot];
+                const QJsonObject record = m_service->with([=](standin::World &world) {
+                    return standin::userRecord(world, world.user(person), person);
+                });
+                const User user = User::fromJson(record);
+                machine.secrets.write(AccountScope(slot).tokenKey(), m_service->issueToken(person));
+                AccountPrefs(preferences, AccountScope(slot)).setString("cached_user_json", json::compact(record));
+                accounts.setActive(slot);
+                accounts.remember(user.id, user.name, user.zid, user.username, user.avatar);
+            }
+            if (prepare)
+                prepare(preferences);
+        }
+        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), std::move(machine));
+    }
+
+    WindowDriver &driver() { return m_kolta->driver; }
+    QQmlEngine *engine() { return qmlEngine(&m_kolta->program.window()); }
+    SessionProviders &all() { return *engineObject<SessionProviders>(engine()); }
+    bool isHome(int slot)
+    {
+        return waitUntil([&] {
+            const auto &user = all().auth.user();
+            return driver().find("sidebar") && user && user->id == m_people[slot];
+        });
+    }
+    void dress(bool isDark, const QString &locale)
+    {
+        engineObject<ThemeProvider>(engine())->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        engineObject<LocaleProvider>(engine())->setLocale(locale);
+        QTest::qWait(700);                                  // colours and pictures take their time
+    }
+
+private slots:
+    void initTestCase() { Motion::setSlowness(0); }
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_people = {m_service->addUser("Анна Каренина"), m_service->addUser("Борис", "boris@example.org"),
+                    m_service->addUser("Александра Константинопольская-Задунайская")};
+    }
+    void cleanup()
+    {
+        m_kolta.reset();
+        m_service.reset();
+    }
+
+    void anAccountLooksRight_data()
+    {
+        QTest::addColumn<QString>("username");
+        QTest::addColumn<QString>("zid");
+        QTest::addColumn<bool>("isQuiet");
+        QTest::addColumn<QString>("handle");
+        QTest::addColumn<QString>("details");
+        QTest::newRow("user name") << "anna" << "4101" << false << "@anna" << "@anna";
+        QTest::newRow("ZID") << "" << "4101" << false << "4101" << "4101";
+        QTest::newRow("neither") << "" << "" << false << "" << "";
+        QTest::newRow("quiet") << "anna" << "" << true << "@anna" << "@anna · без уведомлений";
+        QTest::newRow("only quiet") << "" << "" << true << "" << "Без уведомлений";
+    }
+
+    void anAccountLooksRight()
+    {
+        QFETCH(QString, username);
+        QFETCH(QString, zid);
+        QFETCH(bool, isQuiet);
+        const AccountEntry account{.slot = 1, .name = "Анна", .zid = zid, .username = username, .notificationsOff = isQuiet};
+        const AccountLook look = AccountLook::of(account, false, 3);
+        QTEST(look.handle, "handle");
+        QTEST(look.details, "details");
+        QCOMPARE(look.unread, 3);
+        QCOMPARE(AccountLook::of(account, true, 3).unread, 0);
+    }
+
+    void thePicturesOfTheLists_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<QString>("locale");
+        QTest::newRow("dark-ru") << true << "ru";
+        QTest::newRow("light-en") << false << "en";
+    }
+
+    void thePicturesOfTheLists()
+    {
+        QFETCH(bool, isDark);
+        QFETCH(QString, locale);
+        const QString name = QLatin1String(QTest::currentDataTag());
+        const standin::Id friendOfAll = m_service->addUser("Вера");
+        m_service->with([&](standin::World &world) {
+            world.user(m_people[1]).avatar = world.files->add({"avatar.png", "image/png", standin::badge(3, 160)}, "avatars").path;
+            world.user(m_people[1]).username = "boris";
+        });
+        for (const standin::Id person : m_people)
+            m_service->write(friendOfAll, m_service->personalChat(person, friendOfAll), "привет");
+        m_service->on("GET", "/chats/unread-count").from(m_people[1]).answer(200, QByteArray(R"({"unread": 1500})"));
+        open(3, [](Preferences &preferences) {
+            QString accounts = preferences.getString("accounts.v1").value();
+            accounts.replace("\"slot\":2", "\"notifications_off\":true,\"slot\":2");
+            preferences.setString("accounts.v1", accounts);
+        });
+        QVERIFY(isHome(0));
+        dress(isDark, locale);
+        driver().picture("accounts-dot-" + name);
+        driver().click("accountsButton");
+        driver().item("account2");
+        QTest::qWait(400);
+        driver().picture("accounts-rows-" + name);
+        driver().press(Qt::Key_Escape);
+        driver().click("accountsButton", Qt::RightButton);
+        driver().item("account2");
+        QVERIFY(!driver().find("account0") && !driver().find("addAccount"));
+        QTest::qWait(400);
+        driver().picture("accounts-quick-" + name);
+    }
+
+    void anAccountIsAddedAndLeft()
+    {
+        open(1);
+        QVERIFY(isHome(0));
+        driver().click("accountsButton");
+        driver().item("addAccount");
+        QVERIFY(!driver().find("account0"));                // it needs no list
+        driver().picture("accounts-one");
+        driver().press(Qt::Key_Escape);
+        driver().click("accountsButton", Qt::RightButton);
+        driver().click("addAccount");
+        driver().item("loginField");
+        driver().picture("accounts-sign-in");
+        driver().click("backToAccount");
+        QVERIFY(isHome(0));
+
+        driver().click("accountsButton");
+        driver().click("addAccount");
+        driver().item("loginField");
+        driver().type("boris@example.org");
+        driver().press(Qt::Key_Return);
+        driver().type("password");
+        driver().press(Qt::Key_Return);
+        QVERIFY(isHome(1));
+        driver().click("accountsButton");
+        driver().click("account0");
+        QVERIFY(isHome(0));
+        driver().click("accountsButton");
+        driver().click("logOut");
+        QVERIFY(isHome(1));
+        driver().click("accountsButton");
+        driver().click("logOut");
+        driver().item("loginField");
+        QVERIFY(!driver().find("backToAccount"));
+    }
+
+    // A click on a notification takes the user away from whatever is open.
+    void nothingOfTheOneBeforeStaysOpen()
+    {
+        const standin::Id other = m_service->addUser("Вера");
+        const standin::Id chat = m_service->personalChat(m_people[0], other);
+        m_service->write(other, chat, "привет");
+        open(2);
+        driver().click(QString("chat%1").arg(chat));
+        driver().item("composerInput");
+        engineObject<Navigator>(engine())->showPopup("ForwardDialog");
+        engineObject<AppToast>(engine())->show("Сообщение удалено", {.action = "Отменить", .duration = std::chrono::hours(1)});
+        driver().item("recipientPicker");
+        all().switcher.switchTo(1, true);
+        QVERIFY(isHome(1));
+        QTest::qWait(50);
+        for (const char *name : {"recipientPicker", "composerInput", "toastAction"})
+            QVERIFY2(!driver().find(name), name);
+        QVERIFY(!driver().find(QString("chat%1").arg(chat)));
+    }
+
+    void anotherAccountsNotificationLeadsToItsChat()
+    {
+        const standin::Id other = m_service->addUser("Вера");
+        const standin::Id chat = m_service->personalChat(m_people[1], other);
+        const standin::Id message = m_service->write(other, chat, "привет");
+        open(2);
+        QVERIFY(isHome(0));
+        QVERIFY(waitUntil([&] { return bool(m_kolta->machine.notifier.onClick); }));
+        m_kolta->machine.notifier.onClick(QString("%1|%2|%3").arg(chat).arg(message).arg(m_people[1]));
+        QVERIFY(isHome(1));
+        QCOMPARE(driver().item("chatScreen").property("record").value<ChatPtr>()->id, chat);
+    }
+
+    void aRefusedSwitchLeavesTheMenuOpen()
+    {
+        m_service->setCapabilities({});
+        open(2);
+        QVERIFY(isHome(0));
+        ChatList &list = all().chat.list();
+        QVERIFY(waitUntil([&] { return list.selfChat() != nullptr; }));
+        standin::Rule &slow = m_service->on("POST", "/chats/*/messages").once().hold();
+        all().chat.sender().sendMessage(list.selfChat()->id, "привет", {});
+        driver().click("accountsButton");
+        driver().click("account1");
+        QCOMPARE(driver().item("toastText").property("text").toString(), "Дождитесь окончания отправки и попробуйте ещё раз");
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        slow.release();
+        QVERIFY(waitUntil([&] { return !all().switcher.blocker(); }));
+        driver().click("account1");
+        QVERIFY(isHome(1));
+    }
+
+    // The PIN goes with the session; until its chats are gone, they stay covered.
+    void aLockedSessionEndsUnseen()
+    {
+        open(1);
+        QVERIFY(isHome(0));
+        resultOf(all().security.setPin("1234"));
+        all().security.lock();
+        driver().item("pinTitle");
+        bool wasSeen = false;
+        connect(&all().chat, &ChatProvider::changed, this, [&] { wasSeen |= !driver().find("pinTitle") && driver().find("sidebar"); });
+        connect(&all().security, &SecurityProvider::changed, this, [&] { wasSeen |= !driver().find("pinTitle"); });
+        resultOf(all().logout.endExpiredSession());
+        driver().item("loginField");
+        QVERIFY(!wasSeen);
+        QVERIFY(!driver().find("pinTitle"));
+    }
+};
+
+QTEST_MAIN(AccountsTest)
+#include "accounts_test.moc"

@@ -1,0 +1,80 @@
+#include "account_window.h"
+#include "screens/account/qr_login.h"
+#include "service/domains/qr_sign_in.h"
+
+using namespace Qt::StringLiterals;
+
+// Signing in by a phone.
+class QrLoginTest : public QObject
+{
+    Q_OBJECT
+
+    static QString codeIn(AccountWindow &window)            // what a phone would read
+    {
+        const QQuickItem *code = window.stage.driver.find("qrCode");
+        return code ? QrLoginService::tokenFromPayload(code->property("text").toString()) : QString();
+    }
+
+private slots:
+    void links_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("token");
+        const QString web = u"https://kolta.example/login/qr"_s;
+        QTest::newRow("of the web") << web + u"?t=a_B-9"_s << u"a_B-9"_s;
+        QTest::newRow("of the program") << u" kolta://login?token=abc\n"_s << u"abc"_s;
+        QTest::newRow("of another host") << u"https://other.example/login/qr?t=abc"_s << QString();
+        QTest::newRow("another page") << u"https://kolta.example/terms?t=abc"_s << QString();
+        QTest::newRow("too long") << web + u"?t="_s + QString(257, u'a') << QString();
+        QTest::newRow("just as long as it may be") << web + u"?t="_s + QString(256, u'a') << QString(256, u'a');
+        QTest::newRow("empty") << web + u"?t=&token=abc"_s << QString();
+        QTest::newRow("other letters") << web + u"?t=a.b"_s << QString();
+        QTest::newRow("a second line") << web + u"?t=abc%0A"_s << QString();
+    }
+    void links()
+    {
+        ApiConfig::setCurrent(ApiConfig::fromEnvironment({}));
+        QFETCH(QString, text);
+        QTEST(QrLoginService::tokenFromPayload(text), "token");
+    }
+
+    void aPhoneSignsIn_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("wide") << QSize(900, 640) << true;
+        QTest::newRow("narrow") << QSize(500, 900) << false;
+    }
+    void aPhoneSignsIn()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        AccountWindow window(u"LoginScreen"_s, size);
+        window.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        const standin::Id boris = window.service.addUser(u"Борис"_s);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+        QTest::qWait(400);
+        window.stage.driver.picture(u"qr-login-%1"_s.arg(QTest::currentDataTag()));
+        const QString first = codeIn(window);
+        window.service.scanCode(first, boris);
+        QVERIFY(waitUntil([&] { return window.stage.driver.item("qrConfirmation").opacity() == 1; }));
+        QTest::qWait(300);
+        window.stage.driver.picture(u"qr-login-scanned-%1"_s.arg(QTest::currentDataTag()));
+        window.service.rejectCode(first);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty() && codeIn(window) != first; }));
+        window.service.confirmCode(codeIn(window), boris);
+        QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
+        QCOMPARE(window.auth.user()->id, boris);
+    }
+
+    void goesWhereTheServiceHasNone()
+    {
+        AccountWindow window(u"LoginScreen"_s);
+        window.service.on("POST", "/auth/qr").answer(404);
+        QVERIFY(waitUntil([&] { return !window.stage.driver.find("qrLogin"); }));
+        window.stage.driver.picture("qr-login-none");
+    }
+};
+
+QTEST_MAIN(QrLoginTest)
+#include "qr_login_test.moc"

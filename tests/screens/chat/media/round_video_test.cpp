@@ -1,0 +1,124 @@
+#include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/media/honeycomb_player.h"
+#include "screens/home/home_window.h"
+#include "service/samples/picture.h"
+
+#include <QProcess>
+
+using namespace Qt::StringLiterals;
+
+// Round videos as people see and hear them in a chat.
+class RoundVideoTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    QTemporaryDir m_files;
+
+    QString film(int seconds)
+    {
+        const QString path = m_files.filePath(u"round%1.mp4"_s.arg(seconds));
+        QProcess ffmpeg;
+        ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", u"testsrc=size=240x240:rate=15:duration=%1"_s.arg(seconds), path});
+        ffmpeg.waitForFinished();
+        return path;
+    }
+    QString still()
+    {
+        QFile file(m_files.filePath(u"still.png"_s));
+        (void)file.open(QIODevice::WriteOnly);
+        file.write(standin::picture(4, 240, 240));
+        return file.fileName();
+    }
+    static void open(HomeWindow &home, standin::Id chat)
+    {
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(chat));
+        QVERIFY(waitUntil([&] {
+            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
+            return screen && screen->list()->isRevealed();
+        }));
+    }
+    static HoneycombPlayer *circle(HomeWindow &home, qint64 message)
+    {
+        return static_cast<HoneycombPlayer *>(home.driver().find(u"roundVideo%1"_s.arg(message)));
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, u"Смотри, как у нас сегодня"_s);
+    }
+    void cleanup() { m_service.reset(); }
+
+    void playsOneAtATime_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void playsOneAtATime()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.mediaTools.thumbnail = still();
+        boris.open();
+        const auto sent = [&] {
+            MessageList rounds = boris.chats().messages().getMessages(m_chat);
+            rounds.removeIf([](const MessagePtr &message) { return !message->honeycomb || message->isTemporary(); });
+            return rounds;
+        };
+        for (int i = 0; i < 2; ++i) {
+            boris.chats().uploads().sendHoneycombInBubble(m_chat, film(2 + 10 * i), 2 + 10 * i);
+            QVERIFY(waitUntil([&] { return sent().size() == i + 1; }));
+        }
+        HomeWindow home(*m_service, m_anna, {900, 900});
+        QFETCH(bool, isDark);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        open(home, m_chat);
+        const qint64 first = sent()[0]->id, second = sent()[1]->id;
+        QVERIFY(waitUntil([&] { return circle(home, first) && circle(home, second); }));
+        QTest::qWait(500);
+        home.driver().picture(u"round-video-%1"_s.arg(QTest::currentDataTag()));
+
+        home.driver().click(u"roundVideo%1"_s.arg(second));
+        QVERIFY(waitUntil([&] { return circle(home, second)->isPlaying() && circle(home, second)->played() > 0.05; }));
+        QVERIFY(waitUntil([&] { return circle(home, second)->width() == 380; }));
+        home.driver().picture(u"round-video-playing-%1"_s.arg(QTest::currentDataTag()));
+
+        // The shorter one takes over, and comes to rest at its beginning.
+        QVERIFY(waitUntil([&] { return circle(home, first); }));
+        home.driver().click(u"roundVideo%1"_s.arg(first));
+        QVERIFY(waitUntil([&] { return circle(home, first)->isPlaying(); }));
+        QVERIFY(!circle(home, second)->isPlaying());
+        QVERIFY(circle(home, second)->played() > 0.05);
+        QVERIFY(waitUntil([&] { return !circle(home, first)->isPlaying(); }));
+        QVERIFY(waitUntil([&] { return circle(home, first)->played() == 0 && circle(home, first)->width() == 200; }));
+    }
+
+    void showsAnUploadThatFails()
+    {
+        HomeWindow home(*m_service, m_anna, {500, 700});
+        open(home, m_chat);
+        home.account.mediaTools.thumbnail = still();
+        m_service->on("POST", "/messages/honeycomb").once().answer(422, R"({"message": "Not now"})");
+        home.account.chats().uploads().sendHoneycombInBubble(m_chat, film(2), 2);
+        const auto last = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
+        QVERIFY(waitUntil([&] { return last()->honeycomb && last()->status == MessageStatus::failed && circle(home, last()->id); }));
+        QTest::qWait(400);
+        home.driver().picture("round-video-failed");
+        home.driver().click(u"roundVideo%1"_s.arg(last()->id));
+        QVERIFY(waitUntil([&] { return !last()->isTemporary(); }));
+        QVERIFY(waitUntil([&] { return circle(home, last()->id); }));
+        QVERIFY(!circle(home, last()->id)->isPlaying());
+    }
+};
+
+QTEST_MAIN(RoundVideoTest)
+#include "round_video_test.moc"

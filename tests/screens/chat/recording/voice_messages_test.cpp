@@ -1,0 +1,160 @@
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+#include "service/world/world.h"
+
+using namespace Qt::StringLiterals;
+
+// The microphone beside the place to write, in a window.
+class VoiceMessagesTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    QQuickWindow &window() { return *m_home->stage.window; }
+    void open(QSize size = {900, 640})
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->settings.setSendOnEnter(false);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"microphoneButton"_s);
+        QTest::qWait(700);                                  // the chat has come
+    }
+    VoiceRecorder &recorder() { return *static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).voice()->recorder(); }
+    QPoint microphone()
+    {
+        const QQuickItem &button = driver().item(u"microphoneButton"_s);
+        return button.mapToScene(button.boundingRect().center()).toPoint();
+    }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+    qsizetype sent() { return m_service->requests(u"POST"_s, u"/chats/*/media"_s).size(); }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, u"Расскажи, как доехали?"_s);
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<int>("width");
+        QTest::newRow("dark") << true << 900;
+        QTest::newRow("light-narrow") << false << 380;
+    }
+    void looks()
+    {
+        QFETCH(bool, isDark);
+        QFETCH(int, width);
+        open({width, 640});
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->account.machine.microphone.delay = milliseconds(1200);
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(300);
+            driver().picture(u"recorder-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+        };
+        const QPoint place = microphone();
+        QTest::mousePress(&window(), Qt::LeftButton, {}, place);
+        driver().item(u"recorderBar"_s);
+        picture(u"1-starting"_s);
+        QTRY_VERIFY(recorder().isRunning());
+        QTest::qWait(600);
+        picture(u"2-held"_s);
+        QTest::mouseMove(&window(), place + QPoint(-50, 0));
+        picture(u"3-near-cancel"_s);
+        QTest::mouseMove(&window(), place + QPoint(0, -50));
+        picture(u"4-near-lock"_s);
+        QTest::mouseMove(&window(), place + QPoint(0, -80));
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, place + QPoint(0, -80));
+        for (int i = 0; i < 10; ++i) {
+            m_home->account.machine.microphone.loudness = i % 4 ? 0.02 * i * i : 0;
+            QTest::qWait(150);
+        }
+        picture(u"5-locked"_s);
+        driver().click(u"stopRecording"_s);
+        driver().item(u"previewTime"_s);
+        QTest::qWait(500);
+        driver().click(u"recordedWave"_s);
+        QTRY_COMPARE(qRound(recorder().progress() * 10), 5);
+        picture(u"6-preview"_s);
+        driver().click(u"deleteRecording"_s);
+        QTRY_VERIFY(!driver().find(u"recorderBar"_s));
+        QCOMPARE(sent(), 0);
+    }
+
+    void followsTheKeyboard()
+    {
+        open();
+        driver().click(u"composerInput"_s);
+        const QQuickItem *input = window().activeFocusItem();
+        const auto hold = [&](int time, Qt::Key then = Qt::Key_unknown) {
+            driver().item(u"microphoneButton"_s);
+            while (!driver().item(u"microphoneButton"_s).hasActiveFocus())
+                driver().press(Qt::Key_Tab);
+            QTest::keyPress(&window(), Qt::Key_Space);
+            QTRY_VERIFY(recorder().isOpen());
+            QTest::qWait(time);
+            if (then != Qt::Key_unknown)
+                driver().press(then);
+            QTest::keyRelease(&window(), Qt::Key_Space);
+        };
+        driver().press(Qt::Key_Tab);
+        hold(1300, Qt::Key_Left);
+        QVERIFY(!recorder().isOpen());
+        hold(1300);
+        QTRY_COMPARE(sent(), 1);
+        hold(1300, Qt::Key_Up);
+        QVERIFY(recorder().isLocked());
+        driver().press(Qt::Key_Return);                     // stops
+        QTRY_VERIFY(recorder().isPreviewing());
+        driver().press(Qt::Key_Return);                     // sends
+        QTRY_COMPARE(sent(), 2);
+        QTRY_VERIFY(driver().item(u"microphoneButton"_s).hasActiveFocus());
+
+        // Begun by the pointer, it still ends by a key; the text has the keyboard again
+        driver().click(u"composerInput"_s);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+        QTRY_VERIFY(recorder().isOpen());
+        driver().press(Qt::Key_Escape);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, microphone());
+        QVERIFY(!recorder().isOpen());
+        QTRY_COMPARE(window().activeFocusItem(), input);
+        QCOMPARE(sent(), 2);
+    }
+
+    void isRefusedByTheOtherSide()
+    {
+        m_service->with([&](standin::World &world) { world.user(m_boris).takesVoice = false; });
+        open();
+        QCOMPARE(driver().item(u"microphoneButton"_s).property("icon").toString(), u"mic_off"_s);
+        for (const int time : {0, 300}) {
+            m_home->stage.look.toast.dismiss();
+            QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+            QTest::qWait(time);
+            QTest::mouseRelease(&window(), Qt::LeftButton, {}, microphone());
+            QTRY_COMPARE(toast(), u"Получатель запретил голосовые сообщения"_s);
+            QVERIFY(!recorder().isOpen());
+        }
+    }
+};
+
+QTEST_MAIN(VoiceMessagesTest)
+#include "voice_messages_test.moc"

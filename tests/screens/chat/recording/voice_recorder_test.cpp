@@ -1,0 +1,215 @@
+#include "kit/manual_clock.h"
+#include "kit/waiting.h"
+#include "painters/level_bars.h"
+#include "platform/microphone/scripted_audio_input.h"
+#include "platform/player/scripted_player.h"
+#include "screens/chat/recording/voice_recorder.h"
+
+#include <QSignalSpy>
+#include <QtEndian>
+
+using namespace std::chrono_literals;
+
+// One voice message from the press on the microphone to its end.
+class VoiceRecorderTest : public QObject
+{
+    Q_OBJECT
+
+    std::optional<ManualClock> m_clock;
+    std::optional<QTemporaryDir> m_folder;
+    std::optional<ScriptedAudioInput> m_microphone;
+    std::optional<ScriptedPlayers> m_players;
+    std::optional<VoiceRecorder> m_recorder;
+    QStringList m_sent;
+
+    QStringList files() const { return QDir(m_folder->path()).entryList(QDir::Files); }
+    void preview()
+    {
+        m_recorder->begin();
+        m_recorder->lock();
+        m_clock->advance(2500ms);
+        m_recorder->preview();
+    }
+
+private slots:
+    void init()
+    {
+        m_clock.emplace();
+        m_folder.emplace();
+        m_microphone.emplace();
+        m_players.emplace();
+        m_recorder.emplace(*m_microphone, *m_players, m_folder->path());
+        m_sent.clear();
+        connect(&*m_recorder, &VoiceRecorder::recorded, this, [this](const QString &path) { m_sent << path; });
+    }
+    void cleanup()
+    {
+        m_recorder.reset();
+        QCOMPARE(m_microphone->open, 0);                    // whatever happened
+    }
+
+    void findsThePointer_data()
+    {
+        QTest::addColumn<QPointF>("offset");
+        QTest::addColumn<VoiceRecorder::Place>("place");
+        QTest::newRow("at rest") << QPointF(-30, -30) << VoiceRecorder::Here;
+        QTest::newRow("to the left") << QPointF(-31, 0) << VoiceRecorder::NearCancel;
+        QTest::newRow("up") << QPointF(0, -31) << VoiceRecorder::NearLock;
+        QTest::newRow("both") << QPointF(-90, -70) << VoiceRecorder::NearBoth;
+        QTest::newRow("far to the left") << QPointF(-91, -70) << VoiceRecorder::Cancel;
+        QTest::newRow("locked first") << QPointF(-100, -80) << VoiceRecorder::Lock;
+    }
+    void findsThePointer()
+    {
+        QFETCH(QPointF, offset);
+        QTEST(VoiceRecorder::placeOf(offset), "place");
+    }
+
+    void sendsWhenItIsLetGo()
+    {
+        m_microphone->loudness = 0.5;
+        m_recorder->begin();
+        m_clock->advance(1500ms);
+        QCOMPARE(m_recorder->seconds(), 1);
+        QCOMPARE(m_recorder->levels().size(), 15);
+        QCOMPARE(qRound(100 * m_recorder->levels().last()), 88);            // -6 dBFS
+        m_recorder->follow({-50, -10});
+        m_recorder->release();
+        QCOMPARE(m_sent.size(), 1);
+        QVERIFY(!m_recorder->isOpen());
+        QFile file(m_sent.first());
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const QByteArray sound = file.readAll();
+        QCOMPARE(sound.size(), 44 + 2 * 44100 * 3 / 2);
+        QVERIFY(sound.startsWith("RIFF") && sound.mid(8, 8) == "WAVEfmt ");
+        const auto numberAt = [&](int place) { return qFromLittleEndian<quint32>(sound.constData() + place); };
+        QCOMPARE(numberAt(4), quint32(sound.size() - 8));
+        QCOMPARE(numberAt(24), 44100u);
+        QCOMPARE(numberAt(40), quint32(sound.size() - 44));
+    }
+
+    void sendsNothing_data()
+    {
+        QTest::addColumn<int>("delay");                     // in ms, until the microphone hears
+        QTest::addColumn<int>("time");                      // until the end
+        QTest::addColumn<QPointF>("last");                  // place of the pointer
+        QTest::newRow("too short") << 0 << 950 << QPointF();
+        QTest::newRow("slid to the left") << 0 << 3000 << QPointF(-91, 0);
+        QTest::newRow("let go too early") << 2000 << 1000 << QPointF();
+        QTest::newRow("slid away too early") << 2000 << 1000 << QPointF(-91, 0);
+    }
+    void sendsNothing()
+    {
+        QFETCH(int, delay);
+        QFETCH(int, time);
+        QFETCH(QPointF, last);
+        m_microphone->delay = milliseconds(delay);
+        m_recorder->begin();
+        m_clock->advance(milliseconds(time));
+        QCOMPARE(m_recorder->isRunning(), time >= delay);
+        QCOMPARE(m_recorder->levels().isEmpty(), time < delay);
+        m_recorder->follow(last);
+        m_recorder->release();
+        QVERIFY(!m_recorder->isOpen());
+        QCOMPARE(m_microphone->open, 0);                    // and doesn't open later
+        m_clock->advance(5s);
+        QVERIFY(!m_recorder->isRunning() && m_sent.isEmpty());
+        QCOMPARE(files(), QStringList());
+    }
+
+    void goesOnAlone_data()
+    {
+        QTest::addColumn<QPointF>("place");
+        QTest::newRow("locked") << QPointF(0, -71);
+        QTest::newRow("let go where the bar promises it") << QPointF(0, -40);
+    }
+    void goesOnAlone()
+    {
+        QFETCH(QPointF, place);
+        m_recorder->begin();
+        m_recorder->follow(place);
+        m_recorder->release();
+        m_recorder->follow({-200, 0});
+        m_recorder->release();
+        m_clock->advance(3s);
+        QVERIFY(m_recorder->isOpen() && m_recorder->isLocked());
+        m_recorder->preview();
+        QVERIFY(m_recorder->isPreviewing() && m_sent.isEmpty());
+        QCOMPARE(m_microphone->open, 0);
+        m_recorder->send();
+        QCOMPARE(m_sent.size(), 1);
+    }
+
+    void canBeHeardBeforeItIsSent()
+    {
+        preview();
+        ScriptedPlayer &player = *m_players->all.last();
+        QCOMPARE(player.source, m_folder->filePath(files().value(0)));
+        QVERIFY(!m_recorder->isPlaying());
+        player.change([](auto &state) { state.duration = 2500ms; });
+        m_recorder->togglePlayback();
+        m_recorder->seek(0.5);
+        QCOMPARE(player.sought, 1250ms);
+        QVERIFY(m_recorder->isPlaying());
+        QCOMPARE(m_recorder->progress(), 0.5);
+        player.change([](auto &state) { state.hasEnded = true; });
+        QVERIFY(!m_recorder->isPlaying());
+        QCOMPARE(player.sought, 0ms);
+
+        player.change([](auto &state) { state.error = "no such sound"; });
+        m_recorder->togglePlayback();                       // tries again
+        QCOMPARE(m_players->all.size(), 2);
+        QVERIFY(m_recorder->isPlaying());
+        m_recorder->cancel();
+        QVERIFY(m_sent.isEmpty() && files().isEmpty());
+    }
+
+    void tellsThatThereIsNoMicrophone_data()
+    {
+        QTest::addColumn<QString>("refusal");
+        QTest::addColumn<int>("delay");
+        QTest::newRow("none, or not allowed") << "there is no microphone" << 0;
+        QTest::newRow("never ready") << "" << 11000;
+    }
+    void tellsThatThereIsNoMicrophone()
+    {
+        QFETCH(QString, refusal);
+        QFETCH(int, delay);
+        m_microphone->refusal = refusal.toStdString();
+        m_microphone->delay = milliseconds(delay);
+        const QSignalSpy failures(&*m_recorder, &VoiceRecorder::failed);
+        m_recorder->begin();
+        m_clock->advance(10s);
+        QCOMPARE(failures.size(), 1);
+        QVERIFY(!m_recorder->isOpen());
+        QCOMPARE(files(), QStringList());
+    }
+
+    void drawsBars_data()
+    {
+        QTest::addColumn<int>("levels");
+        QTest::addColumn<int>("bars");
+        QTest::addColumn<qreal>("gap");
+        QTest::addColumn<int>("tallest");                   // bar; the level of sample 100 is 1
+        QTest::newRow("few") << 10 << 10 << 4.0 << -1;
+        QTest::newRow("many") << 200 << 48 << (200 - 96) / 47.0 << 24;
+    }
+    void drawsBars()
+    {
+        QFETCH(int, levels);
+        QFETCH(int, bars);
+        QFETCH(int, tallest);
+        QList<qreal> values(levels, 0);
+        if (levels > 100)
+            values[100] = 1;
+        const QList<QRectF> drawn = LevelBars::bars(values, {200, 30});
+        QCOMPARE(drawn.size(), bars);
+        QTEST(drawn[1].left() - drawn[0].right(), "gap");
+        QCOMPARE(drawn.first().left(), 200 - drawn.last().right());
+        for (int i = 0; i < bars; ++i)
+            QCOMPARE(drawn[i].height(), i == tallest ? 30 : 0.05 * 28 + 2);
+    }
+};
+
+QTEST_MAIN(VoiceRecorderTest)
+#include "voice_recorder_test.moc"

@@ -1,0 +1,125 @@
+#include "home_window.h"
+#include "screens/home/chat_menu_item.h"
+
+using namespace Qt::StringLiterals;
+
+// What the user does to chats from the list.
+class ChatActionsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+
+    void choose(HomeWindow &home, standin::Id chat, const QString &item)
+    {
+        home.driver().click(u"chat%1"_s.arg(chat), Qt::RightButton);
+        home.driver().item(item + u"ChatItem"_s);
+        QTest::qWait(250);
+        home.driver().click(item + u"ChatItem"_s);
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис с очень длинным именем и фамилией"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, u"привет"_s);
+    }
+    void cleanup() { m_service.reset(); }
+
+    void menus_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::addColumn<QStringList>("names");
+        QTest::newRow("personal") << u"personal"_s << QStringList{"pin", "rename", "mute", "hide", "clear", "delete"};
+        QTest::newRow("group") << u"group"_s << QStringList{"pin", "mute", "hide", "clear", "delete"};
+    }
+    void menus()
+    {
+        QFETCH(QString, type);
+        Chat chat;
+        chat.type = type;
+        chat.members = {User(), User()};
+        chat.members[1].id = 5;
+        QStringList names;
+        for (const ChatMenuItem &item : chatMenu(chat, 0, false, Language::Russian))
+            names << item.name;
+        QTEST(names, "names");
+    }
+
+    void deletesForBoth_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void deletesForBoth()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        QFETCH(bool, isDark);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(m_chat));
+        home.driver().item("chatScreen");
+        home.driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
+        home.driver().item("deleteChatItem");
+        QTest::qWait(300);
+        home.driver().picture(u"chat-menu-%1"_s.arg(QTest::currentDataTag()));
+        home.driver().click("deleteChatItem");
+        home.driver().item("deleteChatForBoth");
+        QTest::qWait(300);
+        home.driver().picture(u"delete-chat-%1"_s.arg(QTest::currentDataTag()));
+
+        m_service->on("DELETE", "/chats/*").once().answer(500);
+        home.driver().click("deleteChatForBoth");
+        home.driver().item("toastText");
+        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
+        QVERIFY(home.list().getChat(m_chat));
+        choose(home, m_chat, u"delete"_s);
+        home.driver().click("deleteChatForBoth");
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
+    }
+
+    void renames()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        choose(home, m_chat, u"rename"_s);
+        home.driver().item("contactNameField");
+        QTest::qWait(300);
+        home.driver().type(u"Боря"_s);
+        home.driver().picture("rename-contact");
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField") && home.providers.all.chat.titleOf(*home.list().getChat(m_chat)) == u"Боря"_s; }));
+        choose(home, m_chat, u"rename"_s);
+        home.driver().item("resetContactName");
+        QTest::qWait(300);
+        home.driver().picture("rename-contact-again");
+        m_service->on("DELETE", "/contacts/*/nickname").once().answer(500);
+        home.driver().click("clearContactName");
+        home.driver().click("saveContactName");
+        home.driver().item("toastText");
+        home.driver().click("saveContactName");
+        QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField"); }));
+    }
+
+    void clears()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        choose(home, m_chat, u"clear"_s);
+        home.driver().click("clearForMeButton");
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat)->lastMessage; }));
+        choose(home, m_chat, u"pin"_s);
+        QVERIFY(waitUntil([&] { return home.list().isChatPinned(m_chat); }));
+        choose(home, m_chat, u"hide"_s);
+        QVERIFY(waitUntil([&] { return !home.rowOf(m_chat); }));
+    }
+};
+
+QTEST_MAIN(ChatActionsTest)
+#include "chat_actions_test.moc"

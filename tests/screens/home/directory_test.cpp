@@ -1,0 +1,84 @@
+#include "home_window.h"
+#include "service/domains/channels.h"
+
+using namespace Qt::StringLiterals;
+
+// People and channels beyond the user's own.
+class DirectoryTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_vera = 0, m_channel = 0;
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Варвара Ильинична"_s);
+        m_vera = m_service->addUser(u"Вартан"_s);
+        m_service->makeContacts(m_anna, m_boris);
+        m_channel = m_service->with([](standin::World &world) {
+            const standin::Id id = world.channels->add(u"Варенье и пироги"_s, "jam", u"Рецепты на каждый день недели, и ещё немного о том, что растёт в саду"_s, "");
+            world.channels->add(u"Прогнозы"_s, "weather", {}, "");
+            return id;
+        });
+    }
+    void cleanup() { m_service.reset(); }
+
+    void findsPeople_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void findsPeople()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        QFETCH(bool, isDark);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.openAndLoad();
+        QTest::qWait(200);
+        home.driver().picture(u"sidebar-foot-%1"_s.arg(QTest::currentDataTag()));
+        home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
+        home.driver().item("peopleSearchField");
+        home.driver().type(u"вар"_s);
+        home.driver().item(u"person%1"_s.arg(m_boris));
+        QVERIFY(!home.driver().find(u"person%1"_s.arg(m_vera)));            // nobody was asked yet
+        home.driver().item(u"person%1"_s.arg(m_vera));
+        home.driver().item(u"channel_row_%1"_s.arg(m_channel));
+        QTest::qWait(200);
+        home.driver().picture(u"people-search-%1"_s.arg(QTest::currentDataTag()));
+        home.driver().click(u"writeTo%1"_s.arg(m_vera));
+        home.driver().item("chatScreen");
+        QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
+    }
+
+    void followsChannels()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        home.driver().item(u"channel_row_%1"_s.arg(m_channel));
+        QTest::qWait(300);
+        home.driver().picture("channels");
+        m_service->on("POST", "/news/channels/*/subscribe").once().answer(500);
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        home.driver().item("toastText");
+        m_service->on("PUT", "/news/channels/*/mute").times(2).answer(500);
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QVERIFY(waitUntil([&] { return m_service->requests("PUT", "/news/channels/*/mute").size() == 3; }));
+        QVERIFY(waitUntil([&] { return std::any_of(home.list().table().rows().begin(), home.list().table().rows().end(), [](const ChatPtr &chat) { return chat->isChannel(); }); }));
+        home.driver().click("channelSearchField");
+        home.driver().type(u"qq"_s);
+        home.driver().item("noChannels");
+        home.driver().click("channelWishes");
+        QVERIFY(waitUntil([&] { return home.stage.clipboard.text() == u"000000"_s; }));
+    }
+};
+
+QTEST_MAIN(DirectoryTest)
+#include "directory_test.moc"

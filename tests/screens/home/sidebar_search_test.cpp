@@ -1,0 +1,241 @@
+#include "home_window.h"
+#include "l10n/texts.h"
+#include "sample_chats.h"
+#include "screens/home/found_row.h"
+#include "service/domains/channels.h"
+#include "theme/motion.h"
+
+using namespace Qt::StringLiterals;
+
+// What the sidebar's search shows, and where a result leads.
+class SidebarSearchTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    Preferences m_preferences{m_folder.filePath("preferences.json")};
+    LocaleProvider m_locale{m_preferences};
+    Texts m_texts{m_locale};
+
+    static User person(qint64 id, const QString &name, const QString &zid = {})
+    {
+        User user;
+        user.id = id;
+        user.name = name;
+        user.zid = zid;
+        return user;
+    }
+    static ChatPtr chat(qint64 id, const QString &type, const QString &name, const QList<User> &members)
+    {
+        Chat chat;
+        chat.id = id;
+        chat.type = type;
+        chat.name = name;
+        chat.members = members;
+        return std::make_shared<const Chat>(chat);
+    }
+    static Message message(qint64 id, qint64 chatId, const QString &text)
+    {
+        Message message;
+        message.id = id;
+        message.chatId = chatId;
+        message.userId = 2;
+        message.text = text;
+        message.createdAt = QDateTime::currentDateTime();
+        return message;
+    }
+    QStringList shown(const Searched &searched)
+    {
+        QStringList rows;
+        for (const FoundRow &row : foundRows(searched, m_texts))
+            rows << (row.kind == FoundRow::Header ? u"# "_s : QString()) + row.title;
+        return rows;
+    }
+    Searched world(const QString &query)
+    {
+        const User me = person(1, u"Анна"_s), boris = person(2, u"Борис"_s, u"4711"_s), vera = person(3, u"Вера"_s);
+        Searched searched;
+        searched.query = query;
+        searched.myUserId = 1;
+        searched.chats = {chat(10, u"personal"_s, {}, {me, boris}), chat(11, u"group"_s, u"Борщ и пироги"_s, {me, vera}),
+                          chat(12, u"channel"_s, u"Новости"_s, {me})};
+        searched.contacts = {boris, vera, me};
+        return searched;
+    }
+
+private slots:
+    void initTestCase() { m_locale.setLocale(u"ru"_s); }
+
+    void everythingIsListedOnce()
+    {
+        QCOMPARE(shown(world(u"бо"_s)), QStringList({"# Чаты", "Борис", "Борщ и пироги"}));
+        Searched searched = world(u"ве"_s);
+        searched.people = {person(3, u"Вера"_s), person(4, u"Вениамин"_s), person(1, u"Анна"_s)};
+        QCOMPARE(shown(searched), QStringList({"# Контакты", "Вера", "# Глобальный поиск", "Вениамин"}));
+        QCOMPARE(shown(world(u"47"_s)), QStringList({"# Чаты", "Борис"}));
+        searched = world(u"шеф"_s);
+        searched.nickname = [](qint64 id) { return id == 2 ? u"Шеф"_s : QString(); };
+        QCOMPARE(shown(searched), QStringList({"# Чаты", "Шеф"}));
+    }
+
+    void lockedChatsAndChannelsKeepTheirMessages()
+    {
+        Searched searched = world(u"привет"_s);
+        searched.messages = {message(1, 10, u"Привет"_s), message(2, 11, u"привет всем"_s), message(3, 12, u"привет"_s), message(4, 99, u"привет"_s)};
+        searched.isLocked = [](qint64 id) { return id == 10; };
+        QCOMPARE(shown(searched), QStringList({"# Сообщения", "Борщ и пироги"}));
+    }
+
+    void snippets_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("query");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("near the start") << u"Утром привет"_s << u" ПРИВЕТ "_s << u"Утром [привет]"_s;
+        QTest::newRow("far") << QString(40, u'a') + u"xyz!"_s << u"xyz"_s << u"…"_s + QString(28, u'a') + u"[xyz]!"_s;
+        QTest::newRow("as far as is shown") << QString(28, u'a') + u"xyz"_s << u"xyz"_s << QString(28, u'a') + u"[xyz]"_s;
+        QTest::newRow("gone from the text") << u"abc"_s << u"xy"_s << u"[ab]c"_s;
+    }
+    void snippets()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, query);
+        QString shown;
+        for (const TextRun &run : snippetOf(text, query))
+            shown += run.mark == TextRun::StandingOut ? u'[' + run.text + u']' : run.text;
+        QTEST(shown, "shown");
+    }
+
+    void leadsToWhatIsFound_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void leadsToWhatIsFound()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера Прокофьева"_s);
+        const standin::Id chat = service.personalChat(anna, boris), group = service.group(u"Прогулки по холмам"_s, boris, {anna});
+        service.makeContacts(anna, vera);
+        const standin::Id sought = service.write(boris, chat, u"Давай в субботу прогуляемся вдоль реки, если погода не подведёт"_s);
+        for (int i = 0; i < 30; ++i)
+            service.write(boris, chat, u"Сообщение %1"_s.arg(i));
+        service.write(boris, group, u"Всем привет!"_s);
+        const standin::Id channel = service.with([](standin::World &world) {
+            const standin::Id id = world.channels->add(u"Прогнозы погоды"_s, "weather", u"Каждое утро в семь"_s, "");
+            world.channels->post(id, u"Дождь"_s, {}, {});
+            return id;
+        });
+        HomeWindow home(service, anna, {900, 700});
+        QFETCH(bool, isDark);
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(chat));                     // its messages are stored then
+        home.driver().item("chatScreen");
+        QTest::qWait(400);
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"про"_s);
+        home.driver().item(u"foundChannel%1"_s.arg(channel));
+        home.driver().item(u"foundMessage%1"_s.arg(sought));
+        QTest::qWait(400);
+        home.driver().picture(u"search-%1"_s.arg(QTest::currentDataTag()));
+
+        home.driver().click(u"subscribe%1"_s.arg(channel));
+        QVERIFY(waitUntil([&] { return service.requests("PUT", "/news/channels/*/mute").size() == 1; }));
+        home.driver().click(u"foundMessage%1"_s.arg(sought));
+        QVERIFY(waitUntil([&] { return home.driver().find(u"bubble%1"_s.arg(sought)) != nullptr; }));
+        QVERIFY(home.driver().find("chats"));                           // the list is back
+        QVERIFY(!home.driver().item("sidebarSearch").hasActiveFocus());
+        home.driver().type(u"Хорошо"_s);
+        home.driver().picture(u"search-followed-%1"_s.arg(QTest::currentDataTag()));
+
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"вера"_s);
+        home.driver().item(u"foundPerson%1"_s.arg(vera));
+        home.driver().press(Qt::Key_Down);
+        home.driver().press(Qt::Key_Return);
+        const auto isAsked = [&](const standin::Request &request) { return request.body.contains(QByteArray::number(vera)); };
+        QVERIFY(waitUntil([&] {
+            const auto asked = service.requests("POST", "/chats");
+            return std::any_of(asked.begin(), asked.end(), isAsked);
+        }));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"qqqq"_s);
+        home.driver().item("nothingFound");
+        home.driver().press(Qt::Key_Escape);
+        home.driver().item("chats");
+    }
+
+    void foundChatsCanBeActedOn()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        Motion::setSlowness(100);                                       // each row comes in by itself
+        home.driver().type(u"бор"_s);
+        qreal clearness = 1;
+        QQuickItem *item = &home.driver().item(u"foundChat%1"_s.arg(chat));
+        Motion::setSlowness(1);
+        QTest::qWait(300);                                              // the pane is there by now
+        for (; item; item = item->parentItem())
+            clearness *= item->opacity();
+        QVERIFY(clearness < 0.9);
+        home.driver().click(u"foundChat%1"_s.arg(chat), Qt::RightButton);
+        home.driver().item("pinChatItem");
+        QTest::qWait(250);
+        home.driver().click("pinChatItem");
+        QVERIFY(waitUntil([&] { return home.list().isChatPinned(chat); }));
+    }
+
+    // What has to be fetched before it can be opened
+    void opensWhatIsNotInTheList()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        service.makeContacts(anna, vera);
+        const auto [channel, feed] = service.with([](standin::World &world) {
+            const standin::Id id = world.channels->add(u"Погода"_s, "weather", {}, "");
+            return std::pair(id, world.chats.rbegin()->first);
+        });
+        const QJsonObject post{{"id", 5000}, {"chat_id", feed}, {"text", u"Дождь"_s}, {"created_at", "2026-01-31T12:00:00Z"}};
+        service.on("GET", u"/chats/%1"_s.arg(feed)).answer(200, QJsonObject{{"id", feed}, {"type", "channel"}, {"name", u"Погода"_s}, {"last_message", post}});
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"погода"_s);
+        home.driver().item(u"foundChannel%1"_s.arg(channel));
+        home.driver().click(u"foundChannel%1"_s.arg(channel));
+        home.driver().item("chatScreen");
+        const auto openId = [&] { return home.account.chats().session().activeChatId; };
+        QVERIFY(waitUntil([&] { return openId().has_value(); }));
+        home.account.chats().notify();
+        QTest::qWait(300);
+        QVERIFY(home.driver().find("chatScreen"));                      // nobody has to follow it
+        home.driver().picture("search-channel-opened");
+
+        service.forgetRequests();
+        auto &slow = service.on("POST", "/chats").hold();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"вера"_s);
+        home.driver().item(u"foundPerson%1"_s.arg(vera));
+        home.driver().click(u"foundPerson%1"_s.arg(vera));
+        QVERIFY(waitUntil([&] { return service.requests("POST", "/chats").size() > 0; }));
+        home.driver().click(u"chat%1"_s.arg(chat));
+        QVERIFY(waitUntil([&] { return openId() == chat; }));
+        slow.release();
+        QTest::qWait(500);
+        QCOMPARE(openId(), chat);                                       // what was chosen last
+    }
+};
+
+QTEST_MAIN(SidebarSearchTest)
+#include "sidebar_search_test.moc"

@@ -1,0 +1,177 @@
+#include "kit/test_client.h"
+#include "kit/test_media.h"
+#include "services/account/account_prefs.h"
+#include "services/shell/notification_service.h"
+
+using namespace Qt::StringLiterals;
+
+// What of a push people get to see, and where a click leads.
+class NotificationServiceTest : public QObject
+{
+    Q_OBJECT
+
+    struct Scene
+    {
+        Scene()
+        {
+            for (int slot = 0; slot < 2; ++slot) {
+                accounts.setActive(slot);
+                accounts.remember(1000 + slot, slot == 0 ? u"Анна"_s : u"Работа"_s, {}, {}, {});
+            }
+            accounts.setActive(0);
+            const auto id = [](auto value) { return value ? QString::number(*value) : u"-"_s; };
+            service.hooks.onChatTap = [=, this](qint64 chat, auto message) { told << u"open %1 %2"_s.arg(chat).arg(id(message)); };
+            service.hooks.onMessagePush = [=, this](qint64 chat, auto message) { told << u"count %1 %2"_s.arg(chat).arg(id(message)); };
+            service.hooks.onReactionPush = [this](qint64 chat, qint64 message) { told << u"heart %1 %2"_s.arg(chat).arg(message); };
+            service.hooks.onContactJoinedTap = [this](qint64 user) { told << u"contact %1"_s.arg(user); };
+            service.hooks.onSwitchAccount = [this](int slot, const auto &then) { told << u"switch %1"_s.arg(slot); then(); };
+            service.hooks.noteIncoming = [this](int slot) { told << u"incoming %1"_s.arg(slot); };
+            resultOf(service.init());
+        }
+        void receive(const QHash<QString, QString> &data, bool isCounted = false)
+        {
+            PushMessage push;
+            push.data = data;
+            push.isCounted = isCounted;
+            resultOf(service.receive(push));
+        }
+        QString shown() const
+        {
+            QStringList all;
+            for (const DesktopNotification &notification : notifier.onScreen)
+                all << notification.title + u": "_s + notification.body;
+            return all.join(u"; "_s);
+        }
+
+        QTemporaryDir home;
+        Preferences preferences{home.filePath("preferences.json")};
+        AccountRegistry accounts{preferences};
+        ScriptedNotifier notifier;
+        ScriptedPushPort port;
+        ScriptedMediaCache media;
+        NotificationService service{{notifier, port, media, accounts, preferences, home.path()}};
+        QStringList told;
+    };
+
+    using Data = QHash<QString, QString>;
+    const Data m_message{{"type", "message"}, {"chat_id", "42"}, {"message_id", "7"}, {"title", "Борис"}, {"body", "привет"}};
+
+private slots:
+    void decides_data()
+    {
+        QTest::addColumn<std::function<void(Scene &, Data &)>>("change");
+        QTest::addColumn<QString>("shown");
+        QTest::addColumn<QStringList>("told");
+        const auto row = [](const char *name, const QString &shown, const QStringList &told, std::function<void(Scene &, Data &)> change) {
+            QTest::newRow(name) << std::move(change) << shown << told;
+        };
+        const QStringList counted{u"count 42 7"_s};
+        const QString whole = u"Борис: привет"_s, hidden = u"KOLTA: Новое сообщение"_s;
+        row("a message", whole, counted, [](Scene &, Data &) {});
+        row("open", {}, {}, [](Scene &scene, Data &) { scene.service.activeChatId = 42; });
+        row("open in a hidden window", whole, counted, [](Scene &scene, Data &) {
+            scene.service.activeChatId = 42;
+            scene.service.hooks.isWindowSeen = [] { return false; };
+        });
+        row("locked", hidden, counted, [](Scene &scene, Data &) { scene.service.hooks.isAppLocked = [] { return true; }; });
+        row("a locked chat", hidden, counted, [](Scene &scene, Data &) { scene.service.hooks.isChatPinLocked = [](qint64 id) { return id == 42; }; });
+        row("off", {}, counted, [](Scene &scene, Data &) { scene.service.hooks.getNotificationMode = [] { return NotificationMode::Off; }; });
+        const auto onlyContacts = [](Scene &scene) {
+            scene.service.hooks.getNotificationMode = [] { return NotificationMode::Contacts; };
+            scene.service.hooks.isContactChat = [](qint64) { return false; };
+        };
+        row("a stranger", {}, counted, [=](Scene &scene, Data &) { onlyContacts(scene); });
+        row("no chat, contacts only", whole, {}, [=](Scene &scene, Data &data) { onlyContacts(scene), data.remove("chat_id"); });
+        row("nothing to say", {}, counted, [](Scene &, Data &data) { data.remove("title"), data.remove("body"); });
+        row("a silenced reaction", {}, {u"heart 42 7"_s}, [](Scene &scene, Data &data) {
+            data["type"] = "reaction";
+            scene.service.hooks.isNotifyReactions = [] { return false; };
+        });
+        row("an update", {}, {}, [](Scene &, Data &data) { data["type"] = "update_available"; });
+        row("a contact", u"KOLTA: Вера теперь в KOLTA!"_s, {}, [](Scene &scene, Data &data) {
+            data = {{"type", "contact_joined"}, {"user_name", u"Вера"_s}, {"user_id", "5"}};
+            scene.service.hooks.getNotificationMode = [] { return NotificationMode::Off; };
+        });
+        const auto toOther = [](Data &data) { data["recipient_id"] = "1001"; };
+        row("for another account", u"Борис → Работа: привет"_s, {u"incoming 1"_s}, [=](Scene &, Data &data) { toOther(data); });
+        row("for another account with a PIN", u"KOLTA → Работа: Новое сообщение"_s, {u"incoming 1"_s}, [=](Scene &scene, Data &data) {
+            toOther(data);
+            AccountPrefs(scene.preferences, AccountScope(1)).setBool("pin_enabled", true);
+        });
+        row("its settings can't be read", u"KOLTA → Работа: Новое сообщение"_s, {u"incoming 1"_s}, [=](Scene &scene, Data &data) {
+            toOther(data);
+            AccountPrefs(scene.preferences, AccountScope(1)).setString("locked_chat_ids", "?");
+        });
+        row("a call for another account", {}, {}, [=](Scene &, Data &data) { toOther(data), data["type"] = "call"; });
+        row("for nobody known", whole, counted, [](Scene &, Data &data) { data["recipient_id"] = "77"; });
+    }
+    void decides()
+    {
+        QFETCH(std::function<void(Scene &, Data &)>, change);
+        Scene scene;
+        Data data = m_message;
+        change(scene, data);
+        scene.receive(data);
+        QTEST(scene.shown(), "shown");
+        QTEST(scene.told, "told");
+    }
+
+    void clicksLeadThere()
+    {
+        Scene scene;
+        scene.receive(m_message);
+        scene.notifier.click(42);
+        Data other = m_message;
+        other["recipient_id"] = "1001";
+        scene.receive(other);
+        QVERIFY(scene.notifier.onScreen[0].id != 42);
+        scene.told.clear();
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList({"switch 1", "open 42 7"}));
+        scene.told.clear();
+        for (const char *payload : {"42|", "42", "null|7", "abc|7", "contact_joined:5", "contact_joined:", "42|7|1000"})
+            scene.notifier.onClick(payload);
+        QCOMPARE(scene.told, QStringList({"open 42 -", "open 42 -", "contact 5", "open 42 7"}));
+    }
+
+    void whatTheSocketBroughtCountsAndSoundsOnce()
+    {
+        Scene scene;
+        scene.receive(m_message, true);
+        QCOMPARE(scene.told, QStringList());
+        QVERIFY(!scene.notifier.onScreen[0].hasSound);
+    }
+
+    void readingTakesThemAway()
+    {
+        Scene scene;
+        Data other = m_message;
+        other["recipient_id"] = "1001";
+        scene.receive(other);
+        scene.receive(m_message);
+        Data third = m_message;
+        third["chat_id"] = "43";
+        scene.receive(third);
+        resultOf(scene.service.cancelForChat(42));
+        Data elsewhere = m_message;
+        elsewhere.remove("chat_id");
+        scene.receive(elsewhere);
+        for (qint64 chat = 0; chat < 10; ++chat)
+            resultOf(scene.service.cancelForChat(chat));
+        QCOMPARE(scene.notifier.onScreen.size(), 3);                    // what belongs to no chat isn't taken for one
+        resultOf(scene.service.cancelAll());
+        QCOMPARE(scene.shown(), u"Борис → Работа: привет"_s);
+    }
+
+    void aClickIsFollowedOnce()
+    {
+        Scene scene;
+        PushMessage push{.data = m_message, .id = "x1"};
+        scene.port.onOpened(push);
+        scene.port.onOpened(push);
+        QCOMPARE(scene.told, QStringList("open 42 7"));
+    }
+};
+
+QTEST_GUILESS_MAIN(NotificationServiceTest)
+#include "notification_service_test.moc"
