@@ -100,9 +100,9 @@ private slots:
         driver().item("recordingTime");
         driver().click("shutter");
         QVERIFY(waitUntil([&] { return cameras().done.contains("stop") && !driver().find("recordingTime"); }));
-        QTest::qWait(700);                                  // until the file is there and gone
+        const QString folder = cameras().folder.path();
+        QVERIFY(waitUntil([&] { return QDir(folder).isEmpty(); }));
         QVERIFY(driver().find("videoMode") && !driver().find("cameraPreview"));
-        QVERIFY(QDir(cameras().folder.path()).isEmpty());
     }
 
     void triesTheNextBestPicture()
