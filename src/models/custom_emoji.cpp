@@ -58,3 +58,15 @@ bool EmojiStatus::isLottie() const
 {
     return fileType == "tgs"_L1;
 }
+
+bool EmojiStatus::canMove() const
+{
+    return isLottie() || fileType == "webp"_L1 || (fileType == "webm"_L1 && !webpUrl.isEmpty());
+}
+
+QString EmojiStatus::pictureUrl(bool isMoving) const
+{
+    if (!isMoving || !canMove())
+        return thumbUrl;
+    return fileType == "webm"_L1 ? webpUrl : url;
+}

@@ -26,6 +26,8 @@ struct EmojiStatus
 
     bool isExpired() const;
     bool isLottie() const;
+    bool canMove() const;
+    QString pictureUrl(bool isMoving) const;            // of the file that shows it; that of a still one is small
 
     bool operator==(const EmojiStatus &) const = default;
 };

@@ -15,9 +15,12 @@
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
 #include "media/media_shapes.h"
+#include "emoji/own_emoji_status.h"
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
 #include "platform/machine.h"
+#include "services/emoji/emoji_status_registry.h"
+#include "services/emoji/emoji_status_service.h"
 #include "services/emoji/reaction_animations_service.h"
 #include "services/chat/recent_reactions.h"
 #include "services/media/app_cache_manager.h"
@@ -63,6 +66,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       mediaShapes(own<MediaShapes>(media, mediaDims)),
+      emojiStatusService(own<EmojiStatusService>(api, preferences)),
       transcripts(own<TranscriptService>(api, engine.database, socket)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
                                                                         ports.machine.folders.temporary})),
@@ -73,6 +77,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       nicknames(engine.nicknames),
       linkedPlaces(own<LinkedPlaces>(chatService)),
       recentReactions(own<RecentReactions>(preferences, accounts)),
+      emojiStatuses(own<EmojiStatusRegistry>()),
       chatGroups(own<ChatGroupProvider>()),
       chatSettings(own<ChatSettingsProvider>(preferences, ports.showLiteMode)),
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
@@ -88,15 +93,24 @@ SessionProviders::SessionProviders(const Ports &ports)
                                            .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
                                            .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
+      ownEmojiStatus(own<OwnEmojiStatus>(auth, emojiStatusService, emojiStatuses)),
       profile(own<ProfileProvider>(api)),
       unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
       logout(own<LogoutService>(*this)),
       switcher(own<AccountSwitcher>(*this))
 {
+    chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
+        emojiStatuses.absorb(people, askedAt);
+    };
+    chat.neighbours().noteEmojiStatus = [this](qint64 userId, const std::optional<EmojiStatus> &status) {
+        emojiStatuses.note(userId, status);
+    };
 }
 
 SessionProviders::~SessionProviders()
 {
+    chat.neighbours().absorbEmojiStatuses = {};
+    chat.neighbours().noteEmojiStatus = {};
     while (!m_owned.empty())
         m_owned.pop_back();
 }

@@ -66,6 +66,7 @@ public:
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
     class MediaShapes &mediaShapes;
+    class EmojiStatusService &emojiStatusService;
     class TranscriptService &transcripts;
     class NotificationService &notifications;
     class PushRegistration &pushRegistration;
@@ -77,6 +78,7 @@ public:
     class NicknameProvider &nicknames;
     class LinkedPlaces &linkedPlaces;
     class RecentReactions &recentReactions;
+    class EmojiStatusRegistry &emojiStatuses;
     class ChatGroupProvider &chatGroups;
     class ChatSettingsProvider &chatSettings;
     class ReactionMotion &reactionMotion;
@@ -87,6 +89,7 @@ public:
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;
+    class OwnEmojiStatus &ownEmojiStatus;
     class ProfileProvider &profile;
     class AccountUnreadWatcher &unread;                     // of the other accounts
     class LogoutService &logout;

@@ -8,13 +8,6 @@ namespace {
 qreal slowness = 1;
 bool isStillWanted = false;
 
-QEasingCurve bezier(QPointF first, QPointF second)
-{
-    QEasingCurve curve(QEasingCurve::BezierSpline);
-    curve.addCubicBezierSegment(first, second, {1, 1});
-    return curve;
-}
-
 // Stays at 0 until `start`, then goes straight to 1.
 QEasingCurve lateLine(qreal start)
 {
@@ -52,6 +45,16 @@ MotionStyle Motion::viewerStyle()
 MotionStyle Motion::galleryStyle()
 {
     return style(QEasingCurve::Linear, 200, QEasingCurve::Linear, 180);
+}
+
+MotionStyle Motion::popoverStyle()
+{
+    return style(QEasingCurve::Linear, 260, QEasingCurve::Linear, 260);
+}
+
+MotionStyle Motion::focusMenuStyle()
+{
+    return style(QEasingCurve::OutQuint, 280, QEasingCurve::InQuint, 280);
 }
 
 MotionStyle Motion::pointerMenuStyle()
@@ -101,6 +104,13 @@ QEasingCurve Motion::spring()
 {
     QEasingCurve curve;
     curve.setCustomType(springPlace);
+    return curve;
+}
+
+QEasingCurve Motion::bezier(QPointF first, QPointF second)
+{
+    QEasingCurve curve(QEasingCurve::BezierSpline);
+    curve.addCubicBezierSegment(first, second, {1, 1});
     return curve;
 }
 

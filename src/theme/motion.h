@@ -18,6 +18,8 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle zoomStyle READ zoomStyle CONSTANT)
     Q_PROPERTY(MotionStyle viewerStyle READ viewerStyle CONSTANT)
     Q_PROPERTY(MotionStyle galleryStyle READ galleryStyle CONSTANT)
+    Q_PROPERTY(MotionStyle popoverStyle READ popoverStyle CONSTANT)
+    Q_PROPERTY(MotionStyle focusMenuStyle READ focusMenuStyle CONSTANT)
     Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
     Q_PROPERTY(QEasingCurve spring READ spring CONSTANT)
 
@@ -32,10 +34,13 @@ public:
     static MotionStyle toastStyle();
     static MotionStyle glideStyle();                // how a conversation makes room for a new message
     static MotionStyle zoomStyle();
+    static MotionStyle popoverStyle();              // below what was clicked
+    static MotionStyle focusMenuStyle();            // with everything behind it out of focus
     static MotionStyle viewerStyle();               // of a picture that fills the window
     static MotionStyle galleryStyle();              // of the pictures of a whole chat
     static QEasingCurve easeOut();
     static QEasingCurve spring();                   // over 700 ms; goes a little too far first
+    static QEasingCurve bezier(QPointF first, QPointF second);
 
     Q_INVOKABLE static int ms(int duration);
     // 1 as designed, 0 without any movement. For the whole process; set before a window is made.

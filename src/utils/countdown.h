@@ -20,6 +20,12 @@ public:
         });
     }
 
+    void stop(int remaining)                // at what it shows from now on
+    {
+        m_timer.stop();
+        m_remaining = remaining;
+    }
+
 private:
     std::function<void()> m_onTick;
     Timer m_timer;

@@ -103,6 +103,18 @@ std::optional<Record> readable(const QJsonValue &value, More... more)
     }
 }
 
+// Those of a list that can be read; for records whose fromJson answers nothing for the others.
+template<typename Record>
+QList<Record> readableList(const QJsonValue &value)
+{
+    QList<Record> read;
+    for (const QJsonValue &item : value.toArray()) {
+        if (const std::optional<Record> record = Record::fromJson(item))
+            read.append(*record);
+    }
+    return read;
+}
+
 QJsonArray array(const QList<qint64> &ids);
 QList<QJsonObject> objects(const QJsonArray &array);           // without its other elements
 

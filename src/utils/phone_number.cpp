@@ -21,4 +21,28 @@ QString international(const QString &text)
     return isNational ? "+7" + number.right(10) : u'+' + number;
 }
 
+QString masked(const QString &text)
+{
+    QString number = digits(text);
+    if (number.startsWith(u'7') || number.startsWith(u'8'))
+        number.remove(0, 1);
+    QString mask = QStringLiteral("+7 ");
+    for (qsizetype i = 0; i < std::min<qsizetype>(number.size(), 10); ++i) {
+        if (i == 0)
+            mask += u'(';
+        else if (i == 3)
+            mask += QStringLiteral(") ");
+        else if (i == 6 || i == 8)
+            mask += u'-';
+        mask += number[i];
+    }
+    return mask;
+}
+
+QString shown(const QString &phone)
+{
+    const QString number = digits(phone);
+    return number.size() == 11 && number.startsWith(u'7') ? masked(number) : phone;
+}
+
 } // namespace phone_number

@@ -62,7 +62,9 @@ ChatEngine::ChatEngine(const Ports &ports)
     });
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
-    contacts.absorbEmojiStatuses = [this](const QList<User> &people) { tell(chats.neighbours().absorbEmojiStatuses, people); };
+    contacts.absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
+        tell(chats.neighbours().absorbEmojiStatuses, people, askedAt);
+    };
     chats.neighbours().displayName = [this](qint64 userId, const QString &name) { return nicknames.displayName(userId, name); };
     database.onBegunAnew = [this] {
         inBackground(sync.stack.registerDevice());

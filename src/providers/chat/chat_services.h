@@ -2,6 +2,7 @@
 
 #include "models/message.h"
 #include "platform/folders.h"
+#include "utils/clock.h"
 
 #include <functional>
 
@@ -38,7 +39,7 @@ struct ChatNeighbours
     std::function<void(const QString &title)> setChatTitle;         // null = no chat is open
     std::function<void()> resetTitle;
     // Emoji statuses of people, and live locations
-    std::function<void(const QList<User> &)> absorbEmojiStatuses;
+    std::function<void(const QList<User> &, milliseconds askedAt)> absorbEmojiStatuses;
     std::function<void(qint64 userId, const std::optional<EmojiStatus> &)> noteEmojiStatus;
     std::function<void(std::optional<qint64> userId)> setLocationUser;
     std::function<void(const QString &kind, const QJsonObject &)> locationEvent;

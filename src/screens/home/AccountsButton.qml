@@ -43,6 +43,16 @@ Pressable {
                 width: parent ? parent.width : implicitWidth
             }
             MenuSeparator {}
+            SettingRow {                    // without it voice messages can be recorded
+                objectName: "sendOnEnter"
+                width: parent ? parent.width : implicitWidth
+                icon: "keyboard_return"
+                title: Texts.sendOnEnter
+                subtitle: Texts.sendOnEnterHint
+                checked: ChatSettingsProvider.sendOnEnter
+                onClicked: ChatSettingsProvider.sendOnEnter = !ChatSettingsProvider.sendOnEnter
+            }
+            MenuSeparator {}
             PersonRow {
                 objectName: "logOut"
                 implicitWidth: 280

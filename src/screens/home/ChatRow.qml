@@ -83,20 +83,25 @@ ChatRowItem {
             id: marks
             x: title.x + title.width
             anchors.verticalCenter: title.verticalCenter
-            leftPadding: muted.visible || lock.visible ? 4 : 0
-            spacing: 4
+            LiveEmojiStatus {
+                anchors.verticalCenter: parent.verticalCenter
+                person: row.chat.partner
+                color: Theme.foregroundColor
+            }
             Icon {
-                id: muted
                 anchors.verticalCenter: parent.verticalCenter
                 visible: row.chat.isMuted
+                width: 18
+                leftPadding: 4
                 name: "notifications_off"
                 size: 14
                 color: Theme.textSecondaryColor
             }
             Icon {
-                id: lock
                 anchors.verticalCenter: parent.verticalCenter
                 visible: name !== ""
+                width: 16
+                leftPadding: 4
                 name: row.chat.lockIcon
                 size: 12
                 color: row.faintColor
@@ -143,6 +148,7 @@ ChatRowItem {
                 x: row.chat.isLocked ? 18 : media.implicitWidth
                 width: (news.width > 0 ? news.x - 8 : parent.width) - x
                 runs: row.chat.preview
+                yieldable: true
                 color: row.chat.isLocked ? row.faintColor
                      : row.chat.unreadCount > 0 ? Theme.foregroundColor : Theme.textSecondaryColor
                 font.pixelSize: 15

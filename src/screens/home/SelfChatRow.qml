@@ -66,6 +66,7 @@ Pressable {
                 x: media.implicitWidth
                 width: parent.width - x
                 runs: row.chat.preview
+                yieldable: true
                 color: Theme.textSecondaryColor
                 font.pixelSize: 13
                 maximumLineCount: 1

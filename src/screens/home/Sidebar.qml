@@ -25,10 +25,16 @@ Rectangle {
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }
+    PhoneBanner {
+        id: phoneBanner
+        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: visible ? 6 : 0 }
+        height: visible ? implicitHeight : 0
+        visible: !sidebar.isCompact && sidebar.home.me.hasNoPhone
+    }
     TextField {
         id: searchField
         objectName: "sidebarSearch"
-        anchors { top: selfChat.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
+        anchors { top: phoneBanner.bottom; left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 10; topMargin: 6 }
         height: visible ? 40 : 0
         visible: !sidebar.isCompact
         icon: "search"

@@ -48,11 +48,24 @@ Item {
             Column {
                 anchors { left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 6; verticalCenter: parent.verticalCenter }
                 spacing: 1
-                Label {
+                Item {
                     width: parent.width
-                    visible: text !== ""
-                    text: header.me.name
-                    font { pixelSize: 14; weight: 600 }
+                    height: name.height
+
+                    Label {
+                        id: name
+                        width: Math.min(implicitWidth, parent.width - status.width - 2)
+                        text: header.me.name
+                        font { pixelSize: 14; weight: 600 }
+                    }
+                    EmojiStatusButton {
+                        id: status
+                        objectName: "ownStatusButton"
+                        x: name.width + 2
+                        anchors.verticalCenter: parent.verticalCenter
+                        status: header.me.emojiStatus
+                        size: 18
+                    }
                 }
                 Label {
                     width: parent.width

@@ -58,6 +58,7 @@ ChatRowLook chatRowLook(const Chat &chat, const ChatSurroundings &around, const 
     const User *partner = partnerIn(chat, around.myUserId);
     ChatRowLook look;
     look.title = chatTitle(chat, around, texts);
+    look.partner = EmojiWearer::of(partner);
     look.avatarUrl = avatarOf(chat, partner);
     look.isGroup = chat.isGroup();
     look.isChannel = chat.isChannel();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/chat.h"
+#include "models/emoji_wearer.h"
 #include "models/user_status.h"
 #include "utils/text_run.h"
 
@@ -22,6 +23,7 @@ struct ChatSurroundings
 struct ChatRowLook
 {
     QString title;
+    EmojiWearer partner;                            // nobody but in a chat of two
     QString avatarUrl;                              // "" without a picture
     bool isGroup = false;
     bool isChannel = false;

@@ -95,18 +95,20 @@ QString mediaIcon(const Message &message)
     return byType.value(message.type);
 }
 
-// The sticker itself, small, in front of its name. Moving ones need a still picture for that.
+// The sticker itself, small, in front of its name. Films need a still picture for that.
 TextRuns smallSticker(const Message &message)
 {
     const QString sticker = message.stickerUrl();
     if (sticker.isEmpty() || (!message.isSticker() && !message.text.isEmpty()))
         return {};
-    EmojiStatus picture{.id = -std::abs(message.id), .thumbUrl = sticker};
+    const QString ending = sticker.section(u'.', -1).toLower();
+    const bool isStill = ending != "tgs"_L1 && ending != "webm"_L1;
+    EmojiStatus picture{.id = -std::abs(message.id), .fileType = isStill ? u"webp"_s : ending, .url = sticker, .thumbUrl = sticker};
     for (const Attachment &file : message.attachments) {
         if (file.isSticker() && !file.thumbnail.isEmpty())
             picture.thumbUrl = file.thumbnailUrl();
     }
-    if (picture.thumbUrl.endsWith(".tgs"_L1, Qt::CaseInsensitive) || picture.thumbUrl.endsWith(".webm"_L1, Qt::CaseInsensitive))
+    if (picture.thumbUrl.endsWith(".webm"_L1, Qt::CaseInsensitive))
         return {};
     TextRun run;
     run.customEmoji = picture;

@@ -32,6 +32,11 @@ QString OwnProfile::avatarUrl() const
     return m_auth.user() ? m_auth.user()->fullAvatarUrl() : QString();
 }
 
+EmojiStatus OwnProfile::emojiStatus() const
+{
+    return m_auth.user() ? m_auth.user()->activeEmojiStatus().value_or(EmojiStatus()) : EmojiStatus();
+}
+
 bool OwnProfile::isHiddenFromSearch() const
 {
     return m_auth.user() && !m_auth.user()->isSearchable;
@@ -44,4 +49,9 @@ QString OwnProfile::copyLink()
     const QString link = ApiConfig::current().webUrl + u'/' + handle();
     m_clipboard.setText(link);
     return link;
+}
+
+bool OwnProfile::hasNoPhone() const
+{
+    return m_auth.user() && m_auth.user()->phone.isEmpty();
 }

@@ -11,6 +11,7 @@ class ShownChat : public QObject, public ChatRowLook
     QML_ELEMENT
     QML_UNCREATABLE("C++ knows the chats")
     Q_PROPERTY(QString title MEMBER title NOTIFY changed)
+    Q_PROPERTY(EmojiWearer partner MEMBER partner NOTIFY changed)
     Q_PROPERTY(QString avatarUrl MEMBER avatarUrl NOTIFY changed)
     Q_PROPERTY(bool isGroup MEMBER isGroup NOTIFY changed)
     Q_PROPERTY(bool isChannel MEMBER isChannel NOTIFY changed)

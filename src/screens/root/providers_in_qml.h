@@ -6,6 +6,7 @@
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/chat/recent_reactions.h"
+#include "services/emoji/emoji_status_registry.h"
 #include "widgets/engine/engine_object.h"
 
 // The providers that QML itself reads, as singletons by their own names.
@@ -37,6 +38,17 @@ struct ReactionMotionInQml
 
 public:
     static ReactionMotion *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->reactionMotion); }
+};
+
+struct EmojiStatusesInQml
+{
+    Q_GADGET
+    QML_FOREIGN(EmojiStatusRegistry)
+    QML_NAMED_ELEMENT(EmojiStatuses)
+    QML_SINGLETON
+
+public:
+    static EmojiStatusRegistry *create(QQmlEngine *engine, QJSEngine *) { return lent(engineObject<SessionProviders>(engine)->emojiStatuses); }
 };
 
 struct RecentReactionsInQml

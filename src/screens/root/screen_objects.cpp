@@ -1,6 +1,7 @@
 #include "screen_objects.h"
 
 #include "providers/session_providers.h"
+#include "screens/account/phone/phone_flow.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
 #include "services/transport/api_exception.h"
@@ -13,7 +14,7 @@ namespace {
 QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
 {
     try {
-        const MediaRequest request{.url = url, .kind = DownloadKind::Emoji, .isForView = true};
+        const MediaRequest request{.url = url, .key = QUrl(url).path(), .kind = DownloadKind::Picture, .isForView = true};
         co_return co_await media.getFile(request);
     } catch (const ApiException &refusal) {
         throw std::runtime_error("http " + std::to_string(refusal.status.value_or(0)));
@@ -35,6 +36,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
     setEngineObject(engine, *new Forwarding(engine, providers));
+    setEngineObject(engine, *new PhoneFlow(engine, providers));
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));
 }

@@ -9,6 +9,7 @@ FocusScope {
     property int columns: 0                 // 0 = as many as have room
     property string firstCategory: "smileys"
     property bool hasRecent: false          // a category of those that were picked last
+    property bool hasEraser: false          // a key that takes back what was written
     property color color: Theme.cardColor
     property color iconColor: Theme.textSecondaryColor
     property color chosenIconColor: Theme.foregroundColor
@@ -26,6 +27,7 @@ FocusScope {
     readonly property string category: categories[pages.current]
     signal picked(string emoji)
     signal categoryChosen(string category)
+    signal erasureWanted()
 
     function page() { return found.visible ? found : pages.page() }
     function pick(emoji) {
@@ -114,7 +116,7 @@ FocusScope {
         objectName: "emojiSearch"
         x: 8
         y: picker.isSearchFirst ? 8 : picker.height - height - 8
-        width: parent.width - 16
+        width: eraser.x - 8 - x
         height: 36
         focus: true
         radius: 10
@@ -128,5 +130,18 @@ FocusScope {
             if (page.chosen >= 0)
                 picker.pick(page.emojis[page.chosen])
         }
+    }
+    IconButton {
+        id: eraser
+        objectName: "eraseButton"
+        anchors { right: parent.right; rightMargin: visible ? 4 : 0; verticalCenter: search.verticalCenter }
+        width: visible ? 36 : 0
+        height: 36
+        visible: picker.hasEraser
+        icon: "backspace"
+        iconSize: 20
+        color: Theme.textSecondaryColor
+        label: Texts.eraseCharacter
+        onClicked: picker.erasureWanted()
     }
 }

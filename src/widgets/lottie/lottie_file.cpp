@@ -47,7 +47,7 @@ std::shared_ptr<LottieFile> LottieFile::open(const QString &path)
     return file;
 }
 
-QImage LottieFile::frame(int number, QSize pixels) const
+QImage LottieFile::frame(int number, QSize pixels)
 {
     QImage image(pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);

@@ -13,20 +13,32 @@ constexpr int s_mostWanted = 24;                    // who is that far behind le
 LottieMovie::~LottieMovie()
 {
     m_movies.m_movies.remove(m_key);
+    m_movies.count(-bytes());
 }
 
 LottieMovie::Frame LottieMovie::frame(int number, int following)
 {
-    const Frame *drawn = m_movies.m_frames.object({m_key, number});
-    const Frame frame = drawn ? *drawn : nullptr;
+    const Frame *known = m_movies.m_frames.object({m_key, drawn(number)});
+    const Frame frame = known ? *known : nullptr;
     for (int next = number; next <= number + (m_file ? following : 0); ++next) {
-        const int wanted = m_file ? next % m_file->frameCount() : next;
+        const int wanted = m_file ? drawn(next % m_file->frameCount()) : next;
         if (!m_wanted.contains(wanted) && !m_movies.m_frames.contains({m_key, wanted}))
             m_wanted.append(wanted);
     }
     if (!m_wanted.isEmpty())
         open();
     return frame;
+}
+
+qint64 LottieMovie::bytes() const
+{
+    return m_file ? 4 * qint64(m_key.pixels.width()) * m_key.pixels.height() * m_file->frameCount() : 0;
+}
+
+// The last one is where many come to rest.
+int LottieMovie::drawn(int number) const
+{
+    return m_file && number < m_file->frameCount() - 1 ? number - number % m_movies.m_step : number;
 }
 
 void LottieMovie::open()
@@ -40,12 +52,13 @@ QCoro::Task<> LottieMovie::work()
     const Turn life = m_life.current();
     m_isWorking = true;
     if (!m_file) {
-        const auto job = [path = m_key.path] { return LottieFile::open(path); };
-        const std::shared_ptr<LottieFile> file = co_await m_movies.m_worker.run(job);
+        const auto job = [path = m_key.path] { return MovieFile::open(path); };
+        const std::shared_ptr<MovieFile> file = co_await m_movies.m_worker.run(job);
         if (!life.isCurrent())
             co_return;
         m_file = file;
         m_isBroken = !file;
+        m_movies.count(bytes());
         emit changed();
     }
     while (life.isCurrent() && m_file && !m_wanted.isEmpty()) {
@@ -77,6 +90,13 @@ QCoro::Task<> LottieMovie::draw(QList<int> numbers)
         m_movies.m_frames.insert({m_key, numbers[i]}, new Frame(frame), images[i].sizeInBytes());
     }
     emit changed();
+}
+
+void LottieMovies::count(qint64 bytes)
+{
+    constexpr qint64 mostLeftOut = 3;
+    m_bytes += bytes;
+    m_step = int(std::clamp((m_bytes + s_mostBytes - 1) / s_mostBytes, qint64(1), mostLeftOut));
 }
 
 std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixels, QRgb tint)

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "lottie_file.h"
+#include "movie_file.h"
+#include "moving_places.h"
 #include "utils/clock.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
@@ -12,7 +13,7 @@
 
 class LottieMovies;
 
-// One Lottie file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
+// One file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
 class LottieMovie : public QObject
 {
     Q_OBJECT
@@ -39,7 +40,7 @@ public:
     // The frame, or null while it isn't drawn. Asks for it, and for some of those that follow.
     Frame frame(int number, int following = 0);
     void open();                                    // to learn how long it is
-    const LottieFile *file() const { return m_file.get(); }     // null until it is open
+    const MovieFile *file() const { return m_file.get(); }     // null until it is open
     bool isBroken() const { return m_isBroken; }
 
 signals:
@@ -48,10 +49,12 @@ signals:
 private:
     QCoro::Task<> work();
     QCoro::Task<> draw(QList<int> numbers);
+    qint64 bytes() const;                           // of all frames together
+    int drawn(int number) const;                    // the frame that is shown for it
 
     LottieMovies &m_movies;
     const Key m_key;
-    std::shared_ptr<LottieFile> m_file;
+    std::shared_ptr<MovieFile> m_file;
     QList<int> m_wanted;
     bool m_isWorking = false;
     bool m_isBroken = false;
@@ -73,12 +76,20 @@ public:
     QString fetched(const QString &url) const;      // null until then
     QCoro::Task<QString> fetchWithin(QString url, milliseconds limit);
 
+    MovingPlaces places;                            // of emoji
+
 private:
     friend LottieMovie;
 
+    void count(qint64 bytes);                       // that somebody shows from now on, or no more
+
+    static constexpr qint64 s_mostBytes = 64 << 20;
+
     QHash<LottieMovie::Key, std::weak_ptr<LottieMovie>> m_movies;       // those that somebody shows
     QHash<QString, QString> m_paths;                                    // by address
-    QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{64 << 20};        // in bytes
+    QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{s_mostBytes};
+    qint64 m_bytes = 0;                             // of all frames of those that somebody shows
+    int m_step = 1;                                 // every how many of them is drawn, so that they have room
     Worker m_worker;
     Turns m_life;
 };

@@ -32,12 +32,13 @@ void EmojiDocument::setText(const QString &text)
     m_document.setUndoRedoEnabled(true);
 }
 
-void EmojiDocument::replace(int start, int end, const QString &text)
+int EmojiDocument::replace(int start, int end, const QString &text)
 {
     QTextCursor cursor(&m_document);
     cursor.setPosition(start);
     cursor.setPosition(end, QTextCursor::KeepAnchor);
     cursor.insertText(text);
+    return cursor.position();
 }
 
 void EmojiDocument::setKnown(const KnownEmoji &known)

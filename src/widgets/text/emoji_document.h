@@ -19,7 +19,7 @@ public:
     QString text() const { return text(0, m_document.characterCount() - 1); }
     QString text(int start, int end) const;             // between two positions of the document
     void setText(const QString &text);                  // can't be undone
-    void replace(int start, int end, const QString &text);
+    int replace(int start, int end, const QString &text);   // answers where the text ends
     // Undoes or redoes as many steps as make one for the user. `step` does one, and answers whether there was any.
     void travel(const std::function<bool()> &step);
 

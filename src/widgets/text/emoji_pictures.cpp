@@ -1,6 +1,7 @@
 #include "emoji_pictures.h"
 
 #include "utils/emoji.h"
+#include "widgets/pictures/fitted.h"
 #include "widgets/pictures/tint.h"
 
 #include <QQmlEngine>
@@ -20,17 +21,6 @@ EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
     const QString &text = emoji.drawn.isEmpty() ? emoji.text : emoji.drawn;
     // A character that is no emoji is nothing to ask the picture service for.
     return isEmoji(text) ? EmojiPicture::Key{appleEmojiUrl(text), text, pixels} : EmojiPicture::Key{{}, text, pixels, color};
-}
-
-QImage fitted(const QImage &picture, int pixels)
-{
-    const QImage scaled = picture.scaled(pixels, pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    if (scaled.width() == pixels && scaled.height() == pixels)
-        return scaled.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    QImage square(pixels, pixels, QImage::Format_ARGB32_Premultiplied);
-    square.fill(Qt::transparent);
-    QPainter(&square).drawImage((pixels - scaled.width()) / 2, (pixels - scaled.height()) / 2, scaled);
-    return square;
 }
 
 } // namespace
@@ -62,7 +52,7 @@ void EmojiPicture::take()
     m_isThere = !picture.isNull();
     m_log.logLoad(m_key.text, m_key.address, m_isThere);
     if (m_isThere)
-        show(fitted(picture, m_key.pixels));
+        show(fitted(picture, {m_key.pixels, m_key.pixels}));
     else
         m_failedAt = Clock::current().elapsed();
     if (!m_isThere && m_key.isCustom)

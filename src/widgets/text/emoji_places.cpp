@@ -1,5 +1,7 @@
 #include "emoji_places.h"
 
+#include "widgets/emoji/emoji_status_icon.h"
+
 #include <QQmlEngine>
 #include <QQuickWindow>
 #include <QSGImageNode>
@@ -16,9 +18,34 @@ QRectF snapped(const QRectF &rect, qreal ratio)
 }
 }
 
+EmojiPlaces::EmojiPlaces(QQuickItem &item) : m_item(item) {}
+
+EmojiPlaces::~EmojiPlaces()
+{
+    forget(m_places);
+}
+
+void EmojiPlaces::setYieldable(bool isYieldable)
+{
+    m_isYieldable = isYieldable;
+    for (const auto &icon : m_icons)
+        icon->setYieldable(isYieldable);
+}
+
+EmojiStatusIcon &EmojiPlaces::icon(size_t number)
+{
+    if (number == m_icons.size()) {
+        m_icons.push_back(std::make_unique<EmojiStatusIcon>(&m_item));
+        QQmlEngine::setContextForObject(m_icons.back().get(), qmlContext(&m_item));
+        m_icons.back()->setYieldable(m_isYieldable);
+    }
+    return *m_icons[number];
+}
+
 void EmojiPlaces::update(const QTextDocument &document, const std::function<QColor(const TextFragment &)> &colorOf)
 {
     const std::vector<Place> before = std::exchange(m_places, {});      // held until the new ones are
+    size_t iconCount = 0;
     QQuickWindow *window = m_item.window();
     QQmlEngine *engine = qmlEngine(&m_item);
     if (window && engine) {
@@ -29,15 +56,25 @@ void EmojiPlaces::update(const QTextDocument &document, const std::function<QCol
             const QColor color = emoji ? colorOf(fragment) : QColor();
             if (!color.isValid())
                 return;
-            const auto picture = pictures->find(*engine, *emoji, ratio, color);
+            const auto picture = emoji->custom ? nullptr : pictures->find(*engine, *emoji, ratio, color);
             for (int i = 0; i < fragment.length; ++i) {
                 if (document.characterAt(fragment.position + i) != QChar::ObjectReplacementCharacter)
                     continue;
                 const QPointF corner(fragment.rect(fragment.start + i, 1).x() + emoji->left, fragment.baseline() - emoji->top);
-                m_places.push_back({snapped({corner, QSizeF(emoji->size, emoji->size)}, ratio), picture});
+                const QRectF rect = snapped({corner, QSizeF(emoji->size, emoji->size)}, ratio);
+                if (picture) {
+                    m_places.push_back({rect, picture});
+                    continue;
+                }
+                EmojiStatusIcon &custom = icon(iconCount++);
+                custom.setStatus(*emoji->custom);
+                custom.setColor(color);
+                custom.setSide(rect.width());
+                custom.setPosition(rect.topLeft());
             }
         });
     }
+    m_icons.resize(iconCount);
     forget(before);
     for (const Place &place : m_places)
         QObject::connect(place.picture.get(), &EmojiPicture::arrived, &m_item, &QQuickItem::update, Qt::UniqueConnection);

@@ -59,6 +59,34 @@ void InputEmoji::insert(const QString &text)
     m_document->replace(selectionStart(), selectionEnd(), text);
 }
 
+int InputEmoji::caret() const
+{
+    const int moved = parentItem()->property("cursorPosition").toInt();
+    return moved == selectionStart() ? selectionEnd() : selectionStart();
+}
+
+void InputEmoji::replace(int start, int end, const QString &text)
+{
+    parentItem()->setProperty("cursorPosition", m_document->replace(start, end, text));
+}
+
+void InputEmoji::insertAtCaret(const QString &text)
+{
+    replace(caret(), caret(), text);
+}
+
+void InputEmoji::eraseAtCaret()
+{
+    const int end = caret();
+    if (end == 0)
+        return;
+    QString last = m_document->text(end - 1, end);
+    const int start = end > 1 && last.size() == 1 && last.front().isLowSurrogate() ? end - 2 : end - 1;
+    last = m_document->text(start, end);
+    const bool isCustom = customEmojiTokenRegex().match(last).hasMatch();
+    replace(start, end, isCustom ? QString() : last.chopped(last.back().isLowSurrogate() ? 2 : 1));
+}
+
 Clipboard &InputEmoji::clipboard() const
 {
     return *engineObject<Clipboard>(qmlEngine(this));

@@ -24,6 +24,9 @@ public:
     void setKnown(const KnownEmoji &known);
 
     Q_INVOKABLE void insert(const QString &text);       // in place of what is selected
+    // From beside the text: the caret is where a selection was begun, and nothing that is selected goes.
+    Q_INVOKABLE void insertAtCaret(const QString &text);
+    Q_INVOKABLE void eraseAtCaret();                    // one code point, or a custom emoji
     Q_INVOKABLE void copy();
     Q_INVOKABLE void cut();
     Q_INVOKABLE void paste();
@@ -42,6 +45,8 @@ protected:
 private:
     int selectionStart() const { return parentItem()->property("selectionStart").toInt(); }
     int selectionEnd() const { return parentItem()->property("selectionEnd").toInt(); }
+    int caret() const;
+    void replace(int start, int end, const QString &text);      // and leaves the caret after it
     Clipboard &clipboard() const;
     void travel(const char *isPossible, const char *step);      // of the TextEdit: it moves its caret along
     void correctSelection();

@@ -22,6 +22,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(QColor color READ color WRITE setColor RESET resetColor NOTIFY colorChanged)
     Q_PROPERTY(qreal maximumWidth READ maximumWidth WRITE setMaximumWidth NOTIFY limitsChanged)
     Q_PROPERTY(int maximumLineCount READ maximumLineCount WRITE setMaximumLineCount NOTIFY limitsChanged)   // 0 = any
+    Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable CONSTANT)     // custom emoji elsewhere move rather than those of this text
     Q_PROPERTY(bool selectable READ isSelectable WRITE setSelectable NOTIFY selectableChanged)
     Q_PROPERTY(bool isRevealed READ isRevealed WRITE setRevealed NOTIFY revealedChanged)       // what spoilers hide
 
@@ -42,6 +43,8 @@ public:
     void setMaximumWidth(qreal width);
     int maximumLineCount() const { return m_maximumLineCount; }
     void setMaximumLineCount(int count);
+    bool isYieldable() const { return m_emojis.isYieldable(); }
+    void setYieldable(bool isYieldable) { m_emojis.setYieldable(isYieldable); }
     bool isSelectable() const { return m_isSelectable; }
     void setSelectable(bool isSelectable);
     bool isRevealed() const { return m_isRevealed; }

@@ -164,7 +164,8 @@ private slots:
         QTest::addColumn<QString>("still");
         QTest::addColumn<QString>("preview");
         QTest::newRow("picture") << "cat.webp" << "" << "<> Стикер";
-        QTest::newRow("moving") << "cat.TGS" << "" << "Стикер";
+        QTest::newRow("moving") << "cat.TGS" << "" << "<> Стикер";
+        QTest::newRow("film") << "cat.webm" << "" << "Стикер";
         QTest::newRow("moving, with a still picture") << "cat.tgs" << "cat.png" << "<> Стикер";
     }
 

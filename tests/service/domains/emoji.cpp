@@ -2,7 +2,7 @@
 
 #include "files.h"
 #include "service/samples/animation.h"
-#include "service/samples/picture.h"
+#include "service/samples/bytes.h"
 
 namespace standin {
 
@@ -53,13 +53,19 @@ QJsonArray Emoji::animations() const
     return list;
 }
 
-Id Emoji::addPack(const QString &name, const QStringList &emojis)
+Id Emoji::addPack(const QString &name, const QStringList &emojis, Kind kind)
 {
-    Pack pack{m_world.newId(), name, {}, {}};
+    Pack pack{m_world.newId(), name, kind, {}, {}};
+    const FaceStyle style = kind == Lines ? FaceStyle::Lines : FaceStyle::Painted;
     for (const QString &emoji : emojis) {
         const Id id = m_world.newId();
         pack.items << Item{id, emoji, {name, categories[pack.items.size() % categories.size()]}};
-        m_world.files->put(QString("/storage/emoji/%1.png").arg(id), face(int(id), 100), "image/png");
+        const QString stem = QString("/storage/emoji/%1.").arg(id);
+        m_world.files->put(stem + "png", face(int(id), 100, style), "image/png");
+        if (kind == Film)
+            m_world.files->put(stem + "webp", gif(int(id)), "image/gif");
+        if (kind == Moving || kind == Lines)
+            m_world.files->put(stem + "tgs", gzip(movingFace(int(id), style)), "application/gzip");
     }
     m_packs[pack.id] = pack;
     return pack.id;
@@ -75,10 +81,18 @@ Emoji::Pack &Emoji::pack(const Call &call)
 
 QJsonObject Emoji::itemRecord(const Pack &pack, const Item &item) const
 {
-    const QString address = m_world.address(QString("/storage/emoji/%1.png").arg(item.id));
-    return {{"id", item.id}, {"pack_id", pack.id}, {"emoji", item.emoji}, {"file_type", "png"}, {"url", address},
-            {"thumb_url", address}, {"webp_url", QJsonValue()}, {"needs_repainting", false},
-            {"keywords", QJsonArray::fromStringList(item.keywords)}};
+    static const QStringList types{"png", "webm", "tgs", "tgs"};
+    const QString address = m_world.address(QString("/storage/emoji/%1.").arg(item.id));
+    return {{"id", item.id}, {"pack_id", pack.id}, {"emoji", item.emoji}, {"file_type", types[pack.kind]},
+            {"url", address + types[pack.kind]}, {"thumb_url", address + (pack.kind == Film ? "webp" : "png")},
+            {"webp_url", pack.kind == Film ? QJsonValue(address + "webp") : QJsonValue()},
+            {"needs_repainting", pack.kind == Lines}, {"keywords", QJsonArray::fromStringList(item.keywords)}};
+}
+
+QJsonObject Emoji::emoji(Id pack, int index) const
+{
+    const Pack &known = m_packs.at(pack);
+    return itemRecord(known, known.items.at(index));
 }
 
 QJsonObject Emoji::record(const Pack &pack, Id viewer, bool isWhole) const

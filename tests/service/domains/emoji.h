@@ -10,7 +10,11 @@ class Emoji
 public:
     explicit Emoji(World &world);
 
-    Id addPack(const QString &name, const QStringList &emojis);
+    enum Kind { Still, Film, Moving, Lines };           // lines take the colour of the text around them
+    Id addPack(const QString &name, const QStringList &emojis, Kind kind = Still);
+    void install(Id pack, Id user) { m_packs.at(pack).installedBy << user; }
+    QJsonObject emoji(Id pack, int index) const;        // its record
+    void wear(Id user, const QJsonObject &status);
 
 private:
     struct Item
@@ -23,6 +27,7 @@ private:
     {
         Id id = 0;
         QString name;
+        Kind kind = Still;
         QList<Item> items;
         QSet<Id> installedBy;
     };
@@ -32,7 +37,6 @@ private:
     QJsonObject itemRecord(const Pack &pack, const Item &item) const;
     QJsonArray search(const Call &call) const;
     QJsonObject setStatus(const Call &call);
-    void wear(Id user, const QJsonObject &status);
     Pack &pack(const Call &call);
 
     World &m_world;

@@ -52,7 +52,8 @@ bool Connection::readHead()
         const qsizetype colon = line.indexOf(':');
         m_request.headers.insert(line.left(colon).trimmed().toLower(), line.mid(colon + 1).trimmed());
     }
-    const QUrl address = QUrl::fromEncoded(first.value(1));
+    QUrl address = QUrl::fromEncoded(first.value(1));
+    address.setQuery(address.query(QUrl::FullyEncoded).replace('+', "%20"), QUrl::StrictMode);
     m_request.method = QString::fromLatin1(first.value(0));
     m_request.path = address.path(QUrl::FullyDecoded);
     m_request.query = QUrlQuery(address);

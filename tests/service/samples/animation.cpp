@@ -147,6 +147,21 @@ QByteArray sparks(int number)
     return animation(layers);
 }
 
+QByteArray movingFace(int number, FaceStyle style)
+{
+    const auto [skin, smile, gap] = faceLook(number);
+    const bool isPainted = style == FaceStyle::Painted;
+    const double full = 512, reach = full * gap, drop = full * smile * 4 / 3;
+    const QByteArray ink = isPainted ? rgb(0x402b1f) : rgb(0xffffff);
+    const QByteArray eyes = ellipse(-reach, -41, 46, 58) + ',' + ellipse(reach, -41, 46, 58);
+    const QByteArray mouth = path({{-102, 61, 0, 0, 68, drop}, {102, 61, -68, drop, 0, 0}}, false);
+    const QByteArray head = isPainted ? painted(ellipse(0, 0, 481, 481), colour({skin[0], skin[1], skin[2]}))
+                                      : painted(ellipse(0, 0, 455, 455), ink, 26);
+    const Motion sway{.scale = keyframes({{0, "[100,100,100]"}, {15, "[90,96,100]"}, {30, "[100,100,100]"}, {45, "[90,96,100]"}, {59, "[100,100,100]"}}),
+                      .turn = keyframes({{0, "[0]"}, {15, "[-16]"}, {30, "[0]"}, {45, "[16]"}, {59, "[0]"}})};
+    return animation({layer({painted(eyes, ink), painted(mouth, ink, 22), head}, sway)});
+}
+
 QByteArray gif(int number)
 {
     const int size = 128, frames = 12, colours = 4;

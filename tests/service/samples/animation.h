@@ -1,5 +1,7 @@
 #pragma once
 
+#include "picture.h"
+
 #include <QString>
 
 namespace standin {
@@ -9,6 +11,8 @@ QByteArray lottie(int number);
 // The emoji itself, at first as it always looks; empty for most. And what bursts around it.
 QByteArray movingEmoji(const QString &emoji);
 QByteArray sparks(int number);
+// A face() that sways; it begins as the still one.
+QByteArray movingFace(int number, FaceStyle style);
 // The same idea as an animated GIF.
 QByteArray gif(int number);
 

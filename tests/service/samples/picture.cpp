@@ -2,8 +2,6 @@
 
 #include "bytes.h"
 
-
-#include <array>
 #include <cmath>
 #include <functional>
 
@@ -68,17 +66,26 @@ QByteArray picture(int number, int width, int height)
     });
 }
 
-QByteArray face(int number, int size)
+FaceLook faceLook(int number)
 {
-    const Colour skin = colours[number % 8].mixed({1, 0.85, 0.3}, 0.6), ink{0.25, 0.17, 0.12};
-    const double smile = 0.12 + (number % 5) * 0.05, gap = 0.11 + (number % 3) * 0.03;
-    return png(size, size, [=](double x, double y) {
+    const Colour skin = colours[number % 8].mixed({1, 0.85, 0.3}, 0.6);
+    return {{skin.red, skin.green, skin.blue}, 0.12 + (number % 5) * 0.05, 0.11 + (number % 3) * 0.03};
+}
+
+QByteArray face(int number, int size, FaceStyle style)
+{
+    const auto [parts, smile, gap] = faceLook(number);
+    const Colour skin{parts[0], parts[1], parts[2]}, ink{0.25, 0.17, 0.12};
+    return png(size, size, [=, smile = smile, gap = gap](double x, double y) {
         const auto inside = [=](double distance, double radius) { return std::clamp((radius - distance) * size, 0.0, 1.0); };
         const double left = std::hypot(x - 0.5 + gap, (y - 0.42) * 0.8), right = std::hypot(x - 0.5 - gap, (y - 0.42) * 0.8);
         const double mouth = std::abs(y - 0.62 - smile * (1 - std::pow((x - 0.5) / 0.2, 2)));
         const double drawn = std::max({inside(left, 0.045), inside(right, 0.045), std::abs(x - 0.5) < 0.2 ? inside(mouth, 0.022) : 0});
         Colour colour = skin.mixed({1, 1, 1}, 0.35 * (1 - y)).mixed(ink, drawn);
-        colour.cover = inside(std::hypot(x - 0.5, y - 0.5), 0.47);
+        const double way = std::hypot(x - 0.5, y - 0.5);
+        if (style == FaceStyle::Lines)
+            return Colour{1, 1, 1, std::max(drawn, inside(way, 0.47) - inside(way, 0.42))};
+        colour.cover = inside(way, 0.47);
         return colour;
     });
 }

@@ -83,9 +83,16 @@ private:
         m_filmed = m_world.stickers->addPack("Кружочки в кино", "film_discs", "video", 4);
         for (int i = 0; i < 3; ++i)
             m_world.stickers->install(faces, person(i));
-        m_world.stickers->install(m_moving, person(0));
-        m_world.emoji->addPack("Настроение", {"😀", "😎", "🤔", "😴", "🥳", "😍", "🙈", "🤖"});
+        const QStringList moods{"😀", "😎", "🤔", "😴", "🥳", "😍", "🙈", "🤖"};
+        const Id mood = m_world.emoji->addPack("Настроение", moods + moods + moods, Emoji::Moving);
+        const Id signs = m_world.emoji->addPack("Знаки", moods, Emoji::Lines);
         m_world.emoji->addPack("Work", {"💻", "☕", "📈", "📎", "⏰", "✅"});
+        m_world.emoji->addPack("Кино", {"🎬", "🍿", "🎞", "📽"}, Emoji::Film);
+        m_world.emoji->install(mood, person(0));
+        m_world.emoji->install(signs, person(0));
+        for (const int i : {1, 4, 8, 11})
+            m_world.emoji->wear(person(i), m_world.emoji->emoji(i == 4 ? signs : mood, i));
+        m_world.stickers->install(m_moving, person(0));
         m_faces = faces;
     }
 

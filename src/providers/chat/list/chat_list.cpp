@@ -110,7 +110,7 @@ QCoro::Task<> ChatList::loadChats()
     if (m_table.rows().isEmpty())
         m_isLoadingChats = true;
     const Deferred<QList<Chat>> answer;
-    detail::forward(m_parts.services.chats.getChats(), answer);
+    detail::forward(fetchChats(), answer);
     bool isLate = false;
     QString failure;
     try {
@@ -131,6 +131,20 @@ QCoro::Task<> ChatList::loadChats()
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
     co_await showStoredChatsOffline(session);
+}
+
+QCoro::Task<QList<Chat>> ChatList::fetchChats()
+{
+    const Turn session = m_parts.session.generation.current();
+    const milliseconds askedAt = Clock::current().elapsed();
+    const QList<Chat> chats = co_await m_parts.services.chats.getChats();
+    if (session.isCurrent()) {
+        QList<User> people;
+        for (const Chat &chat : chats)
+            people += chat.members;
+        tell(m_parts.services.neighbours.absorbEmojiStatuses, people, askedAt);
+    }
+    co_return chats;
 }
 
 QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
@@ -207,12 +221,6 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
-    if (m_parts.services.neighbours.absorbEmojiStatuses) {
-        QList<User> people;
-        for (const Chat &chat : answer)
-            people += chat.members;
-        m_parts.services.neighbours.absorbEmojiStatuses(people);
-    }
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;

@@ -95,6 +95,7 @@ public:
 
 private:
     QCoro::Task<> sendPins(QList<qint64> chatIds);
+    QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
     QCoro::Task<> showStoredChatsOffline(Turn session);
     void takeServerChats(const QList<Chat> &answer, int asked);

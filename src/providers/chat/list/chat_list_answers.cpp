@@ -158,7 +158,7 @@ QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId)
     }
     asked = m_changes.ask();
     try {
-        all = co_await m_parts.services.chats.getChats();
+        all = co_await fetchChats();
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] refreshChatInfo fallback also failed:" << error.what();
     }

@@ -78,13 +78,14 @@ QCoro::Task<> ContactProvider::loadContacts()
     m_isLoading = true;
     if (m_contacts.isEmpty())
         emit changed();
+    const milliseconds askedAt = Clock::current().elapsed();
     const auto contacts = co_await attempt(withLimit(m_service.getContacts(), 8s), "loadContacts");
     if (!load.isCurrent())
         co_return;
     if (contacts) {
         m_contacts = *contacts;
         if (absorbEmojiStatuses)
-            absorbEmojiStatuses(m_contacts);
+            absorbEmojiStatuses(m_contacts, askedAt);
     }
     m_isLoading = false;
     m_isMissing = !contacts;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/user.h"
+#include "utils/clock.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -44,7 +45,7 @@ public:
 
     void reset();                                               // another account follows
 
-    std::function<void(const QList<User> &)> absorbEmojiStatuses;
+    std::function<void(const QList<User> &, milliseconds askedAt)> absorbEmojiStatuses;
 
 signals:
     void changed();

@@ -18,4 +18,8 @@ ContentItem {
         isRevealed: item.row.isRevealed
         onIsRevealedChanged: item.row.isRevealed = isRevealed
     }
+    MessageEffect {
+        row: item.row
+        moved: text
+    }
 }

@@ -20,6 +20,10 @@ ContentItem {
         isRevealed: line.row.isRevealed
         onRevealedChanged: line.row.isRevealed = isRevealed
     }
+    MessageEffect {
+        row: line.row
+        moved: text
+    }
     Loader {
         id: moving
 

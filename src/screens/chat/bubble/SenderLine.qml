@@ -8,25 +8,35 @@ ContentItem {
 
     property messageSender content
 
-    implicitWidth: name.implicitWidth + (mark.visible ? 4 + mark.width : 0)
+    readonly property real marksWidth: status.implicitWidth + (mark.visible ? 4 + mark.width : 0)
+
+    implicitWidth: name.implicitWidth + marksWidth
     implicitHeight: name.height
 
     Text {
         id: name
         objectName: "senderName"
-        width: Math.min(implicitWidth, line.width - (mark.visible ? 4 + mark.width : 0))
+        width: Math.min(implicitWidth, line.width - line.marksWidth)
         text: line.content.name
         color: line.content.color
         font { pixelSize: 13; weight: 600 }
         elide: Text.ElideRight
         textFormat: Text.PlainText
     }
+    LiveEmojiStatus {
+        id: status
+        x: name.width
+        anchors.verticalCenter: name.verticalCenter
+        person: line.content.wearer
+        size: 16
+        color: line.content.color
+    }
     Rectangle {
         id: mark
 
         readonly property color tint: line.content.isOwner ? Theme.ownerColor : Theme.accentColor
 
-        x: name.width + 4
+        x: name.width + status.implicitWidth + 4
         anchors.verticalCenter: name.verticalCenter
         visible: line.content.isOwner || line.content.isAdmin
         width: 13
@@ -45,7 +55,7 @@ ContentItem {
         }
     }
     MouseArea {
-        width: mark.visible ? mark.x + mark.width : name.width
+        width: name.width + line.marksWidth
         height: parent.height
         cursorShape: Qt.PointingHandCursor
         onClicked: line.row.messages.openAuthor(line.content.id)

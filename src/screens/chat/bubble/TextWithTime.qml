@@ -16,6 +16,7 @@ ContentItem {
         width: line.width
         maximumInlineWidth: line.maximumWidth
         text: MessageText {
+            id: text
             objectName: "messageText"
             maximumWidth: line.maximumWidth
             content: line.content
@@ -24,5 +25,9 @@ ContentItem {
         }
         trailing: MessageTime { row: line.row }
         below: MessageReactions { row: line.row }
+    }
+    MessageEffect {
+        row: line.row
+        moved: text
     }
 }

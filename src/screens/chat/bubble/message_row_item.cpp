@@ -35,6 +35,7 @@ void MessageRowItem::setMessage(const MessagePtr &message)
         emit justEditedChanged();
     }
     emit messageChanged();
+    takeEffect();
     rebuild();
 }
 
@@ -47,6 +48,32 @@ void MessageRowItem::componentComplete()
         emit entranceChanged();
         leave();
     }
+}
+
+void MessageRowItem::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    if (change == ItemVisibleHasChanged)
+        playEffect();
+    QQuickItem::itemChange(change, data);
+}
+
+void MessageRowItem::takeEffect()
+{
+    const QJsonObject meta = m_message ? m_message->meta.value_or(QJsonObject()) : QJsonObject();
+    const auto effect = koltaEffectFromId(meta["effect"_L1].toString());
+    if (effect == (m_textEffect ? m_textEffect->effect() : std::nullopt))
+        return;
+    if (m_textEffect)
+        m_textEffect.release()->deleteLater();              // after the view that shows it
+    m_textEffect = effect ? std::make_unique<TextEffect>(*effect) : nullptr;
+    emit textEffectChanged();
+    playEffect();
+}
+
+void MessageRowItem::playEffect()
+{
+    if (m_textEffect && !m_textEffect->hasPlayed() && isComponentComplete() && isVisible() && !engineObject<Theme>(qmlEngine(this))->isLite())
+        m_textEffect->play();
 }
 
 void MessageRowItem::leave()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "conversation_messages.h"
+#include "effects/text_effect.h"
 #include "message_look.h"
 #include "utils/timer.h"
 
@@ -18,6 +19,7 @@ class MessageRowItem : public QQuickItem
     Q_PROPERTY(QString writtenText READ writtenText NOTIFY messageChanged)          // with its marks
     Q_PROPERTY(QString cardText READ cardText NOTIFY messageChanged)                // while it is dragged
     Q_PROPERTY(bool isRevealed MEMBER m_isRevealed NOTIFY revealedChanged)          // what its text's spoilers hide
+    Q_PROPERTY(TextEffect *textEffect READ textEffect NOTIFY textEffectChanged)     // null: its text stands still
     Q_PROPERTY(bool isJustEdited READ isJustEdited NOTIFY justEditedChanged)        // for a moment after each edit
 
     Q_PROPERTY(bool hasReactions READ hasReactions NOTIFY lookChanged)              // or had some since the row was made
@@ -43,6 +45,7 @@ public:
     const MessageLook &look() const { return m_look; }
     QString writtenText() const { return m_message ? m_message->text : QString(); }
     QString cardText() const;
+    TextEffect *textEffect() const { return m_textEffect.get(); }
     bool isJustEdited() const { return m_editing.isActive(); }
     bool hasReactions() const { return m_hasReactions; }
     bool gotReactions() const { return m_gotReactions; }
@@ -61,17 +64,21 @@ signals:
     void messageChanged();
     void lookChanged();
     void revealedChanged();
+    void textEffectChanged();
     void justEditedChanged();
     void entranceChanged();
     void leavingChanged();
 
 protected:
     void componentComplete() override;
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
 
 private:
     void refresh();                                         // when something that it shows has changed
     void rebuild();
     void leave();
+    void takeEffect();                                      // the message's own
+    void playEffect();                                      // once somebody sees it
 
     QPointer<ConversationMessages> m_messages;
     qint64 m_recordId = 0;
@@ -79,6 +86,7 @@ private:
     MessageSurroundings m_around;
     MessageLook m_look;
     bool m_isRevealed = false;
+    std::unique_ptr<TextEffect> m_textEffect;
     bool m_hasReactions = false;
     bool m_gotReactions = false;
     ConversationMessages::Entrance m_entrance;

@@ -15,5 +15,5 @@ QColor senderNameColor(qint64 userId)
 MessageSender MessageSender::of(const Message &message, const MessageSurroundings &around)
 {
     return {message.userId, around.senderName, senderNameColor(message.userId), around.senderAvatarUrl,
-            around.senderRole == MemberRole::owner, around.senderRole == MemberRole::admin};
+            EmojiWearer::of(message.user ? &*message.user : nullptr), around.senderRole == MemberRole::owner, around.senderRole == MemberRole::admin};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/emoji_wearer.h"
 #include "message_surroundings.h"
 
 #include <QColor>
@@ -13,6 +14,7 @@ struct MessageSender
     Q_PROPERTY(QString name MEMBER name CONSTANT)
     Q_PROPERTY(QColor color MEMBER color CONSTANT)
     Q_PROPERTY(QString avatarUrl MEMBER avatarUrl CONSTANT)
+    Q_PROPERTY(EmojiWearer wearer MEMBER wearer CONSTANT)               // of an emoji status
     Q_PROPERTY(bool isOwner MEMBER isOwner CONSTANT)
     Q_PROPERTY(bool isAdmin MEMBER isAdmin CONSTANT)
 
@@ -21,6 +23,7 @@ public:
     QString name;
     QColor color;
     QString avatarUrl;
+    EmojiWearer wearer;
     bool isOwner = false;
     bool isAdmin = false;
 

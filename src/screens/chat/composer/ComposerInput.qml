@@ -43,6 +43,8 @@ Item {
         function onHeldChanged() { input.follow() }
         function onFocusWanted() { input.enter() }
         function onInsertionWanted(text) { edit.emojis.insert(text) }
+        function onEmojiPicked(emoji) { edit.emojis.insertAtCaret(emoji) }
+        function onErasureWanted() { edit.emojis.eraseAtCaret() }
         function onTextChanged() { edit.emojis.text = input.composer.text }
     }
     Connections {
@@ -97,7 +99,6 @@ Item {
     }
     Row {
         id: suffixRow
-        anchors { right: parent.right; rightMargin: width > 0 ? 12 : 0; bottom: parent.bottom; bottomMargin: 2 }
-        spacing: 8
+        anchors { right: parent.right; rightMargin: width > 0 ? 8 : 0; bottom: parent.bottom; bottomMargin: 7 }
     }
 }

@@ -4,7 +4,6 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
-#include "providers/chat/sending/text_sender.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -117,18 +116,23 @@ void Composer::send()
         sendNew(message);
 }
 
-void Composer::sendNew(const EncodedText &message)
+// Every text that leaves as a message of its own
+void Composer::post(const EncodedText &message, QJsonObject meta, TextSender::Options options)
 {
     emit sending();
-    TextSender::Options options{.replyTo = m_replyTo};
-    if (m_replyTo)
-        options.replyToId = m_replyTo->id;
-    QJsonObject meta = m_link.metaFor(m_text);
     if (!message.entities.isEmpty())
         meta.insert("custom_emoji"_L1, customEmojiJson(message.entities));
     if (!meta.isEmpty())
         options.meta = meta;
     inBackground(m_chats.sender().sendMessage(m_chatId, message.text, options));
+}
+
+void Composer::sendNew(const EncodedText &message)
+{
+    TextSender::Options options{.replyTo = m_replyTo};
+    if (m_replyTo)
+        options.replyToId = m_replyTo->id;
+    post(message, m_link.metaFor(m_text), options);
 
     m_hold.start(400ms, [this] { emit heldChanged(); });
     emit heldChanged();
@@ -138,6 +142,30 @@ void Composer::sendNew(const EncodedText &message)
     cancelReply();
     emit focusWanted();
     emit sent(message.text);
+}
+
+void Composer::sendWithEffect(const QString &effect)
+{
+    if (!hasText()) {
+        m_toast.show(fixedText<"writeTextFirst">(), {.isError = true});
+        return;
+    }
+    const EncodedText message = encodedText();
+    post(message, {{"effect"_L1, effect}});
+    cancelEdit();                                           // what it had written has just gone out
+    clearText();
+    m_link.forget();
+    emit sent(message.text);
+}
+
+void Composer::sendSticker(const Sticker &sticker)
+{
+    if (!takeSend())
+        return;
+    post({}, {}, {.stickerPath = sticker.filePath});
+    if (sticker.isPremium && !sticker.effectPath.isNull())
+        emit effectWanted(sticker.effectUrl());
+    emit sent({});
 }
 
 void Composer::sendEdit(const EncodedText &message)

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "models/sticker.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/message_order.h"
 #include "providers/chat/sending/send_limiter.h"
+#include "providers/chat/sending/text_sender.h"
 #include "screens/chat/composer/composer_link.h"
 #include "screens/chat/quote/quote_preview.h"
 #include "utils/custom_emoji_text.h"
@@ -62,11 +64,14 @@ public:
     // The text leaves for a caption, and comes back when nothing was sent with it. The text of an edit stays.
     EncodedText lendText();
     void takeBackText(const EncodedText &text);
-    void insertCustomEmoji(const EmojiStatus &emoji);
+    Q_INVOKABLE void insertCustomEmoji(const EmojiStatus &emoji);
 
     // Whether one more message may go out now; it is counted then, else the user is told why not.
     bool takeSend();
     Q_INVOKABLE void send();
+    // The text as a message of its own that moves. It answers nothing and isn't limited.
+    Q_INVOKABLE void sendWithEffect(const QString &effect);
+    Q_INVOKABLE void sendSticker(const Sticker &sticker);
 
     Q_INVOKABLE void setReplyTo(const MessagePtr &message);
     Q_INVOKABLE void cancelReply();
@@ -81,13 +86,17 @@ signals:
     void heldChanged();
     void bannerChanged();
     void focusWanted();
-    void insertionWanted(const QString &text);                  // where the caret is
+    void insertionWanted(const QString &text);                  // in place of what is selected
+    void emojiPicked(const QString &emoji);                     // beside the text
+    void erasureWanted();
+    void effectWanted(const QString &url);                      // of a premium sticker that has just gone out
     void refused();                                             // by the limit on sending
     void sending();                                             // a new message, in a moment
     void sent(const QString &text);                             // it is among the chat's messages now
 
 private:
     void sendNew(const EncodedText &message);
+    void post(const EncodedText &message, QJsonObject meta, TextSender::Options options = {});
     void sendEdit(const EncodedText &message);
     void replaceText(const EncodedText &text);
     void clearText() { replaceText({}); }

@@ -22,12 +22,20 @@ ChatScreenItem {
         color: Theme.scaffoldBackgroundColor
     }
     Loader {
-        anchors.fill: parent
+        id: conversation
+        width: parent.width - panels.room
+        height: parent.height
         focus: true
         active: chatScreen.isOpen
         sourceComponent: ConversationLayers {
             screen: chatScreen
             canGoBack: chatScreen.canGoBack
         }
+    }
+    SidePanels {
+        id: panels
+        anchors { right: parent.right; top: parent.top; bottom: parent.bottom }
+        screen: chatScreen
+        conversation: conversation.item
     }
 }

@@ -60,6 +60,23 @@ Item {
         leading: AttachButton { picking: bar.screen.picking; pasting: bar.screen.pasting }
         idleButton: MicrophoneButton { voice: bar.screen.voice }
         isCovered: recording.active
+        suffix: [
+            ChooserButton {
+                objectName: "emojiButton"
+                chooser: bar.screen.choosers.emoji
+                label: Texts.emojiPanel
+                icon: "insert_emoticon"
+                content: Component { ComposerEmoji { composer: bar.screen.composer } }
+            },
+            ChooserButton {
+                objectName: "stickerButton"
+                chooser: bar.screen.choosers.stickers
+                label: Texts.stickerPanel
+                icon: "sticky_note_2"
+                isFilled: true
+                content: Component { ComposerStickers { composer: bar.screen.composer; chooser: bar.screen.choosers.stickers } }
+            }
+        ]
         textScale: bar.screen.textScale
         isGliding: bar.screen.glideWindow.open
     }

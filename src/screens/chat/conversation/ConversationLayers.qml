@@ -14,6 +14,7 @@ FocusScope {
     readonly property real pinnedHeight: (pinned.visible ? 58 : 0) + soundHeight
     readonly property SelectedMessages selected: screen.messages.selected
     readonly property bool isSelecting: selected.isActive
+    readonly property bool canWrite: screen.isWritable && !cover.isLocked
     readonly property real bottomBarHeight: isSelecting ? 64 : screen.isChannel ? channelBar.height : bottomBar.height
     property Item focusBefore               // messages were marked
 

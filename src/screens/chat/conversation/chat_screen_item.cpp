@@ -12,6 +12,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/window/keyboard_focus.h"
 #include "widgets/window/sticker_effects.h"
 
 #include <QGuiApplication>
@@ -106,6 +107,8 @@ void ChatScreenItem::makeParts()
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);
     connect(m_composer.get(), &Composer::sent, this, &ChatScreenItem::takeInSent);
+    connect(m_composer.get(), &Composer::effectWanted, engineObject<StickerEffects>(qmlEngine(this)), &StickerEffects::playByItself);
+    m_choosers = std::make_unique<Choosers>([&focus = *engineObject<KeyboardFocus>(qmlEngine(this))] { return focus.isEnclosed(); });
     makeWaysOfFiles();
 
     connect(&chats(), &ChatProvider::changed, this, &ChatScreenItem::updateBar);

@@ -6,6 +6,7 @@
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/list/conversation_list.h"
+#include "screens/chat/panels/chooser.h"
 #include "screens/chat/pins/pinned_bar.h"
 #include "screens/chat/previews/file_drop.h"
 #include "screens/chat/previews/send_previews.h"
@@ -35,6 +36,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(PinnedBar *pins READ pins NOTIFY opened)
     Q_PROPERTY(ChatSearch *search READ search NOTIFY opened)
     Q_PROPERTY(Composer *composer READ composer NOTIFY opened)
+    Q_PROPERTY(Choosers *choosers READ choosers NOTIFY opened)
     Q_PROPERTY(FileSending *files READ files NOTIFY opened)
     Q_PROPERTY(FilePicking *picking READ picking NOTIFY opened)
     Q_PROPERTY(Pasting *pasting READ pasting NOTIFY opened)
@@ -59,6 +61,7 @@ public:
     PinnedBar *pins() const { return m_pins.get(); }
     ChatSearch *search() const { return m_search.get(); }
     Composer *composer() const { return m_composer.get(); }
+    Choosers *choosers() const { return m_choosers.get(); }
     FileSending *files() const { return m_files.get(); }
     FilePicking *picking() const { return m_picking.get(); }
     Pasting *pasting() const { return m_pasting.get(); }
@@ -119,6 +122,7 @@ private:
     std::unique_ptr<PinnedBar> m_pins;
     std::unique_ptr<ChatSearch> m_search;
     std::unique_ptr<Composer> m_composer;
+    std::unique_ptr<Choosers> m_choosers;
     std::unique_ptr<SendPreviews> m_previews;
     std::unique_ptr<FileSending> m_files;
     std::unique_ptr<FilePicking> m_picking;

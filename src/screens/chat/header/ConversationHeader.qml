@@ -64,7 +64,7 @@ Item {
         readonly property real rightSide: muted.visible ? 70 : 46
         readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
                                               header.width - 2 * (Math.max(leftSide, rightSide) + 6))
-        readonly property real markWidth: verified.visible ? 20 : 0
+        readonly property real markWidth: status.implicitWidth + (verified.visible ? 20 : 0)
         readonly property real textWidth: Math.min(Math.max(title.implicitWidth + markWidth, presence.implicitWidth),
                                                    room - 2 * padding)
 
@@ -86,7 +86,6 @@ Item {
 
             Row {
                 anchors.horizontalCenter: parent.horizontalCenter
-                spacing: 4
 
                 RichText {
                     id: title
@@ -97,11 +96,20 @@ Item {
                     font { pixelSize: 16 * header.textScale; weight: 600 }
                     maximumLineCount: 1
                 }
+                LiveEmojiStatus {
+                    id: status
+                    anchors.verticalCenter: parent.verticalCenter
+                    person: header.look.peer
+                    color: title.color
+                    opensPack: true
+                }
                 Icon {
                     id: verified
                     objectName: "verifiedMark"
                     anchors.verticalCenter: parent.verticalCenter
                     visible: header.look.isVerified
+                    width: 20
+                    leftPadding: 4
                     name: "verified"
                     size: 16
                     color: Theme.smartColor

@@ -33,6 +33,8 @@ HeaderLook headerLook(const Chat &chat, const Chat &opened, const ChatSurroundin
     look.title = chatTitle(chat, around, texts);
     look.isBright = look.isSelfChat || chat.isGroup() || (around.status && around.status->online);
     look.isVerified = !chat.isGroup() && isOfficial(peer);
+    if (!chat.isGroup() && !look.isSelfChat)
+        look.peer = EmojiWearer::of(peer);
     look.isMuted = chat.isMuted;
     if (!chat.isPersonal())
         look.avatarUrl = DeadMediaUrls::avatarUrl(opened.avatar);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/emoji_wearer.h"
 #include "presence_line.h"
 
 #include <QtQml/qqmlregistration.h>
@@ -12,6 +13,7 @@ struct HeaderLook
     Q_GADGET
     QML_VALUE_TYPE(headerLook)
     Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(EmojiWearer peer MEMBER peer CONSTANT)                       // nobody but in a chat of two
     Q_PROPERTY(bool isBright MEMBER isBright CONSTANT)                      // the title: somebody may be reached
     Q_PROPERTY(bool isVerified MEMBER isVerified CONSTANT)
     Q_PROPERTY(bool isMuted MEMBER isMuted CONSTANT)
@@ -28,6 +30,7 @@ public:
     bool isSmart() const { return presence.isSmart; }
 
     QString title;
+    EmojiWearer peer;
     bool isBright = false;
     bool isVerified = false;
     bool isMuted = false;

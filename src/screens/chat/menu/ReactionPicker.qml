@@ -11,7 +11,7 @@ Popup {
 
     style: Motion.pointerMenuStyle
 
-    RoundedBox {
+    FloatingCard {
         readonly property point place: MessagePlaces.emojiPicker(Qt.size(popup.width, popup.height), Qt.size(width, height), popup.pointer)
 
         objectName: "reactionPicker"
@@ -20,15 +20,7 @@ Popup {
         width: 350
         height: 380
         opacity: popup.shown
-        radius: 12
-        color: Theme.cardColor
-        shadowColor: Qt.alpha("black", 0.3)
-        shadowOffset: 4
-        shadowBlur: 20
 
-        PointerShield {
-            anchors.fill: parent
-        }
         EmojiPicker {
             anchors.fill: parent
             focus: true

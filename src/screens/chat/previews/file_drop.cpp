@@ -85,7 +85,7 @@ QCoro::Task<> FileDrop::showMedium(QString path)
     if (!choice || !life.isCurrent())
         co_return;
     const bool sendsCopy = choice->shouldCompress && !smaller.isEmpty();
-    const FileSending::File file{.path = sendsCopy ? smaller : path, .shouldCompress = choice->shouldCompress && !isImage,
+    const FileSending::File file{.path = sendsCopy ? smaller : choice->files.first(), .shouldCompress = choice->shouldCompress && !isImage,
                                  .caption = choice->caption};
     co_await m_files.uploadFile(file);
 }

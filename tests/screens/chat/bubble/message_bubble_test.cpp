@@ -156,6 +156,44 @@ private slots:
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
     }
 
+    // The effect of a text begins when it is seen, goes on while the rest of the message changes, and ends with it.
+    void textsMove()
+    {
+        Conversation chat("personal", {500, 500});
+        QList<Message> messages;
+        for (const char *effect : {"slam", "rainbow", "gold", "Slam", "spin"}) {
+            const QString text = QString("Это %1, и он длинный 😀").arg(effect);
+            messages.append(chat.message(messages.size() % 2 ? chat.given.anna : chat.given.boris, text));
+            messages.last().meta = QJsonObject{{"effect", effect}};
+        }
+        messages.last().text += "\n```\nint main()\n```";
+        chat.show(messages);
+        const auto rowOf = [&](const Message &message) {
+            QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(message.id));
+            return bubble.findChild<ContentItem *>()->property("row").value<MessageRowItem *>();
+        };
+        MessageRowItem &row = *rowOf(messages.first());
+        QVERIFY(row.textEffect()->hasPlayed() && !row.textEffect()->isAtRest());
+        QVERIFY(!rowOf(messages[3])->textEffect());
+        chat.stage.driver.picture("bubbles-effects");
+
+        const TextEffect *slam = row.textEffect();
+        const qreal time = slam->time();
+        Message copy = messages.first();
+        copy.status = MessageStatus::read;
+        row.setMessage(std::make_shared<Message>(copy));
+        QVERIFY(row.textEffect() == slam && slam->time() >= time);
+        copy.meta = QJsonObject{{"effect", "jelly"}};
+        row.setMessage(std::make_shared<Message>(copy));
+        QCOMPARE(row.textEffect()->effect(), KoltaTextEffect::Jelly);
+        QVERIFY(row.textEffect()->time() < time);
+        copy.meta.reset();
+        row.setMessage(std::make_shared<Message>(copy));
+        QVERIFY(!row.textEffect());
+        QTest::qWait(50);
+        chat.stage.driver.picture("bubbles-without-effect");
+    }
+
     void showsThePagesOfLinks_data()
     {
         QTest::addColumn<int>("width");

@@ -139,6 +139,38 @@ private slots:
         QCOMPARE(anna.shownToast(), "Эмодзи не распознаны — отправлю как текст");
     }
 
+    void sendsTextsThatMove()
+    {
+        Writing anna;
+        anna.composer->sendWithEffect("slam");
+        QCOMPARE(anna.shownToast(), "Сначала напиши текст");
+        while (anna.limiter.takeSend()) { }                 // which these don't mind
+
+        const auto sendWithEffect = [&](const QString &text) {
+            anna.composer->setText(text);
+            anna.composer->sendWithEffect("slam");
+            waitUntil([&] { return anna.last()->id > 0; });
+            return anna.last();
+        };
+        const MessagePtr first = sendWithEffect(" привет ");
+        QCOMPARE(first->text, "привет");
+        QCOMPARE(first->meta->value("effect").toString(), "slam");
+        QCOMPARE(anna.composer->text(), "");
+
+        anna.composer->setReplyTo(first);
+        anna.composer->insertCustomEmoji(party());
+        const MessagePtr answer = sendWithEffect("ура :ce7:");
+        QCOMPARE(answer->text, "ура 🎉");
+        QCOMPARE(customEmojiEntities(answer->meta).value(0).emoji, party());
+        QVERIFY(!answer->replyToId);
+        QVERIFY(anna.composer->banner().isShown);
+
+        anna.composer->setEditMessage(first);               // becomes another message
+        QCOMPARE(sendWithEffect("привет!")->text, "привет!");
+        QCOMPARE(anna.known(first).text, "привет");
+        QVERIFY(!anna.composer->banner().isShown);
+    }
+
     void sendsNothingButWhiteSpace()
     {
         Writing anna;

@@ -1,0 +1,103 @@
+#include "../measure.h"
+#include "../virtual_screen.h"
+
+#include "kit/emoji_host.h"
+#include "kit/waiting.h"
+#include "kit/window/stage.h"
+#include "screens/media/media_image_provider.h"
+#include "service/domains/emoji.h"
+#include "widgets/emoji/emoji_status_icon.h"
+#include "widgets/lottie/lottie_movies.h"
+
+#include <QApplication>
+#include <QLoggingCategory>
+#include <QQmlContext>
+
+// As many custom emoji as may move at once, each another one: what the program's thread does for a frame meanwhile, and
+// that a window in lite mode draws nothing at all for them.
+
+namespace {
+
+const char scene[] = R"(Grid {
+    columns: 12
+    Repeater {
+        model: emojis
+        EmojiStatusIcon { status: modelData; size: emojiSize }
+    }
+})";
+
+struct Emojis
+{
+    EmojiHost host{{}};
+    QVariantList all;
+
+    explicit Emojis(int count)
+    {
+        host.service.with([&](standin::World &world) {
+            const standin::Id pack = world.emoji->addPack("Faces", QStringList(count, "😀"), standin::Emoji::Moving);
+            for (int i = 0; i < count; ++i)
+                all.append(QVariant::fromValue(*EmojiStatus::fromJson(world.emoji->emoji(pack, i))));
+        });
+    }
+};
+
+void findIcons(const QQuickItem &item, QList<EmojiStatusIcon *> &icons)
+{
+    for (QQuickItem *child : item.childItems()) {
+        if (auto *icon = qobject_cast<EmojiStatusIcon *>(child))
+            icons.append(icon);
+        findIcons(*child, icons);
+    }
+}
+
+// The work of the program's thread for each frame, in ms.
+std::vector<double> watch(QQuickWindow &window, milliseconds time)
+{
+    std::vector<double> frames;
+    double last = double(measure::threadTime()) / 1e6;
+    QEventLoop watching;
+    QObject::connect(&window, &QQuickWindow::afterAnimating, &watching, [&] {
+        const double now = double(measure::threadTime()) / 1e6;
+        frames.push_back(now - std::exchange(last, now));
+    });
+    QTimer::singleShot(time, &watching, &QEventLoop::quit);
+    watching.exec();
+    std::sort(frames.begin(), frames.end());
+    return frames;
+}
+
+void measureAt(Emojis &emojis, int size)
+{
+    using namespace std::chrono_literals;
+    Stage stage(scene, {12 * size, 8 * size}, [&](QQmlEngine &engine) {
+        engine.addImageProvider("media", new MediaImageProvider(emojis.host.cache));
+        engineObject<LottieMovies>(&engine)->fetch = [&](QString url) { return emojis.host.cache.getFile({.url = url}); };
+        engine.rootContext()->setContextProperty("emojis", emojis.all);
+        engine.rootContext()->setContextProperty("emojiSize", size);
+    });
+    QList<EmojiStatusIcon *> icons;
+    findIcons(*stage.window->contentItem(), icons);
+    const auto moving = [&] { return std::count_if(icons.begin(), icons.end(), [](auto *icon) { return icon->isMoving(); }); };
+    if (!waitUntil([&] { return moving() == icons.size(); }, 30000))
+        std::printf("only %d of them move\n", int(moving()));
+    QTest::qWait(1000);
+    const std::vector<double> frames = watch(*stage.window, 5s);
+    std::printf("%d emoji of %d pixels: %.0f frames a second, %.1f ms of the program's thread each, %.1f ms for all but one in a hundred (8 at most)\n",
+                int(icons.size()), size, double(frames.size()) / 5, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+    stage.look.theme.setLite(true);
+    QTest::qWait(500);
+    std::printf("in lite mode: %d frames in a second (0)\n", int(watch(*stage.window, 1s).size()));
+    std::fflush(stdout);
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    const VirtualScreen screen;
+    QApplication application(argc, argv);
+    QLoggingCategory::setFilterRules(QStringLiteral("*.debug=false\n*.info=false"));
+    Emojis emojis(MovingPlaces::mostMoving);
+    measureAt(emojis, 40);
+    measureAt(emojis, 80);                                  // as a dense screen has them: more than fits into the memory for frames
+}

@@ -1,0 +1,11 @@
+#include "movie_file.h"
+
+#include "lottie_file.h"
+#include "picture_movie.h"
+
+std::shared_ptr<MovieFile> MovieFile::open(const QString &path)
+{
+    if (std::shared_ptr<MovieFile> pictures = PictureMovie::open(path))
+        return pictures;
+    return LottieFile::open(path);
+}

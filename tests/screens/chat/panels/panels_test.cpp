@@ -1,0 +1,302 @@
+#include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/messages/message_store.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/emoji/store_entry.h"
+#include "screens/home/home_window.h"
+#include "service/domains/emoji.h"
+#include "service/domains/stickers.h"
+#include "service/world/world.h"
+
+using namespace Qt::StringLiterals;
+
+// What a person does with the choosers of emoji and stickers.
+class PanelsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
+    Composer &composer() { return *screen().composer(); }
+
+    void open(QSize size = {1100, 760})
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"emojiButton"_s);
+        QVERIFY(waitUntil([&] { return screen().list()->isRevealed(); }));
+    }
+    void moveTo(QPointF place) { QTest::mouseMove(m_home->stage.window.get(), place.toPoint()); }
+    void hover(const QString &name)
+    {
+        const QQuickItem &item = driver().item(name);
+        moveTo(item.mapToScene(item.boundingRect().center()));
+    }
+    // An emoji of the picker, by its place in the grid
+    void pick(int index)
+    {
+        QQuickItem &page = driver().item(u"smileysPage"_s);
+        const qreal side = (page.width() - 8) / 8;
+        driver().clickAt(page.mapToScene({4 + (index % 8 + 0.5) * side, 4 + (index / 8 + 0.5) * side}));
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, u"Привет! Ну что, едем в субботу?"_s);
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void emojiComeFromBesideTheText()
+    {
+        open();
+        driver().click(u"composerInput"_s);
+        driver().type(u"ab"_s);
+        driver().press(Qt::Key_Left);
+        hover(u"emojiButton"_s);
+        driver().item(u"floatingChooser"_s);
+        hover(u"smileysPage"_s);
+        QTest::qWait(400);
+        driver().picture(u"panel-emoji-floating"_s);
+        pick(0);
+        QCOMPARE(composer().text(), u"a😀b"_s);
+        driver().type(u"c"_s);                              // the keyboard has stayed with the text
+        QCOMPARE(composer().text(), u"a😀cb"_s);
+        moveTo({500, 100});
+        QTRY_VERIFY(!driver().find(u"floatingChooser"_s));
+
+        driver().click(u"emojiButton"_s);
+        driver().item(u"emojiPanel"_s);
+        pick(1);
+        QCOMPARE(composer().text(), u"a😀c😃b"_s);
+        composer().setText(u"a🇩🇪👍🏽"_s);
+        driver().click(u"eraseButton"_s);
+        QCOMPARE(composer().text(), u"a🇩🇪👍"_s);
+        driver().click(u"eraseButton"_s);
+        driver().click(u"eraseButton"_s);
+        QCOMPARE(composer().text(), u"a🇩"_s);
+        QTest::qWait(300);
+        driver().picture(u"panel-emoji-docked"_s);
+        driver().click(u"closePanelButton"_s);
+        QVERIFY(!driver().find(u"emojiPanel"_s));
+    }
+
+    // The packs as the strip has them
+    QStringList packs()
+    {
+        QStringList names;
+        QList<QQuickItem *> tiles;
+        for (QQuickItem *tile : driver().item(u"storeTab"_s).parentItem()->childItems()) {
+            if (tile->objectName().startsWith("pack"))
+                tiles.append(tile);
+        }
+        std::sort(tiles.begin(), tiles.end(), [](QQuickItem *one, QQuickItem *other) { return one->x() < other->x(); });
+        for (QQuickItem *tile : tiles)
+            names.append(tile->property("label").toString());
+        return names;
+    }
+    standin::Id addPack(const QString &name, const QString &folder, const QString &type = u"static"_s, bool isInstalled = true)
+    {
+        return m_service->with([&](standin::World &world) {
+            const standin::Id pack = world.stickers->addPack(name, folder, type, 6);
+            if (isInstalled)
+                world.stickers->install(pack, m_anna);
+            return pack;
+        });
+    }
+    MessagePtr lastMessage() { return m_home->account.chats().messages().getMessages(m_chat).last(); }
+
+    void stickersAreSent()
+    {
+        addPack(u"Cats"_s, u"cats"_s);
+        const standin::Id dogs = addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
+        open();
+        driver().click(u"stickerButton"_s);
+        driver().item(u"stickerPanel"_s);
+        QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Собаки"_s}));
+        driver().click(u"pack%1"_s.arg(dogs));
+        driver().click(u"stickerTile3"_s);                  // a premium one
+        QVERIFY(waitUntil([&] { return lastMessage()->isSticker() && lastMessage()->id > 0; }));
+        QCOMPARE(lastMessage()->stickerPath, m_service->with([&](standin::World &world) { return world.stickers->path(dogs, 3); }));
+        QVERIFY(!m_home->stage.look.stickerEffects.address().isEmpty());
+        QVERIFY(!driver().find(u"stickerPanel"_s));
+
+        hover(u"stickerButton"_s);
+        driver().item(u"floatingChooser"_s);
+        QTRY_COMPARE(packs(), (QStringList{u"Собаки"_s, u"Cats"_s}));        // what is used comes first
+        driver().click(u"stickerTile0"_s);
+        QVERIFY(!driver().find(u"floatingChooser"_s));
+    }
+
+    void textsAreSentWithAnEffect()
+    {
+        addPack(u"Cats"_s, u"cats"_s);
+        open();
+        driver().click(u"composerInput"_s);
+        driver().type(u"party"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"effectsTab"_s);
+        driver().click(u"jellyEffect"_s);
+        QVERIFY(waitUntil([&] { return lastMessage()->text == u"party"_s; }));
+        QCOMPARE(lastMessage()->meta->value("effect").toString(), u"jelly"_s);
+        driver().click(u"jellyEffect"_s);
+        QCOMPARE(m_home->stage.look.toast.toasts()->last()->value("message").toString(), u"Сначала напиши текст"_s);
+    }
+
+    void customEmojiComeIntoTheText()
+    {
+        const QJsonObject third = m_service->with([&](standin::World &world) {
+            world.emoji->addPack(u"Work"_s, {u"💻"_s, u"☕"_s}, standin::Emoji::Lines);
+            return world.emoji->emoji(world.emoji->addPack(u"Настроение"_s, {u"😀"_s, u"😎"_s, u"🤔"_s}, standin::Emoji::Moving), 2);
+        });
+        const qint64 id = third["id"].toInteger();
+        open();
+        driver().click(u"composerInput"_s);
+        driver().type(u"hm "_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        QVERIFY(!driver().find(u"recentTab"_s));
+        driver().click(u"emojiPack1"_s);
+        driver().click(u"customEmoji2"_s);
+        QCOMPARE(composer().text(), u"hm :ce%1:"_s.arg(id));
+        QTest::qWait(500);
+        driver().picture(u"panel-custom-chosen"_s);
+        driver().click(u"composerInput"_s);
+        driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return lastMessage()->text == u"hm 🤔"_s; }));
+        QCOMPARE(customEmojiEntities(lastMessage()->meta).value(0).emoji.id, id);
+
+        driver().click(u"stickerButton"_s);                 // away, and back again
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        driver().item(u"recentTab"_s);
+        driver().click(u"customEmoji0"_s);
+        QCOMPARE(composer().text(), u":ce%1:"_s.arg(id));
+        driver().click(u"emojiButton"_s);
+        driver().click(u"eraseButton"_s);                   // not a part of its code
+        QCOMPARE(composer().text(), QString());
+    }
+
+    void packsComeFromTheStore()
+    {
+        addPack(u"Cats"_s, u"cats"_s, u"static"_s, false);
+        addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s, false);
+        const auto entry = [&](const QString &title) -> QQuickItem & {
+            for (int i = 0;; ++i) {
+                QQuickItem *row = driver().find(u"storeEntry%1"_s.arg(i));
+                if (i > 9)
+                    qFatal("the store has no %s", qPrintable(title));
+                if (row && row->property("entry").value<StoreEntry>().title == title)
+                    return *row;
+            }
+        };
+        const auto press = [&](const QString &title) {
+            driver().clickAt(entry(title).mapToScene({entry(title).width() - 40, entry(title).height() / 2}));
+        };
+        open();
+        driver().click(u"stickerButton"_s);
+        driver().click(u"addStickersButton"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+
+        standin::Rule &refusal = m_service->on("POST", "/sticker-packs/*/install").answer(422);
+        press(u"Cats"_s);
+        QTRY_VERIFY(m_home->stage.look.toast.toasts()->last());
+        QVERIFY(driver().find(u"stickerStore"_s));          // nothing was added
+        refusal.remove();
+        press(u"Cats"_s);
+        QTRY_VERIFY(!driver().find(u"stickerStore"_s));
+        QTRY_COMPARE(packs(), QStringList{u"Cats"_s});
+
+        driver().click(u"storeTab"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+        driver().click(u"stickerSearch"_s);
+        driver().type(u"SPACE"_s);                          // a set from outside, by its own name
+        QTRY_COMPARE(driver().item(u"storeEntries"_s).property("count").toInt(), 1);
+        press(u"Космические коты"_s);
+        QTRY_VERIFY_WITH_TIMEOUT(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s, 4000);
+        driver().picture(u"store-importing"_s);
+        QTRY_VERIFY_WITH_TIMEOUT(!driver().find(u"stickerStore"_s), 6000);
+        QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Космические коты"_s}));
+
+        driver().click(u"storeTab"_s);
+        driver().item(u"storeEntry0"_s);
+        QTest::qWait(500);
+        press(u"Cats"_s);                                   // gone again
+        QTRY_COMPARE(packs(), QStringList{u"Космические коты"_s});
+        QVERIFY(driver().find(u"stickerStore"_s));
+    }
+
+    void looks_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::addColumn<bool>("isRussian");
+        QTest::newRow("dark-ru") << QSize(1100, 760) << true << true;
+        QTest::newRow("light-en") << QSize(1100, 760) << false << false;
+        QTest::newRow("dark-narrow") << QSize(420, 640) << true << false;
+        QTest::newRow("light-narrow") << QSize(700, 560) << false << true;
+    }
+
+    void looks()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        QFETCH(bool, isRussian);
+        open(size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.look.localeProvider.setLocale(isRussian ? "ru" : "en");
+        const auto picture = [&](const QString &name) {
+            QTest::qWait(500);
+            driver().picture(u"panel-%1-%2"_s.arg(name, QString(QTest::currentDataTag())));
+        };
+        driver().click(u"emojiButton"_s);
+        picture(u"emoji"_s);
+        driver().click(u"stickerButton"_s);
+        picture(u"no-stickers"_s);
+        addPack(u"Cats"_s, u"cats"_s);
+        addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
+        addPack(u"Films"_s, u"films"_s, u"video"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"stickerButton"_s);
+        picture(u"stickers"_s);
+        driver().click(u"effectsTab"_s);
+        picture(u"effects"_s);
+        driver().click(u"emojiTab"_s);
+        picture(u"sticker-emoji"_s);
+        driver().click(u"storeTab"_s);
+        picture(u"store"_s);
+        driver().press(Qt::Key_Escape);
+        QTest::qWait(700);
+        driver().click(u"emojiMode"_s);
+        picture(u"no-custom"_s);
+        m_service->with([&](standin::World &world) {
+            const QStringList moods{u"😀"_s, u"😎"_s, u"🤔"_s, u"😴"_s, u"🥳"_s, u"😍"_s};
+            world.emoji->addPack(u"Настроение"_s, moods + moods + moods + moods, standin::Emoji::Moving);
+            world.emoji->addPack(u"Work"_s, moods, standin::Emoji::Lines);
+        });
+        driver().click(u"stickerButton"_s);
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        picture(u"custom"_s);
+        driver().click(u"emojiPack1"_s);
+        picture(u"custom-lines"_s);
+    }
+};
+
+QTEST_MAIN(PanelsTest)
+#include "panels_test.moc"

@@ -1,0 +1,250 @@
+#include "providers/emoji/own_emoji_status.h"
+#include "screens/home/home_window.h"
+#include "service/domains/emoji.h"
+#include "services/emoji/emoji_status_registry.h"
+#include "services/emoji/emoji_status_service.h"
+#include "theme/motion.h"
+
+using namespace Qt::StringLiterals;
+
+// Emoji statuses in the window of somebody who is signed in: beside names, and where one's own is chosen.
+class EmojiStatusChoiceTest : public QObject
+{
+    Q_OBJECT
+
+    using Kind = standin::Emoji::Kind;
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    standin::Id m_faces = 0, m_lines = 0;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    standin::Id emoji(standin::Id pack, int index)
+    {
+        return m_service->with([&](standin::World &world) { return world.emoji->emoji(pack, index)["id"].toInteger(); });
+    }
+    void wear(standin::Id user, standin::Id emoji, QJsonValue seconds = {})
+    {
+        m_service->call(user, "PUT", "/profile/emoji-status", {{"emoji_id", emoji}, {"expires_in", seconds}});
+    }
+    void open(QSize size = {900, 640})
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home->openAndLoad();
+    }
+    void openChoice()
+    {
+        driver().click("ownStatusButton");
+        QTRY_VERIFY(driver().find("statusCell1"));
+        QTest::qWait(300);                                  // until it stands
+    }
+    void hold(const QString &name)
+    {
+        const QPoint place = driver().item(name).mapToScene({20, 20}).toPoint();
+        QTest::mousePress(m_home->stage.window.get(), Qt::LeftButton, {}, place);
+        QTest::qWait(700);
+        QTest::mouseRelease(m_home->stage.window.get(), Qt::LeftButton, {}, place);
+    }
+    std::optional<EmojiStatus> worn() { return m_home->providers.all.auth.user()->activeEmojiStatus(); }
+    QList<QJsonObject> sent()
+    {
+        QList<QJsonObject> bodies;
+        for (const standin::Request &request : m_service->requests("PUT", "/profile/emoji-status"))
+            bodies.append(request.json());
+        return bodies;
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser("Анна");
+        m_boris = m_service->addUser("Борис");
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->makeContacts(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, "Привет");
+        const QStringList faces{"😀", "😎", "🤔", "😴", "🥳", "😍", "🙈", "🤖"};
+        m_faces = m_service->with([&](standin::World &world) { return world.emoji->addPack("Настроение", faces + faces + faces, Kind::Moving); });
+        m_lines = m_service->with([&](standin::World &world) { return world.emoji->addPack("Знаки", faces, Kind::Lines); });
+    }
+
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void statusesStandBesideNames()
+    {
+        const standin::Id group = m_service->group("Друзья", m_boris, {m_anna});
+        m_service->write(m_boris, group, "Всем привет");
+        wear(m_boris, emoji(m_faces, 1));
+        open();
+        const auto statusIn = [&](const QString &place) {
+            const QList<QQuickItem *> icons = driver().item(place).findChildren<QQuickItem *>("emojiStatus");
+            return !icons.isEmpty() && icons.first()->property("isShown").toBool();
+        };
+        QTRY_VERIFY(statusIn(u"chat%1"_s.arg(m_chat)));
+        driver().click(u"chat%1"_s.arg(group));
+        QTRY_VERIFY(driver().find("senderName"));
+        QTest::qWait(600);
+        driver().picture("status-author");
+        driver().click(u"chat%1"_s.arg(m_chat));
+        QTRY_VERIFY(statusIn("chatTitle"));
+        QTest::qWait(600);
+        driver().picture("status-header");
+        m_service->call(m_boris, "PUT", "/profile/emoji-status", {{"emoji_id", QJsonValue()}});
+        QTRY_VERIFY(!statusIn("chatTitle") && !statusIn(u"chat%1"_s.arg(m_chat)));
+    }
+
+    void choosesAStatus()
+    {
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        const standin::Id chosen = emoji(m_faces, 2);
+        QCOMPARE(sent(), (QList<QJsonObject>{{{"emoji_id", chosen}, {"expires_in", QJsonValue()}}}));
+        QCOMPARE(worn()->id, chosen);
+        QCOMPARE(m_home->providers.all.emojiStatuses.resolve(m_anna, {})->id, chosen);
+
+        driver().click("ownStatusButton");                  // it is the latest now
+        QTRY_VERIFY(driver().find("clearStatus"));
+        QVERIFY(driver().find("statusCell1") && !driver().find("statusCell2"));
+        QTest::qWait(300);
+        driver().click("clearStatus");
+        QTRY_VERIFY(!worn());
+        QCOMPARE(sent().last(), (QJsonObject{{"emoji_id", QJsonValue()}}));
+    }
+
+    void choosesForATime()
+    {
+        open();
+        openChoice();
+        hold("statusCell2");
+        QTest::qWait(400);
+        driver().picture("status-periods");
+        driver().click("period7200");
+        QTRY_VERIFY(worn() && worn()->expiresAt);
+        QCOMPARE(sent().last()["expires_in"], 7200);
+    }
+
+    void choosesAnotherPeriod()
+    {
+        open();
+        openChoice();
+        hold("statusCell2");
+        driver().click("period-1");
+        QTest::qWait(400);
+        driver().picture("status-period-wheel");
+        driver().item("hoursWheel").setProperty("value", 0);
+        driver().click("setPeriodButton");                  // no time at all sets nothing
+        QTest::qWait(300);
+        QVERIFY(sent().isEmpty() && driver().find("emojiStatusPopover"));
+        hold("statusCell2");
+        driver().click("period-1");
+        QTest::qWait(400);
+        driver().item("hoursWheel").setProperty("value", 0);
+        driver().item("minutesWheel").setProperty("value", 1);
+        driver().click("setPeriodButton");
+        QTRY_COMPARE(sent().size(), 1);
+        QCOMPARE(sent().first()["expires_in"], 60);
+    }
+
+    void aRefusalLeavesItOpen()
+    {
+        m_service->on("PUT", "/profile/emoji-status").once().answer(500);
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_VERIFY(driver().find("toastText"));
+        driver().picture("status-refused");
+        QVERIFY(!worn() && driver().find("emojiStatusPopover"));
+        driver().click("statusCell2");
+        QTRY_VERIFY(worn());
+    }
+
+    void searches()
+    {
+        open();
+        openChoice();
+        driver().click("partyCategory");
+        QTRY_VERIFY(driver().find("statusCell0"));
+        QCOMPARE(m_service->requests("GET", "/emojis/search").last().value("category"), "party");
+
+        m_service->forgetRequests();
+        standin::Rule &first = m_service->on("GET", "/emojis/search").once().hold();
+        driver().click("emojiSearch");
+        driver().type(u"знаки"_s);
+        QTRY_COMPARE(m_service->requests("GET", "/emojis/search").size(), 1);       // for all the letters
+        driver().click("clearEmojiSearch");
+        first.release();
+        QTest::qWait(200);
+        const auto tab = [&] { return driver().item("emojiPack0").property("isChosen").toBool(); };
+        QVERIFY(tab());                                     // a late answer changes nothing
+
+        m_service->on("GET", "/emojis/search").answer(500);
+        driver().click("emojiSearch");
+        driver().type(u"🤔"_s);
+        QTRY_VERIFY(!driver().find("statusCell3"));         // there are three in the pack that is here
+        QVERIFY(driver().find("statusCell2") && !tab());
+    }
+
+    void looksAsItShould_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << QSize(900, 640) << true;
+        QTest::newRow("light") << QSize(900, 640) << false;
+        QTest::newRow("narrow") << QSize(380, 500) << true;
+    }
+
+    void looksAsItShould()
+    {
+        QFETCH(QSize, size);
+        QFETCH(bool, isDark);
+        wear(m_anna, emoji(m_lines, 3));
+        open(size);
+        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        openChoice();
+        QTest::qWait(700);
+        driver().picture("status-choice-" + QLatin1String(QTest::currentDataTag()));
+    }
+
+    void packsAreAddedAndRemoved()
+    {
+        wear(m_boris, emoji(m_faces, 1));
+        open();
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().click("emojiStatusButton");
+        QTRY_COMPARE(driver().item("emojiPackButton").property("text"), u"Добавить"_s);
+        QTest::qWait(700);
+        driver().picture("status-pack");
+        driver().click("emojiPackButton");
+        QTRY_COMPARE(driver().item("emojiPackButton").property("text"), u"Удалить"_s);
+        m_service->on("DELETE", "/emoji-packs/*/uninstall").answer(500);
+        driver().click("emojiPackButton");
+        QTRY_VERIFY(driver().find("toastText"));
+        QCOMPARE(driver().item("emojiPackButton").property("text"), u"Удалить"_s);
+    }
+
+    // A change reaches its end although nobody waits for it any more.
+    void closingDoesNotStopAChange()
+    {
+        standin::Rule &rule = m_service->on("PUT", "/profile/emoji-status").hold();
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_COMPARE(sent().size(), 1);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        rule.release();
+        QTRY_VERIFY(worn());
+        QVERIFY(m_home->providers.all.emojiStatusService.recent(m_anna).isEmpty());
+    }
+};
+
+QTEST_MAIN(EmojiStatusChoiceTest)
+#include "emoji_status_choice_test.moc"
