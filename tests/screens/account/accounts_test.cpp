@@ -2,6 +2,7 @@
 #include "kit/window/program_window.h"
 #include "l10n/locale_provider.h"
 #include "providers/account/account_switcher.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
@@ -236,6 +237,27 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return !all().switcher.blocker(); }));
         driver().click("account1");
+        QVERIFY(isHome(1));
+    }
+
+    // A count may come between the press and the release.
+    void whatArrivesTakesNoClickAway()
+    {
+        open(2);
+        QVERIFY(isHome(0));
+        const standin::Id other = m_service->addUser("Вера");
+        m_service->write(other, m_service->personalChat(m_people[1], other), "привет");
+        standin::Rule &counting = m_service->on("GET", "/chats/unread-count").hold();
+        driver().click("accountsButton");
+        const QQuickItem &row = driver().item("account1");
+        QVERIFY(waitUntil([&] { return counting.waiting() == 1; }));
+        QTest::qWait(200);
+        const QPoint middle = row.mapToScene(QPointF(row.width() / 2, row.height() / 2)).toPoint();
+        QTest::mousePress(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
+        counting.release();
+        QVERIFY(waitUntil([&] { return all().unread.count(1) == 1; }));
+        QTest::qWait(50);
+        QTest::mouseRelease(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
         QVERIFY(isHome(1));
     }
 
