@@ -104,11 +104,9 @@ private slots:
         QFETCH(QString, zid);
         QFETCH(bool, isQuiet);
         const AccountEntry account{.slot = 1, .name = "Анна", .zid = zid, .username = username, .notificationsOff = isQuiet};
-        const AccountLook look = AccountLook::of(account, false, 3);
+        const AccountLook look = AccountLook::of(account, false);
         QTEST(look.handle, "handle");
         QTEST(look.details, "details");
-        QCOMPARE(look.unread, 3);
-        QCOMPARE(AccountLook::of(account, true, 3).unread, 0);
     }
 
     void thePicturesOfTheLists_data()
