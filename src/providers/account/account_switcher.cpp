@@ -9,6 +9,7 @@
 #include "security_provider.h"
 #include "services/voice/transcript_service.h"
 #include "utils/background.h"
+#include "utils/debug_log_service.h"
 #include "utils/errors.h"
 #include "utils/step_runner.h"
 
