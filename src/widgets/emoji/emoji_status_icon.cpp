@@ -26,10 +26,8 @@ void EmojiStatusIcon::setStatus(const EmojiStatus &status)
 {
     if (status == m_status)
         return;
-    if (status.id != m_status.id || status.pictureUrl(true) != m_status.pictureUrl(true)) {
+    if (status.id != m_status.id || status.pictureUrl(true) != m_status.pictureUrl(true))
         leavePlace();
-        m_picture.reset();
-    }
     m_status = status;
     followExpiry();
     polish();
