@@ -262,6 +262,25 @@ private slots:
         QTRY_VERIFY(worn());
         QVERIFY(m_home->providers.all.emojiStatusService.recent(m_anna).isEmpty());
     }
+
+    void theLastChoiceCounts()
+    {
+        standin::Rule &first = m_service->on("PUT", "/profile/emoji-status").once().hold();
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_COMPARE(first.waiting(), 1);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        openChoice();
+        driver().click("statusCell4");
+        const standin::Id last = emoji(m_faces, 3);         // behind the one that clears
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        QCOMPARE(worn()->id, last);
+        first.release();
+        QTest::qWait(200);
+        QCOMPARE(worn()->id, last);
+    }
 };
 
 QTEST_MAIN(EmojiStatusChoiceTest)
