@@ -1,7 +1,16 @@
 #include "passing_time.h"
 
 #include <QEventLoop>
+#include <QFileInfo>
 #include <QWebSocket>
+
+void PassingTime::prepareProcess()
+{
+    QHashSeed::setDeterministicGlobalSeed();
+    qputenv("QT_NO_GLIB", "1");                 // Qt's own loop is faster with so many sockets
+    if (QFileInfo("/dev/shm").isWritable())
+        qputenv("TMPDIR", "/dev/shm");
+}
 
 PassingTime::PassingTime(standin::Service &service) : m_service(service)
 {

@@ -12,6 +12,9 @@
 class PassingTime
 {
 public:
+    // For long runs that have to repeat exactly; before the application is there.
+    static void prepareProcess();
+
     explicit PassingTime(standin::Service &service);
 
     void watch(TestAccount &client) { m_clients.append(&client); }

@@ -7,6 +7,8 @@
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
 #include "security_provider.h"
+#include "services/voice/transcript_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
 #include "utils/step_runner.h"
@@ -167,6 +169,7 @@ QCoro::Task<> AccountSwitcher::activate(int slot)
     sync.applier.start();
     sync.worker.start();
     m_all.socket.releaseAccountChangeHold();
+    inBackground(m_all.transcripts.reloadFromDb());
     m_all.unread.reset();
 
     const Step security("security", [this] { return m_all.security.reloadForAccount(); });

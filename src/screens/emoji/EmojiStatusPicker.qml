@@ -19,7 +19,7 @@ FocusScope {
         onChosen: picker.chosen()
     }
     ListView {
-        id: strip
+        id: packStrip
         anchors { left: parent.left; right: parent.right; leftMargin: 8; rightMargin: 8 }
         height: 48
         orientation: ListView.Horizontal
@@ -47,7 +47,7 @@ FocusScope {
         }
         footer: Item {
             width: choice.isLoaded || choice.note !== "" ? 0 : 40
-            height: strip.height
+            height: packStrip.height
             HoneycombLoader {
                 anchors.centerIn: parent
                 visible: parent.width > 0
@@ -55,14 +55,11 @@ FocusScope {
                 strokeWidth: 2
             }
         }
-        WheelHandler {                      // the usual wheel moves it sideways
-            onWheel: event => strip.contentX = Math.max(strip.originX, Math.min(strip.contentX - event.angleDelta.y / 2,
-                                                                                strip.originX + strip.contentWidth - strip.width))
-        }
+        SidewaysWheel { strip: packStrip }
     }
     EmojiSearchBar {
         id: search
-        anchors { left: parent.left; right: parent.right; top: strip.bottom; margins: 8; topMargin: 4 }
+        anchors { left: parent.left; right: parent.right; top: packStrip.bottom; margins: 8; topMargin: 4 }
         choice: choice
         onFinished: grid.forceActiveFocus()
     }

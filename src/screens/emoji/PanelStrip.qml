@@ -3,7 +3,7 @@ import Kolta.Ui
 
 // A row of tabs that scrolls sideways, also by an ordinary wheel.
 Flickable {
-    id: strip
+    id: panelStrip
 
     default property alias tabs: row.data
     property alias spacing: row.spacing
@@ -14,15 +14,10 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
 
-    WheelHandler {
-        onWheel: event => {
-            const distance = -(event.angleDelta.y || event.angleDelta.x) / 2
-            strip.contentX = Math.max(0, Math.min(strip.contentX + distance, strip.contentWidth - strip.width))
-        }
-    }
+    SidewaysWheel { strip: panelStrip }
     Row {
         id: row
-        height: strip.height
+        height: panelStrip.height
         Keys.onLeftPressed: KeyboardFocus.step(false)
         Keys.onRightPressed: KeyboardFocus.step(true)
     }

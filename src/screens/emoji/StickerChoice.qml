@@ -103,11 +103,9 @@ FocusScope {
                 }
             }
         }
-        Rectangle {
+        Divider {
             anchors.top: strip.bottom
             width: parent.width
-            height: 0.5
-            color: Theme.dividerColor
         }
         Loader {
             anchors { left: parent.left; right: parent.right; top: strip.bottom; topMargin: 1; bottom: parent.bottom }
@@ -117,11 +115,16 @@ FocusScope {
     }
     Component {
         id: stickers
-        StickerGrid { packs: shelf }
+        StickerGrid {
+            focus: true
+            packs: shelf
+        }
     }
     Component {
         id: emoji
-        Item {
+        FocusScope {
+            focus: true
+
             EmojiPicker {
                 anchors { fill: parent; bottomMargin: 46 }          // above the switch
                 focus: true

@@ -29,6 +29,7 @@ FocusScope {
         visible: panel.isCustom
         focus: panel.isCustom
         sourceComponent: CustomEmojiChoice {
+            focus: true
             onChosen: emoji => panel.customEmojiChosen(emoji)
         }
     }

@@ -142,23 +142,23 @@ void StickerCatalog::watchImport(qint64 packId)
 QCoro::Task<> StickerCatalog::askAboutImport(qint64 packId)
 {
     const Turn turn = m_imports.current();
-    QJsonObject answer;
-    bool isAnswered = true;
+    std::optional<QJsonObject> answer;
     try {
         answer = co_await m_stickers->service.importStatus(packId);
-    } catch (const std::exception &) {
-        isAnswered = false;
+    } catch (const std::exception &failure) {
+        qInfo("The import of sticker pack %lld can't be followed: %s", packId, failure.what());
     }
     if (!turn.isCurrent())
-        co_return;                                          // another question was answered before
-    const QString status = json::text(answer["status"_L1]);
-    m_percent = isAnswered ? json::looseNumber(answer["progress"_L1]).value_or(0) : m_percent;
-    if (!isAnswered)
+        co_return;                                          // a later answer was quicker, and the last one
+    if (!answer) {
         giveUp({});
-    else if (status == "error"_L1)
+        co_return;
+    }
+    const QString status = json::text(answer->value("status"_L1));
+    m_percent = json::looseNumber(answer->value("progress"_L1)).value_or(0);
+    show();
+    if (status == "error"_L1)
         giveUp(fixedText<"couldNotImportPack">());
-    else
-        show();
     if (status != "ready"_L1)
         co_return;
     m_poll.stop();

@@ -142,6 +142,9 @@ void EmojiGrid::updatePolish()
 // What has passed by meanwhile is never fetched.
 void EmojiGrid::ask()
 {
+    QQmlEngine *engine = qmlEngine(this);
+    if (!engine)
+        return;                             // a Loader has given this up already
     int asked = 0;
     for (Cell &cell : m_cells) {
         if (cell.isAsked)
@@ -151,13 +154,16 @@ void EmojiGrid::ask()
             return;
         }
         cell.isAsked = true;
-        cell.picture->load(*qmlEngine(this));
+        cell.picture->load(*engine);
     }
 }
 
 void EmojiGrid::draw()
 {
-    EmojiPictures &pictures = *engineObject<EmojiPictures>(qmlEngine(this));
+    QQmlEngine *engine = qmlEngine(this);
+    if (!engine)
+        return;
+    EmojiPictures &pictures = *engineObject<EmojiPictures>(engine);
     for (const Cell &cell : m_cells) {
         if (!cell.picture->texture())
             inBackground(pictures.draw(cell.picture));

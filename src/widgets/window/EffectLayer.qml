@@ -23,7 +23,12 @@ Item {
             patience: 20000
             isAskedFor: true
             playback: LottiePicture.Once
-            onShownChanged: isBroken ? StickerEffects.stop() : StickerEffects.noteBegin()
+            onShownChanged: {
+                if (isBroken)
+                    StickerEffects.stop()
+                else if (isShown)
+                    StickerEffects.noteBegin()
+            }
             onMissed: reason => console.info("[StickerEffect] load error " + url + ": " + reason)
             onFinished: StickerEffects.stop()
         }

@@ -7,13 +7,7 @@ class AccountSwitchTest : public QObject
     Q_OBJECT
 
 public:
-    static void initMain()                          // before the application is there
-    {
-        QHashSeed::setDeterministicGlobalSeed();
-        qputenv("QT_NO_GLIB", "1");                 // Qt's own loop is faster with so many sockets
-        if (QFileInfo("/dev/shm").isWritable())
-            qputenv("TMPDIR", "/dev/shm");
-    }
+    static void initMain() { PassingTime::prepareProcess(); }
 
 private slots:
     void accountsStayApart_data()

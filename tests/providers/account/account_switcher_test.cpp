@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "services/voice/transcript_service.h"
 
 using namespace std::chrono_literals;
 
@@ -78,6 +79,18 @@ private slots:
             QVERIFY2(!requests.isEmpty() && requests.first().user == m_people[0], path);
         }
         QVERIFY(m_time->passUntil([&] { return m_service->channels(m_people[0]).isEmpty() && !m_service->channels(m_people[1]).isEmpty(); }));
+    }
+
+    void eachHasItsOwnTranscripts()
+    {
+        begin(2);
+        TranscriptService &transcripts = m_machine->all.transcripts;
+        wait(transcripts.init());
+        wait(m_machine->client.engine->database.upsertTranscript({.messageId = 7, .status = "done", .text = "of Anna"}));
+        wait(m_machine->switcher.switchTo(1));
+        QVERIFY(!transcripts.of(7).hasText());
+        wait(m_machine->switcher.switchTo(0));
+        QVERIFY(m_time->passUntil([&] { return transcripts.of(7).text == "of Anna"; }));
     }
 
     void whatIsInTheWayIsTold()

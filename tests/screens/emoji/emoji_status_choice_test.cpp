@@ -189,7 +189,7 @@ private slots:
         driver().click("emojiSearch");
         driver().type(u"🤔"_s);
         QTRY_VERIFY(!driver().find("statusCell3"));         // there are three in the pack that is here
-        QVERIFY(driver().find("statusCell2") && !tab());
+        QTRY_VERIFY(driver().find("statusCell2") && !tab());
     }
 
     void looksAsItShould_data()

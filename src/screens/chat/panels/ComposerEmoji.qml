@@ -6,6 +6,7 @@ import Kolta.Screens
 EmojiPicker {
     required property Composer composer
 
+    focus: true
     columns: 8
     color: "transparent"
     onPicked: emoji => composer.emojiPicked(emoji)

@@ -7,6 +7,7 @@ StickerPanel {
     required property Composer composer
     required property Chooser chooser
 
+    focus: true
     onStickerChosen: sticker => {
         composer.sendSticker(sticker)
         chooser.close()

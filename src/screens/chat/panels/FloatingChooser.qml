@@ -39,10 +39,15 @@ ChooserPanel {
     FloatingCard {
         anchors.fill: parent
 
-        Loader {
+        RoundedClip {                       // what scrolls would stand out of the corners
             anchors.fill: parent
-            focus: true
-            sourceComponent: floating.content
+            radius: parent.radius
+
+            Loader {
+                anchors.fill: parent
+                focus: true
+                sourceComponent: floating.content
+            }
         }
     }
 }

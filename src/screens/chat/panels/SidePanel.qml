@@ -41,9 +41,8 @@ ChooserPanel {
         focus: true
         sourceComponent: panel.content
     }
-    Rectangle {
-        width: 0.5
+    Divider {
+        width: thickness
         height: parent.height
-        color: Theme.dividerColor
     }
 }

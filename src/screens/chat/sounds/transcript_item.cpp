@@ -76,8 +76,8 @@ void TranscriptItem::refresh()
 void TranscriptItem::follow(bool isProcessing)
 {
     if (!isProcessing)
-        m_ticker.stop();
-    else if (!m_ticker.isActive()) {
+        return m_ticker.stop();             // what was reached stays while it fades away
+    if (!m_ticker.isActive()) {
         m_waitStart = Clock::current().elapsed();
         m_ticker.startRepeating(400ms, [this] { emit progressChanged(); });
     }

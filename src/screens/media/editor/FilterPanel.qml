@@ -42,7 +42,10 @@ EditorStrip {
                 height: 62
                 radius: 17
                 color: "transparent"
-                border { width: 2; color: filter.isChosen ? EditorTheme.primary : Qt.alpha(EditorTheme.content, filter.isHovered ? 0.3 : 0) }
+                border {
+                    width: 2
+                    color: filter.isChosen ? EditorTheme.primary : Qt.alpha(EditorTheme.content, filter.isHovered ? 0.3 : 0)
+                }
             }
             Loader {
                 x: 12

@@ -135,7 +135,8 @@ void ColorChange::applyTo(QImage &picture) const
             for (int x = 0; x < width; ++x) {
                 const int red = qRed(line[x]), green = qGreen(line[x]), blue = qBlue(line[x]);
                 const auto channel = [&](int i) {
-                    return std::clamp((factors[i][0] * red + factors[i][1] * green + factors[i][2] * blue + factors[i][3]) >> digits, 0, 255);
+                    const int *part = factors[i];
+                    return std::clamp((part[0] * red + part[1] * green + part[2] * blue + part[3]) >> digits, 0, 255);
                 };
                 line[x] = qRgba(channel(0), channel(1), channel(2), qAlpha(line[x]));
             }

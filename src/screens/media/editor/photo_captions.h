@@ -26,7 +26,7 @@ public:
     // The chosen text to write it anew: it is off the photo until then. Without any: that of a new one.
     Q_INVOKABLE CaptionWords take();
     Q_INVOKABLE void putBack();
-    Q_INVOKABLE void write(const CaptionWords &words);                  // in place of the taken one, else in the middle of what is seen
+    Q_INVOKABLE void write(const CaptionWords &words);                  // in place of the taken one, or as a new one
     Q_INVOKABLE void putEmoji(const QString &emoji);
     Q_INVOKABLE void remove();
     Q_INVOKABLE void leave();                                           // none is chosen

@@ -21,11 +21,48 @@ const QList<NamedRatio> &namedRatios()
     return ratios;
 }
 
+// One direction of a frame, and which of its ends are held.
+struct Side
+{
+    qreal first, last;
+    bool holdsFirst = false, holdsLast = false;
+
+    qreal length() const { return last - first; }
+    qreal middle() const { return (first + last) / 2; }
+
+    Side movedTo(qreal start, const Side &bounds) const
+    {
+        const qreal place = std::clamp(start, bounds.first, std::max(bounds.first, bounds.last - length()));
+        return {place, place + length()};
+    }
+    qreal draggedLength(qreal by, const Side &bounds, qreal least) const
+    {
+        const qreal wanted = length() + (holdsFirst ? -by : holdsLast ? by : 0);
+        return std::clamp(wanted, std::min(least, length()), std::max(length(), room(bounds)));
+    }
+    qreal room(const Side &bounds) const        // for the length, while the end that isn't held, or else the middle, stays
+    {
+        if (holdsFirst || holdsLast)
+            return holdsFirst ? last - bounds.first : bounds.last - first;
+        return 2 * std::min(middle() - bounds.first, bounds.last - middle());
+    }
+    Side withLength(qreal length) const
+    {
+        const qreal start = holdsFirst ? last - length : holdsLast ? first : middle() - length / 2;
+        return {start, start + length};
+    }
+};
+
+QRectF frameOf(const Side &across, const Side &down)
+{
+    return {across.first, down.first, across.length(), down.length()};
+}
+
 QRectF largestWithin(const QRectF &bounds, qreal proportion, QPointF center)
 {
-    const QSizeF size = QSizeF(proportion, 1).scaled(bounds.size(), Qt::KeepAspectRatio);
-    const auto start = [](qreal center, qreal length, qreal first, qreal last) { return std::clamp(center - length / 2, first, std::max(first, last - length)); };
-    return {{start(center.x(), size.width(), bounds.left(), bounds.right()), start(center.y(), size.height(), bounds.top(), bounds.bottom())}, size};
+    const QSizeF half = QSizeF(proportion, 1).scaled(bounds.size(), Qt::KeepAspectRatio) / 2;
+    const Side across{center.x() - half.width(), center.x() + half.width()}, down{center.y() - half.height(), center.y() + half.height()};
+    return frameOf(across.movedTo(across.first, {bounds.left(), bounds.right()}), down.movedTo(down.first, {bounds.top(), bounds.bottom()}));
 }
 
 int cursorOf(Qt::Edges edges)
@@ -41,37 +78,22 @@ int cursorOf(Qt::Edges edges)
 
 QRectF draggedFrame(const QRectF &frame, Qt::Edges edges, QPointF by, const QRectF &bounds, qreal proportion, qreal leastSide)
 {
-    if (!edges) {
-        const QPointF corner = frame.topLeft() + by;
-        return {{std::clamp(corner.x(), bounds.left(), std::max(bounds.left(), bounds.right() - frame.width())),
-                 std::clamp(corner.y(), bounds.top(), std::max(bounds.top(), bounds.bottom() - frame.height()))}, frame.size()};
+    const Side across{frame.left(), frame.right(), bool(edges & Qt::LeftEdge), bool(edges & Qt::RightEdge)};
+    const Side down{frame.top(), frame.bottom(), bool(edges & Qt::TopEdge), bool(edges & Qt::BottomEdge)};
+    const Side boundsAcross{bounds.left(), bounds.right()}, boundsDown{bounds.top(), bounds.bottom()};
+    if (!edges)
+        return frameOf(across.movedTo(across.first + by.x(), boundsAcross), down.movedTo(down.first + by.y(), boundsDown));
+    qreal width = across.draggedLength(by.x(), boundsAcross, leastSide), height = down.draggedLength(by.y(), boundsDown, leastSide);
+    if (proportion > 0) {
+        if (!(edges & acrossEdges))
+            width = height * proportion;
+        else if (edges & downEdges)
+            width = std::max(width, height * proportion);
+        const qreal most = std::min(across.room(boundsAcross), down.room(boundsDown) * proportion);
+        width = std::clamp(width, std::min(most, leastSide * std::max(1.0, proportion)), most);
+        height = width / proportion;
     }
-    QRectF moved = frame;
-    if (edges & Qt::LeftEdge)
-        moved.setLeft(std::clamp(frame.left() + by.x(), bounds.left(), std::max(bounds.left(), frame.right() - leastSide)));
-    if (edges & Qt::RightEdge)
-        moved.setRight(std::clamp(frame.right() + by.x(), std::min(bounds.right(), frame.left() + leastSide), bounds.right()));
-    if (edges & Qt::TopEdge)
-        moved.setTop(std::clamp(frame.top() + by.y(), bounds.top(), std::max(bounds.top(), frame.bottom() - leastSide)));
-    if (edges & Qt::BottomEdge)
-        moved.setBottom(std::clamp(frame.bottom() + by.y(), std::min(bounds.bottom(), frame.top() + leastSide), bounds.bottom()));
-    if (proportion <= 0)
-        return moved;
-
-    // The edges that aren't held stay where they are, or leave the frame's middle there.
-    const auto room = [](bool movesFirst, bool movesLast, qreal first, qreal last, qreal from, qreal to) {
-        return movesFirst ? last - from : movesLast ? to - first : 2 * std::min((first + last) / 2 - from, to - (first + last) / 2);
-    };
-    const bool left = edges & Qt::LeftEdge, right = edges & Qt::RightEdge, top = edges & Qt::TopEdge, bottom = edges & Qt::BottomEdge;
-    const qreal roomAcross = room(left, right, frame.left(), frame.right(), bounds.left(), bounds.right());
-    const qreal roomDown = room(top, bottom, frame.top(), frame.bottom(), bounds.top(), bounds.bottom());
-    const qreal wanted = edges & acrossEdges ? edges & downEdges ? std::max(moved.width(), moved.height() * proportion) : moved.width()
-                                             : moved.height() * proportion;
-    const qreal most = std::min(roomAcross, roomDown * proportion);
-    const qreal width = std::clamp(wanted, std::min(most, leastSide * std::max(1.0, proportion)), most), height = width / proportion;
-    const qreal x = left ? frame.right() - width : right ? frame.left() : frame.center().x() - width / 2;
-    const qreal y = top ? frame.bottom() - height : bottom ? frame.top() : frame.center().y() - height / 2;
-    return {x, y, width, height};
+    return frameOf(across.withLength(width), down.withLength(height));
 }
 
 PhotoCrop::PhotoCrop(QObject *parent) : PhotoTool(parent)
@@ -130,8 +152,9 @@ void PhotoCrop::show(const QRectF &part)
     QSize size = wanted.size().toSize().expandedTo({1, 1}).boundedTo(editing().photo().size());
     if (m_ratio == Square)
         size = QSize(1, 1) * std::min(size.width(), size.height());
-    const QPoint corner = wanted.topLeft().toPoint(), last = editing().photo().bottomRight() - QPoint(size.width() - 1, size.height() - 1);
-    edit.frame.part = {{std::clamp(corner.x(), 0, last.x()), std::clamp(corner.y(), 0, last.y())}, size};
+    const QSize room = editing().photo().size() - size;
+    const QPoint corner = wanted.topLeft().toPoint();
+    edit.frame.part = {{std::clamp(corner.x(), 0, room.width()), std::clamp(corner.y(), 0, room.height())}, size};
     editing().change(edit);
 }
 

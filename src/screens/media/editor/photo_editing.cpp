@@ -16,7 +16,8 @@ PhotoEditing::PhotoEditing(const PhotoToEdit &photo, const PhotoEditorConfigs &c
 {
 }
 
-PhotoEditing *PhotoEditing::show(Navigator &navigator, const QString &dialog, const PhotoToEdit &photo, const PhotoEditorConfigs &configs)
+PhotoEditing *PhotoEditing::show(Navigator &navigator, const QString &dialog, const PhotoToEdit &photo,
+                                 const PhotoEditorConfigs &configs)
 {
     auto *editing = new PhotoEditing(photo, configs);
     editing->setParent(&navigator);             // its dialog may go after whoever asked for it
@@ -192,7 +193,8 @@ void PhotoEditing::finish()
 QCoro::Task<> PhotoEditing::save()
 {
     const Turn life = m_life.current();
-    const auto write = [painter = m_painter, edit = m_history.current(), target = m_target, quality = m_configs.imageGeneration.quality] {
+    const int quality = m_configs.imageGeneration.quality;
+    const auto write = [painter = m_painter, edit = m_history.current(), target = m_target, quality] {
         try {
             return newFile(target.folder, target.prefix, u".jpg"_s, painter->jpeg(edit, quality));
         } catch (const std::exception &failure) {

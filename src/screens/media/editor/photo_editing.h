@@ -44,7 +44,8 @@ public:
     ~PhotoEditing() override { cancel(); }
 
     // Shows the dialog with that name, which gets the work as `editing`.
-    static PhotoEditing *show(Navigator &navigator, const QString &dialog, const PhotoToEdit &photo, const PhotoEditorConfigs &configs);
+    static PhotoEditing *show(Navigator &navigator, const QString &dialog, const PhotoToEdit &photo,
+                              const PhotoEditorConfigs &configs);
 
     State state() const { return m_state; }
     const PhotoEditorConfigs &configs() const { return m_configs; }

@@ -71,7 +71,8 @@ PhotoMarkPtr PhotoPen::stroke(const QPainterPath &path, bool isOpen) const
     color.setAlphaF(m_opacity);
     const bool isFilled = m_isFilled && canBeFilled() && !isOpen;
     const Qt::PenStyle style = PenShape::penStyle(m_shape);
-    const QPen pen(color, m_width * lengthIn(m_view->toPhoto()), style, style == Qt::SolidLine ? Qt::RoundCap : Qt::FlatCap, Qt::RoundJoin);
+    const Qt::PenCapStyle ends = style == Qt::SolidLine ? Qt::RoundCap : Qt::FlatCap;
+    const QPen pen(color, m_width * lengthIn(m_view->toPhoto()), style, ends, Qt::RoundJoin);
     if (!isFilled)
         return std::make_shared<Stroke>(path, pen);
     return std::make_shared<Stroke>(path, m_opacity < 1 ? QPen(Qt::NoPen) : pen, color);     // no darker rim where both lie
@@ -174,7 +175,8 @@ bool PhotoPen::pressKey(int key, int modifiers)
     if (!step.isNull()) {
         const QRectF picture = m_view->place() & m_view->boundingRect();
         const QPointF next = picture.contains(m_place) ? m_place + step : picture.center();
-        const QPointF within(std::clamp(next.x(), picture.left(), picture.right()), std::clamp(next.y(), picture.top(), picture.bottom()));
+        const QPointF within(std::clamp(next.x(), picture.left(), picture.right()),
+                             std::clamp(next.y(), picture.top(), picture.bottom()));
         if (m_isDown)
             move(within);
         else

@@ -80,7 +80,8 @@ void PhotoView::zoomBy(qreal factor, QPointF around)
 {
     if (!m_editing || !hasPhoto())
         return;
-    const qreal before = std::exchange(m_zoom, std::clamp(m_zoom * factor, m_editing->configs().minScale, m_editing->configs().maxScale));
+    const PhotoEditorConfigs &configs = m_editing->configs();
+    const qreal before = std::exchange(m_zoom, std::clamp(m_zoom * factor, configs.minScale, configs.maxScale));
     const QPointF fromMiddle = around - boundingRect().center() - m_offset;
     m_offset -= fromMiddle * (m_zoom / before - 1);
     settle();

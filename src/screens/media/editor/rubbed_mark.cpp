@@ -27,7 +27,8 @@ QRectF newEnd(const QPainterPath &path, const QPainterPath &earlier)
 
 bool isTouched(const QRectF &area, const QRectF &other)     // also where one of them is a mere line
 {
-    return area.left() <= other.right() && other.left() <= area.right() && area.top() <= other.bottom() && other.top() <= area.bottom();
+    return area.left() <= other.right() && other.left() <= area.right()
+           && area.top() <= other.bottom() && other.top() <= area.bottom();
 }
 
 } // namespace
@@ -130,5 +131,6 @@ void HiddenPart::draw(QPainter &painter, const QImage &ground, const QRect &, QP
     const qreal grain = m_grain * std::hypot(way.m11(), way.m12());
     const QImage seen = ground.copy(place);
     painter.resetTransform();
-    painter.drawImage(place.topLeft() - origin, m_way == InCells ? inCells(seen, std::max(2, qRound(grain))) : softened(seen, grain));
+    const QImage hidden = m_way == InCells ? inCells(seen, std::max(2, qRound(grain))) : softened(seen, grain);
+    painter.drawImage(place.topLeft() - origin, hidden);
 }

@@ -94,6 +94,33 @@ private slots:
         QVERIFY(!driver().find(u"emojiPanel"_s));
     }
 
+    void theKeyboardGetsThereToo()
+    {
+        open();
+        driver().press(Qt::Key_Tab);
+        QQuickItem &button = driver().item(u"emojiButton"_s);
+        button.forceActiveFocus(Qt::TabFocusReason);
+        driver().press(Qt::Key_Return);
+        driver().item(u"emojiPanel"_s);
+        driver().type(u"grinning"_s);
+        driver().press(Qt::Key_Return);
+        QCOMPARE(composer().text(), u"😀"_s);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"emojiPanel"_s));
+        QVERIFY(button.hasActiveFocus());
+
+        addPack(u"Cats"_s, u"cats"_s);
+        driver().item(u"stickerButton"_s).forceActiveFocus(Qt::TabFocusReason);
+        driver().press(Qt::Key_Return);
+        driver().item(u"stickerTile5"_s);
+        driver().press(Qt::Key_Right);
+        driver().press(Qt::Key_Down);
+        QTest::qWait(300);
+        driver().picture(u"panel-stickers-keyboard"_s);
+        driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return lastMessage()->isSticker(); }));
+    }
+
     // The packs as the strip has them
     QStringList packs()
     {
@@ -137,6 +164,8 @@ private slots:
         hover(u"stickerButton"_s);
         driver().item(u"floatingChooser"_s);
         QTRY_COMPARE(packs(), (QStringList{u"Собаки"_s, u"Cats"_s}));        // what is used comes first
+        QTest::qWait(500);
+        driver().picture(u"panel-stickers-floating"_s);
         driver().click(u"stickerTile0"_s);
         QVERIFY(!driver().find(u"floatingChooser"_s));
     }

@@ -217,7 +217,7 @@ private slots:
         QCOMPARE(messages.size(), 1);
         QCOMPARE(messages[0]->text, u"Закат"_s);
         const qint64 size = messages[0]->attachments.value(0).size.value_or(0);
-        QVERIFY(size > 10'000 && size != QFileInfo(photo(1, {640, 400})).size());
+        QVERIFY2(size > 10'000 && size != QFileInfo(photo(1, {640, 400})).size(), qPrintable(QString::number(size)));
     }
 
     void closesTheEditorWithTheChat()

@@ -1,8 +1,10 @@
+#include "kit/manual_clock.h"
 #include "providers/emoji/sticker_provider.h"
 #include "screens/home/home_window.h"
 #include "service/domains/stickers.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 class StickersInChatTest : public QObject
 {
@@ -122,6 +124,22 @@ private slots:
         QTest::qWait(500);                                  // of the second that it takes
         QVERIFY(scene.driver().find(u"stickerEffect"_s));
         QTRY_VERIFY(!scene.driver().find(u"stickerEffect"_s));
+    }
+
+    void waitsForAnEffectNoLongerThanItMatters()
+    {
+        Scene scene;
+        const standin::Id premium = scene.send(scene.anna, scene.moving, 3);
+        scene.open();
+        scene.driver().item(u"sticker%1"_s.arg(premium));
+        scene.service.on("GET", "/storage/**").hold();
+        ManualClock clock;
+        scene.press(premium);
+        QTRY_VERIFY(scene.driver().find(u"stickerEffect"_s));
+        QTest::qWait(100);
+        clock.advance(8s);
+        QVERIFY(scene.effects().address().isEmpty());
+        scene.home.reset();
     }
 
     void findsTheEffectInThePack()
