@@ -13,7 +13,7 @@ GridView {
     objectName: "assetGrid"
     leftMargin: 12
     rightMargin: 8                          // the last gap is beside it
-    bottomMargin: 8
+    bottomMargin: picker.selected.length > 0 ? 4 : 8        // and the last gap
     clip: true
     cellWidth: side + 4
     cellHeight: side + 4

@@ -2,6 +2,7 @@
 
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
+#include "theme/motion.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/pages/navigator.h"
@@ -50,7 +51,7 @@ QCoro::Task<> MediaPicker::start()
         co_return;
     m_state = Grid;
     emit changed();
-    m_camera->start();
+    m_lookingOut.start(milliseconds(Motion::sheetStyle().duration), [this] { m_camera->start(); });
 }
 
 // Albums
@@ -172,6 +173,7 @@ void MediaPicker::openSettings()
 void MediaPicker::leave()
 {
     m_life.next();
+    m_lookingOut.stop();
     m_fetching->cancel();
     m_camera->release();
     m_request.result.resolve(std::nullopt);

@@ -14,7 +14,7 @@ void WatchedFilm::watch(const MediaTile &film)
 
 void WatchedFilm::watchFile(const QString &path)
 {
-    watch(Film{.file = path}, {.name = "LocalVideo"});
+    watch(Film{.file = path}, {.name = "CameraPreview"});
 }
 
 void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
