@@ -54,7 +54,8 @@ QRectF Caption::area() const
 QFont CaptionWords::font() const
 {
     QFont font;
-    font.setFamilies(QStringList{font.family()} + EmojiPicture::emojiFonts());
+    const QStringList forLetters{font.family()}, forEmoji = EmojiPicture::emojiFonts();
+    font.setFamilies(isEmoji ? forEmoji + forLetters : forLetters + forEmoji);      // letters' fonts have black hearts and suns
     font.setPixelSize(std::max(1, qRound(size)));
     font.setWeight(QFont::DemiBold);
     font.setHintingPreference(QFont::PreferNoHinting);      // it is as wide at any size
