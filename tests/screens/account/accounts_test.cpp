@@ -1,5 +1,6 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
 #include "l10n/locale_provider.h"
 #include "providers/account/account_switcher.h"
 #include "providers/account/auth_provider.h"
@@ -12,11 +13,8 @@
 #include "screens/account/accounts/account_look.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
-#include "service/service.h"
-#include "service/world/records.h"
 #include "theme/motion.h"
 #include "theme/theme_provider.h"
-#include "utils/json.h"
 
 // Several accounts in one window: what shows them, and the ways between them.
 class AccountsTest : public QObject
@@ -30,25 +28,7 @@ class AccountsTest : public QObject
     // Signed in by an earlier run, each on a slot of their own.
     void open(int people, const std::function<void(Preferences &)> &prepare = {})
     {
-        ScriptedMachine machine;
-        {
-            Preferences preferences(machine.machine.folders.support + "/preferences.json");
-            AccountRegistry accounts(preferences);
-            for (int slot = people - 1; slot >= 0; --slot) {
-                const standin::Id person = m_people[slot];
-                const QJsonObject record = m_service->with([=](standin::World &world) {
-                    return standin::userRecord(world, world.user(person), person);
-                });
-                const User user = User::fromJson(record);
-                machine.secrets.write(AccountScope(slot).tokenKey(), m_service->issueToken(person));
-                AccountPrefs(preferences, AccountScope(slot)).setString("cached_user_json", json::compact(record));
-                accounts.setActive(slot);
-                accounts.remember(user.id, user.name, user.zid, user.username, user.avatar);
-            }
-            if (prepare)
-                prepare(preferences);
-        }
-        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), std::move(machine));
+        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), signedInMachine(*m_service, m_people.first(people), prepare));
     }
 
     WindowDriver &driver() { return m_kolta->driver; }

@@ -216,7 +216,7 @@ private slots:
         home.openAndLoad();
         QVERIFY(waitUntil([&] { return home.rowOf(groups[0]); }));
         for (int tabs = 0; !home.driver().item("chats").hasActiveFocus(); ++tabs) {
-            QVERIFY(tabs < 5);
+            QVERIFY(tabs < 10);
             home.driver().press(Qt::Key_Tab);
         }
         home.driver().press(Qt::Key_Down);

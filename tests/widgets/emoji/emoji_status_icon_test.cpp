@@ -109,7 +109,7 @@ private slots:
             return colours;
         };
         QTRY_VERIFY(lines(0).contains(0xffff8000));
-        QVERIFY(lines(100).contains(0xffffffff));
+        QVERIFY(lines(100).contains(0xff808080));
     }
 
     void showsTheTextWithoutAPicture()

@@ -68,19 +68,20 @@ private slots:
         const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
         TestAccount other(service, boris);
         other.open();
+        const auto messages = [&] { return other.chats().messages().getMessages(chat); };
         const auto send = [&](const QString &name, int seconds, const QString &type) {
+            const qsizetype before = messages().size();
             const QString path = sound(name, seconds);
             other.chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = type,
                                                        .fileSize = QFileInfo(path).size(), .fileName = name, .uploadType = type});
+            return waitUntil([&] {                          // the service orders them as they arrive
+                const MessageList all = messages();
+                return all.size() == before + 1 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
+            });
         };
-        send("voice_1.wav", 4, "voice");
-        send("voice_2.wav", 1, "voice");
-        send("evening_song.mp3", 1, "audio");
-        const auto messages = [&] { return other.chats().messages().getMessages(chat); };
-        QVERIFY(waitUntil([&] {
-            const MessageList all = messages();
-            return all.size() == 3 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-        }));
+        QVERIFY(send("voice_1.wav", 4, "voice"));
+        QVERIFY(send("voice_2.wav", 1, "voice"));
+        QVERIFY(send("evening_song.mp3", 1, "audio"));
 
         HomeWindow home(service, anna, {900, 640});
         QFETCH(bool, isDark);
