@@ -213,6 +213,15 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
     m_size = formats[best].resolution();
 }
 
+QCoro::Task<Turnstile::Pass> DesktopCamera::inOrder()
+{
+    const QPointer<DesktopCamera> self(this);
+    const Turnstile::Pass pass = co_await m_order.enter();
+    if (!self)
+        throw CameraError(u"the camera was closed"_s);
+    co_return pass;
+}
+
 // Light
 
 bool DesktopCamera::hasFlash() const
@@ -237,6 +246,7 @@ void DesktopCamera::adjustByItself()
 QCoro::Task<QString> DesktopCamera::takePicture()
 {
     const QPointer<DesktopCamera> self(this);
+    const Turnstile::Pass pass = co_await inOrder();
     const Deferred<QImage> taken;
     m_picture = taken;
     if (m_machinery->capture.capture() < 0)
@@ -343,20 +353,33 @@ QCoro::Task<> DesktopCamera::endPart()
 
 QCoro::Task<> DesktopCamera::startRecording()
 {
+    const Turnstile::Pass pass = co_await inOrder();
     if (isRecording())
         throw CameraError(u"a recording runs already"_s);
-    return beginPart();
+    co_await beginPart();
 }
 
-QCoro::Task<> DesktopCamera::pauseRecording() { return endPart(); }
-QCoro::Task<> DesktopCamera::resumeRecording() { return beginPart(); }
+QCoro::Task<> DesktopCamera::pauseRecording()
+{
+    const Turnstile::Pass pass = co_await inOrder();
+    co_await endPart();
+}
+
+QCoro::Task<> DesktopCamera::resumeRecording()
+{
+    const Turnstile::Pass pass = co_await inOrder();
+    if (!isRecording())
+        throw CameraError(u"no recording runs"_s);
+    co_await beginPart();
+}
 
 QCoro::Task<QString> DesktopCamera::stopRecording()
 {
     const QPointer<DesktopCamera> self(this);
+    const Turnstile::Pass pass = co_await inOrder();
     co_await endPart();
     if (!self)
-        co_return QString();
+        throw CameraError(u"the camera was closed"_s);
     const QList<Recorded> parts = std::exchange(m_recorded, {});
     if (parts.isEmpty())
         throw CameraError(u"no recording runs"_s);
@@ -399,6 +422,7 @@ QCoro::Task<QString> DesktopCamera::joined(QList<Recorded> parts)
 QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
 {
     const QPointer<DesktopCamera> self(this);
+    const Turnstile::Pass pass = co_await inOrder();
     const bool wasRunning = m_machinery->recorder.recorderState() == QMediaRecorder::RecordingState;
     const CameraInfo before = m_info;
     const QSize size = isRecording() ? m_size : QSize();       // its parts have to fit together

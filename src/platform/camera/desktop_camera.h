@@ -3,6 +3,7 @@
 #include "camera_device.h"
 #include "platform/ffmpeg.h"
 #include "platform/microphone/audio_input.h"
+#include "utils/turnstile.h"
 #include "utils/worker.h"
 
 #include <QCamera>
@@ -72,6 +73,7 @@ private:
         QMediaCaptureSession session;
     };
 
+    QCoro::Task<Turnstile::Pass> inOrder();                 // what is asked for while something is under way comes after it
     QCoro::Task<> use(CameraInfo camera, QSize size);       // an empty size: the best one
     QCoro::Task<QString> beginSound();                      // answers where it goes; null without a microphone
     QCoro::Task<> beginPart();
@@ -90,6 +92,7 @@ private:
     std::optional<Deferred<>> m_opening;
     std::optional<Deferred<QImage>> m_picture;
     std::optional<Deferred<>> m_turning;                    // the recorder begins or ends
+    Turnstile m_order{1};
     Ffmpeg m_ffmpeg;
     Worker m_painter;
 };

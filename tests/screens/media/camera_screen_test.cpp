@@ -79,6 +79,7 @@ private slots:
         driver().click("turnCamera");
         driver().picture("camera-recording");
         driver().click("shutter");
+        driver().click("shutter");                          // a double click stops it, and no more
         const QQuickItem &film = driver().item("shotFilm");
         const auto isPlaying = [&] { return film.property("film").value<QObject *>()->property("isPlaying").toBool(); };
         QVERIFY(waitUntil(isPlaying));

@@ -201,6 +201,16 @@ private slots:
         QVERIFY(picked && picked->fromCamera && !picked->isVideo && picked->files.size() == 1);
     }
 
+    // Only one can have a camera.
+    void leavesTheCameraToItsScreen()
+    {
+        pick(1);
+        driver().click("cameraTile");                       // before it shows anything itself
+        driver().item("cameraScreen");
+        QTest::qWait(700);
+        QCOMPARE(m_window->account.machine.cameras.done.filter("open"), QStringList{"open front ultraHigh"});
+    }
+
     void asksForAPlace()
     {
         open();

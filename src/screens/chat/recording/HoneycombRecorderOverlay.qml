@@ -68,7 +68,7 @@ FocusScope {
         PinchHandler {
             property real before: 1
             target: null
-            onActiveChanged: if (active) before = 1
+            onActiveChanged: if (active) before = recorder.zoom
             onActiveScaleChanged: recorder.zoomTo(before * activeScale)
         }
     }
@@ -254,12 +254,18 @@ FocusScope {
     Item {
         id: floating
 
-        readonly property point shift: recorder.isHeld ? Qt.point(Math.max(-110, Math.min(0.5 * recorder.slide.x, 16)),
-                                                                  Math.max(-90, Math.min(0.5 * recorder.slide.y, 12))) : Qt.point(0, 0)
+        component Return: Behavior {            // once nobody holds it
+            enabled: !recorder.isHeld
+            NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint }
+        }
+        property real aside: Math.max(-110, Math.min(0.5 * recorder.slide.x, 16))
+        property real below: Math.max(-90, Math.min(0.5 * recorder.slide.y, 12))
+        Return on aside {}
+        Return on below {}
         property real pulse: 0
         readonly property real beat: recorder.isHeld ? pulse : 0
 
-        anchors { right: parent.right; rightMargin: 12 - shift.x; bottom: parent.bottom; bottomMargin: 4 - shift.y }
+        anchors { right: parent.right; rightMargin: 12 - aside; bottom: parent.bottom; bottomMargin: 4 - below }
         width: 86
         height: 86
         visible: recorder.isRecording
@@ -307,6 +313,7 @@ FocusScope {
         anchors.fill: parent
         visible: recorder.isFinishing
         color: Qt.alpha("black", 0.54)
+        PointerShield { anchors.fill: parent }
         Column {
             anchors.centerIn: parent
             spacing: 12

@@ -132,7 +132,7 @@ QCoro::Task<> HoneycombRecorder::turnNow()
     const Turn life = m_life.current();
     const bool isBack = m_cameras.value(m_index).facing == CameraInfo::Back;
     const int other = firstIndex(m_cameras, isBack ? CameraInfo::Front : CameraInfo::Back);
-    if (other < 0 || other == m_index)
+    if (other < 0 || other == m_index || m_isFinishing)
         co_return;
     if (!m_isRecording) {
         m_index = other;
@@ -161,7 +161,6 @@ QCoro::Task<> HoneycombRecorder::turnNow()
 void HoneycombRecorder::press()
 {
     m_isPressed = true;
-    m_isLocked = false;
     inBackground(start());
 }
 
@@ -180,14 +179,14 @@ void HoneycombRecorder::tap()
 QCoro::Task<> HoneycombRecorder::start()
 {
     const Turn life = m_life.current();
-    if (!m_isReady || m_isRecording || std::exchange(m_isStarting, true))
+    if (!m_isReady || m_isRecording || m_isFinishing || std::exchange(m_isStarting, true))
         co_return;
     const bool isHeldStart = m_isPressed;
     try {
         co_await sleepFor(250ms);
         if (!life.isCurrent())
             co_return;
-        if (!m_camera || (isHeldStart && !m_isPressed && !m_isLocked)) {        // let go before it began
+        if (!m_isReady || (isHeldStart && !m_isPressed && !m_isLocked)) {        // let go before it began
             m_isStarting = false;
             co_return;
         }
@@ -341,7 +340,11 @@ QCoro::Task<> HoneycombRecorder::finish()
         emit closed();
 }
 
-void HoneycombRecorder::cancel() { inBackground(drop(false)); }
+void HoneycombRecorder::cancel()
+{
+    if (!m_isFinishing)
+        inBackground(drop(false));
+}
 
 QCoro::Task<> HoneycombRecorder::drop(bool isTooShort)
 {

@@ -30,6 +30,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool hasTorch READ hasTorch NOTIFY changed)
     Q_PROPERTY(bool isTorchOn MEMBER m_isTorchOn NOTIFY changed)
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)
+    Q_PROPERTY(qreal zoom MEMBER m_zoom NOTIFY changed)
 
 public:
     using QObject::QObject;
@@ -41,7 +42,7 @@ public:
     qreal progress() const;
     bool hintsCancel() const { return m_slide.x() < -30; }
     bool hintsLock() const { return m_slide.y() < -30; }
-    bool hasTorch() const { return m_isReady && m_camera && m_cameras.value(m_index).facing != CameraInfo::Front; }
+    bool hasTorch() const { return camera() && m_cameras.value(m_index).facing != CameraInfo::Front && camera()->hasFlash(); }
     bool canTurn() const { return m_cameras.size() > 1; }
 
     Q_INVOKABLE void press();                       // held long enough to begin
@@ -49,7 +50,7 @@ public:
     Q_INVOKABLE void release();
     Q_INVOKABLE void tap();                         // begins hands-free; then pauses and goes on
     Q_INVOKABLE void send();
-    Q_INVOKABLE void cancel();
+    Q_INVOKABLE void cancel();                      // not once it is being sent
     Q_INVOKABLE void toggleTorch();
     Q_INVOKABLE void turn();
     Q_INVOKABLE void zoomTo(qreal zoom);

@@ -20,6 +20,8 @@ Popup {
     ShotPreview {
         id: preview
         onSent: result => {
+            if (!page.isOpen)               // it was left while the photo was cut
+                return
             page.close()
             page.sent(result)
         }

@@ -96,6 +96,7 @@ void CameraShooting::leave()
 {
     m_life.next();
     m_setups.next();
+    m_isShooting = false;
     m_recording.stop();
     m_isReady = false;
     emit changed();
@@ -106,7 +107,7 @@ QCoro::Task<> CameraShooting::turnNow()
 {
     const Turn life = m_life.current();
     const int other = camera_look::otherCamera(m_cameras, m_index);
-    if (other < 0)
+    if (other < 0 || m_isShooting)                  // what is being made would be lost
         co_return;
     if (!m_isRecording || !m_camera->isRecording()) {
         m_index = other;
@@ -166,14 +167,19 @@ void CameraShooting::zoomTo(qreal level)
 
 // Photos and videos
 
-void CameraShooting::shoot()
+QCoro::Task<> CameraShooting::shootNow()
 {
+    const Turn life = m_life.current();
+    if (std::exchange(m_isShooting, true))
+        co_return;
     if (!m_isVideoMode)
-        takePhoto();
+        co_await takePhoto();
     else if (m_isRecording)
-        stopRecording();
+        co_await stopRecording();
     else
-        startRecording();
+        co_await startRecording();
+    if (life.isCurrent())
+        m_isShooting = false;
 }
 
 static QCoro::Task<> cropInto(Deferred<QString> result, QString path, qreal aspect)

@@ -27,7 +27,7 @@ public:
     using QObject::QObject;
 
     Q_INVOKABLE void start() { begin(); }
-    Q_INVOKABLE void shoot();
+    Q_INVOKABLE void shoot() { shootNow(); }            // once, however often it is pressed meanwhile
     Q_INVOKABLE void cycleFlash();
     Q_INVOKABLE void zoomTo(qreal level);
     Q_INVOKABLE void turn() { turnNow(); }
@@ -52,6 +52,7 @@ private:
     QCoro::Task<> begin();
     QCoro::Task<> setUp();
     QCoro::Task<bool> open(CameraSettings::Preset preset);
+    QCoro::Task<> shootNow();
     QCoro::Task<> takePhoto();
     QCoro::Task<> startRecording();
     QCoro::Task<> stopRecording();
@@ -64,6 +65,7 @@ private:
     CameraDevice::Flash m_flash = CameraDevice::Off;
     qreal m_zoom = 1, m_minZoom = 1, m_maxZoom = 1;
     bool m_isVideoMode = false;
+    bool m_isShooting = false;
     bool m_isRecording = false;
     int m_seconds = 0;
     Timer m_recording;

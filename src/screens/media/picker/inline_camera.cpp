@@ -33,8 +33,14 @@ QCoro::Task<> InlineCamera::startNow()
     emit changed();
 }
 
+void InlineCamera::startIn(milliseconds delay)
+{
+    m_start.start(delay, [this] { startNow(); });
+}
+
 void InlineCamera::release()
 {
+    m_start.stop();
     m_life.next();
     m_isReady = false;
     emit changed();                         // nobody shows it any more

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/camera/camera_device.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QtQml/qqmlregistration.h>
@@ -18,6 +19,7 @@ public:
     explicit InlineCamera(Cameras &cameras) : m_cameras(cameras) {}
 
     Q_INVOKABLE void start() { startNow(); }
+    void startIn(milliseconds delay);               // unless it is released before
     Q_INVOKABLE void release();
 
     CameraDevice *camera() const { return m_isReady ? m_camera.get() : nullptr; }
@@ -32,5 +34,6 @@ private:
     std::unique_ptr<CameraDevice> m_camera;
     bool m_isReady = false;
     bool m_hasFailed = false;
+    Timer m_start;
     Turns m_life;
 };

@@ -45,13 +45,15 @@ QCoro::Task<> MediaPicker::start()
     if (!life.isCurrent())
         co_return;
     m_albums = albums;
-    if (!albums.isEmpty())
+    if (albums.isEmpty()) {
+        m_state = Grid;
+        emit changed();
+    } else {
         co_await showNow(albums.first());
-    if (!life.isCurrent())
-        co_return;
-    m_state = Grid;
-    emit changed();
-    m_lookingOut.start(milliseconds(Motion::sheetStyle().duration), [this] { m_camera->start(); });
+        if (!life.isCurrent())
+            co_return;
+    }
+    m_camera->startIn(milliseconds(Motion::sheetStyle().duration));     // it takes a moment that the rising sheet would show
 }
 
 // Albums
@@ -173,7 +175,6 @@ void MediaPicker::openSettings()
 void MediaPicker::leave()
 {
     m_life.next();
-    m_lookingOut.stop();
     m_fetching->cancel();
     m_camera->release();
     m_request.result.resolve(std::nullopt);

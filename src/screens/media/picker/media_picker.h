@@ -5,7 +5,6 @@
 #include "inline_camera.h"
 #include "media_picker_result.h"
 #include "screens/media/camera/camera_result.h"
-#include "utils/timer.h"
 
 #include <QQmlParserStatus>
 
@@ -85,6 +84,5 @@ private:
     std::optional<PhotoAlbum> m_album;
     QList<PhotoAsset> m_selected;
     QString m_caption;
-    Timer m_lookingOut;                     // the camera takes a moment that the rising sheet would show
     Turns m_life;
 };

@@ -86,6 +86,7 @@ private slots:
         QTest::qWait(200);
         driver().picture(u"round-2-held"_s);
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        driver().press(Qt::Key_Escape);                     // too late
         QTRY_VERIFY(sent());
         QVERIFY(!isOpen());
         QCOMPARE(sent()->type, u"honeycomb"_s);
