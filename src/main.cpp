@@ -1,4 +1,5 @@
 #include "config/api_config.h"
+#include "platform/desktop_entry.h"
 #include "platform/exit_request.h"
 #include "platform/single_instance.h"
 #include "platform/time_zone.h"
@@ -16,8 +17,12 @@ int main(int argc, char *argv[])
     const Folders folders = Folders::ofThisUser();
     folders.prepare();
     SingleInstance instance(folders.support);
-    if (!instance.begin())
+    const auto request = [] { return OpenRequest::of(QCoreApplication::arguments().mid(1)); };
+    if (!instance.begin()) {
+        const QCoreApplication application(argc, argv);
+        instance.handOver(request());
         return 0;
+    }
 
     QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
@@ -28,6 +33,10 @@ int main(int argc, char *argv[])
     Program program(Machine::ofDesktop(folders));
     const ExitRequest exitRequest([&] { program.quit(); });
     instance.watch([&] { program.showWindow(); });
+    instance.listen([&](const OpenRequest &later) { program.open(later); });
     program.openWindow();
+    if (const OpenRequest first = request(); !first.isEmpty())
+        program.open(first);
+    DesktopEntry::install(folders.support);
     return application.exec();
 }

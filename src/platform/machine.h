@@ -3,14 +3,17 @@
 #include "address_book.h"
 #include "app_badge.h"
 #include "biometrics.h"
+#include "camera/camera_device.h"
 #include "clipboard.h"
 #include "connectivity.h"
+#include "crash_reporter.h"
 #include "file_dialogs.h"
 #include "folders.h"
 #include "installer.h"
 #include "microphone/audio_input.h"
 #include "notifier.h"
 #include "opener.h"
+#include "photos/photo_library.h"
 #include "player/media_player.h"
 #include "push_port.h"
 #include "secure_store.h"
@@ -36,10 +39,13 @@ struct Machine
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
     std::unique_ptr<AudioInput> microphone;
+    std::unique_ptr<Cameras> cameras;
+    std::unique_ptr<PhotoLibrary> photos;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;
     std::unique_ptr<Installer> installer;
+    std::unique_ptr<CrashReporter> crashReporter;
 
     // Needs the application object and prepared folders. KOLTA_KEYRING=none in the environment keeps secrets for
     // this run only.

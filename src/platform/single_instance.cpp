@@ -20,7 +20,10 @@ QByteArray processId()
 
 } // namespace
 
-SingleInstance::SingleInstance(const QString &homeFolder) : m_folder(folderOr(homeFolder)) {}
+SingleInstance::SingleInstance(const QString &homeFolder)
+    : m_folder(folderOr(homeFolder)), m_socket(m_folder + "/kolta_messenger.socket")
+{
+}
 
 bool SingleInstance::begin()
 {
@@ -38,6 +41,12 @@ void SingleInstance::askToShow() const
     const QByteArray id = processId();
     if (!request.open(QIODevice::WriteOnly) || request.write(id) != id.size() || !request.flush())
         qInfo().noquote() << "[SingleInstance] wake flag failed:" << request.errorString();
+}
+
+void SingleInstance::handOver(const OpenRequest &request) const
+{
+    if (!request.isEmpty() && !m_socket.send(request))
+        qWarning("[SingleInstance] the running instance takes no links and files");
 }
 
 void SingleInstance::watch(std::function<void()> onShow)

@@ -56,13 +56,17 @@ public:
     class MediaCacheProxy &playback;
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
+    class Cameras &cameras;
+    class PhotoLibrary &photos;
     const struct Folders &folders;
     class MediaPlayers &players;
     class AudioInput &microphone;
+    class CrashReporter &crashReporter;
     class FileDownloads &downloads;
     class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class MediaShapes &mediaShapes;
     class EmojiStatusService &emojiStatusService;
     class TranscriptService &transcripts;
     class NotificationService &notifications;
@@ -83,6 +87,7 @@ public:
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
     class AudioProvider &audio;
+    class ContentSharing &sharing;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;
     class AuthProvider &auth;

@@ -28,3 +28,11 @@ AnswerLink AnswerLink::of(const QString &address)
     const QRegularExpressionMatch match = rest.match(link.mid(start.size()));
     return {match.captured(1), match.captured(2)};
 }
+
+QString handleInOwnLink(const QUrl &link)
+{
+    if (link.scheme() != "kolta"_L1 || (link.host() != "chat"_L1 && link.host() != "group"_L1))
+        return {};
+    const QString segment = link.path(QUrl::FullyEncoded).section(u'/', 1, 1);
+    return segment.isEmpty() ? QString() : QUrl::fromPercentEncoding(segment.toUtf8());
+}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QUrl>
 
 // Addresses of the service's own web domain.
 
@@ -15,3 +15,6 @@ struct AnswerLink
 
     static AnswerLink of(const QString &address);
 };
+
+// The public handle in a link that other programs open with this one, as in kolta://chat/handle; null when there is none.
+QString handleInOwnLink(const QUrl &link);

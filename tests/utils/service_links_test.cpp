@@ -40,6 +40,25 @@ private slots:
         QTEST(handleIn(text), "handle");
     }
 
+    void ownLinks_data()
+    {
+        QTest::addColumn<QString>("link");
+        QTest::addColumn<QString>("handle");
+        const auto row = [](const char *name, const QString &link, const QString &handle) { QTest::newRow(name) << link << handle; };
+        row("a person", u"kolta://chat/700012"_s, u"700012"_s);
+        row("a group", u"kolta://group/neighbours/more?x=1"_s, u"neighbours"_s);
+        row("a slash that is none", u"kolta://chat/a%2Fb%3Fc"_s, u"a/b?c"_s);
+        row("nobody", u"kolta://chat/"_s, {});
+        row("no path", u"kolta://chat"_s, {});
+        row("a sign-in", u"kolta://login?t=abcd"_s, {});
+        row("another program's", u"https://chat/700012"_s, {});
+    }
+    void ownLinks()
+    {
+        QFETCH(QString, link);
+        QTEST(handleInOwnLink(QUrl(link)), "handle");
+    }
+
     void answers_data()
     {
         QTest::addColumn<QString>("address");

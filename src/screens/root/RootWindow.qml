@@ -3,11 +3,25 @@ import Kolta.Ui
 import Kolta.Screens
 
 AppWindow {
+    id: window
+
     cover: RootScreen.isLocked ? Qt.resolvedUrl("PinScreen.qml") : ""
 
     RootScreenView {
         anchors.fill: parent
         focus: true
+    }
+    Loader {
+        parent: window.diagnosticLayer
+        anchors.fill: parent
+        active: DiagnosticTools.isLogButtonShown
+        sourceComponent: DebugFloatingButton {}
+    }
+    Loader {
+        parent: window.diagnosticLayer
+        anchors.fill: parent
+        active: DiagnosticTools.isFrameMonitorShown
+        sourceComponent: FrameMonitor {}
     }
     Shortcut {                              // where there is no tray, its menu can't end the program
         sequence: "Ctrl+Q"

@@ -41,6 +41,7 @@ Program::Program(Machine machine)
       m_root(m_providers, m_tray, m_title, *m_machine.badge),
       m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
       m_taps(m_providers, m_look.navigator, m_look.toast, [this] { showWindow(); }),
+      m_requests(m_providers, m_look.navigator, m_look.toast, m_look.texts),
       m_screens(m_providers, *m_machine.opener)
 {
     connectParts();
@@ -48,9 +49,14 @@ Program::Program(Machine machine)
     m_look.serve(m_qml);
     setEngineObject(m_qml, *m_machine.clipboard);
     m_screens.serve(m_qml);
+    DebugLogService::instance().temporaryFolder = m_machine.folders.temporary;
+    DebugLogService::instance().share = [&share = *m_machine.share](QString path, QString) { return share.share({path}); };
 }
 
-Program::~Program() = default;
+Program::~Program()
+{
+    DebugLogService::instance().share = nullptr;            // it outlives the machine
+}
 
 void Program::connectParts()
 {
@@ -185,6 +191,12 @@ void Program::openWindow()
 void Program::showWindow()
 {
     m_windowController->show();
+}
+
+void Program::open(const OpenRequest &request)
+{
+    showWindow();
+    m_requests.open(request);
 }
 
 QCoro::Task<> Program::quit()

@@ -5,6 +5,7 @@
 #include "providers/session_providers.h"
 #include "chat_pushes.h"
 #include "notification_taps.h"
+#include "outside_requests.h"
 #include "root_controller.h"
 #include "screen_objects.h"
 #include "services/media/app_cache_manager.h"
@@ -32,6 +33,7 @@ public:
 
     void openWindow();                          // once
     void showWindow();                          // wherever it is
+    void open(const OpenRequest &request);      // and shows the window
     QQuickWindow &window() const { return *m_window; }
     QCoro::Task<> quit();
 
@@ -64,6 +66,7 @@ private:
     RootController m_root;
     ChatPushes m_pushes;
     NotificationTaps m_taps;
+    OutsideRequests m_requests;
     ScreenObjects m_screens;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;

@@ -24,7 +24,7 @@ QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
 
 ScreenObjects::ScreenObjects(SessionProviders &providers, Opener &opener)
     : providers(providers), root(providers.auth, providers.security), webPages(opener), links(opener),
-      openScreens(providers)
+      openScreens(providers), diagnostics(providers)
 {
 }
 
@@ -35,6 +35,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, webPages);
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
+    setEngineObject(engine, diagnostics);
     setEngineObject(engine, *new Forwarding(engine, providers));
     setEngineObject(engine, *new PhoneFlow(engine, providers));
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };

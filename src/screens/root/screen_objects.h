@@ -3,6 +3,7 @@
 #include "root_screen.h"
 #include "screens/chat/conversation/open_screens.h"
 #include "screens/chat/text/link_opener.h"
+#include "screens/shell/diagnostics/diagnostic_tools.h"
 #include "web_pages.h"
 
 class SessionProviders;
@@ -20,4 +21,5 @@ public:
     WebPages webPages;
     LinkOpener links;
     OpenScreens openScreens;
+    DiagnosticTools diagnostics;
 };

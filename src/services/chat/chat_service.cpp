@@ -45,6 +45,8 @@ QString pageQuery(int limit, std::optional<qint64> beforeId)
 // Handles come from links too: as one segment they can't lead the call elsewhere.
 QString pathSegment(const QString &text)
 {
+    if (text == QLatin1String(".") || text == QLatin1String(".."))          // these do, however they are written
+        throw ApiException("no such handle", 404);
     return QString::fromLatin1(QUrl::toPercentEncoding(text));
 }
 
@@ -120,6 +122,17 @@ QCoro::Task<QList<Chat>> ChatService::getChats()
     const QList<Chat> chats = co_await reading;
     logChats(chats, answer);
     co_return chats;
+}
+
+QCoro::Task<QList<Chat>> ChatService::getChatsOf(AccountScope account)
+{
+    const Turn life = m_life.current();
+    const QJsonValue answer = co_await m_api.getForAccount(account, "/chats");
+    if (!life.isCurrent())
+        throw AccountSwitchedException();
+    const QJsonValue list = answer.isArray() ? answer : answer["data"].isArray() ? answer["data"] : answer["chats"];
+    auto reading = m_reader.run([list] { return json::records<Chat>(list); });
+    co_return co_await reading;
 }
 
 QCoro::Task<Chat> ChatService::getChatInfo(qint64 chatId)

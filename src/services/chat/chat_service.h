@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/account_scope.h"
 #include "models/chat.h"
 #include "services/transport/http_message.h"
 #include "utils/turns.h"
@@ -22,6 +23,7 @@ public:
     QCoro::Task<QList<Chat>> getChats();
     // The pinned chats, top first, as the last answer of getChats() told; absent when it told nothing.
     std::optional<QList<qint64>> serverPinnedChatIds() const { return m_serverPinnedChatIds; }
+    QCoro::Task<QList<Chat>> getChatsOf(AccountScope account);      // which need not be the active one
     QCoro::Task<Chat> getChatInfo(qint64 chatId);
     QCoro::Task<Chat> createChat(qint64 userId);
     QCoro::Task<> deleteChat(qint64 chatId, bool forAll = false);

@@ -20,6 +20,7 @@ public:
     QCoro::Task<> ensureTokenRegistered();
     QCoro::Task<> unregisterToken();                        // of the active account, as it signs out
 
+    QCoro::Task<QString> currentToken() { return m_push.token(); }             // null without one; throws
     int pendingTokenCount() const { return int(m_pending.size()); }
     std::optional<bool> lastRegisterOk() const { return m_lastOk; }
     std::optional<QDateTime> lastRegisterAt() const { return m_lastAt; }

@@ -48,10 +48,18 @@ QCoro::Task<QJsonValue> ApiCalls::postFromDevice(QString path, QJsonValue body, 
     co_return co_await call("POST", path, body, headers + device, limit);
 }
 
-QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body)
+QCoro::Task<QJsonValue> ApiCalls::writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey)
 {
-    const Headers headers = co_await m_session.headersOf(scope);
-    const HttpAnswer answer = co_await m_http.send(jsonRequest(verb, path, body, headers));
+    const Headers device = co_await m_session.deviceHeaderOf(scope);
+    const Headers key{{"Idempotency-Key", idempotencyKey.toUtf8()}};
+    co_return co_await callForAccount(scope, "POST", path, body, device + key);
+}
+
+QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body,
+                                               Headers more)
+{
+    const Headers account = co_await m_session.headersOf(scope);
+    const HttpAnswer answer = co_await m_http.send(jsonRequest(verb, path, body, account + more));
     if (answer.isSuccess())
         co_return serviceAnswer::accepted(answer);
     const QString text = json::text(answer.object().value_or(QJsonObject()).value("message"));

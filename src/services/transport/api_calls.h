@@ -13,7 +13,8 @@ public:
                                  Headers headers = {}, milliseconds limit = std::chrono::seconds(30));
     QCoro::Task<QJsonValue> postFromDevice(QString path, QJsonValue body, Headers headers, milliseconds limit);
     QCoro::Task<QJsonValue> callForAccount(AccountScope scope, QByteArray verb, QString path,
-                                           QJsonValue body = QJsonValue::Undefined);
+                                           QJsonValue body = QJsonValue::Undefined, Headers more = {});
+    QCoro::Task<QJsonValue> writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey);
 
 private:
     ApiSession &m_session;

@@ -64,6 +64,11 @@ QCoro::Task<QJsonValue> ApiService::postForAccount(AccountScope scope, QString p
     return m_calls->callForAccount(scope, "POST", path, body);
 }
 
+QCoro::Task<QJsonValue> ApiService::writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey)
+{
+    return m_calls->writeForAccount(scope, path, body, idempotencyKey);
+}
+
 QCoro::Task<QJsonObject> ApiService::uploadMediaForAccount(AccountScope scope, MediaUpload upload)
 {
     return m_uploads->uploadMediaForAccount(scope, upload);

@@ -37,6 +37,8 @@ public:
     // A signed-in account that need not be the active one
     QCoro::Task<QJsonValue> getForAccount(AccountScope scope, QString path);
     QCoro::Task<QJsonValue> postForAccount(AccountScope scope, QString path, QJsonValue body);
+    // A new message: the same key twice makes one.
+    QCoro::Task<QJsonValue> writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey);
     QCoro::Task<QJsonObject> uploadMediaForAccount(AccountScope scope, MediaUpload upload);
 
     // Files

@@ -6,6 +6,7 @@ Item {
     id: bar
 
     property alias title: title.text
+    property alias subtitle: subtitle.text
     property bool hasBackButton: true
     default property alias buttons: buttonRow.data
     signal backPressed()
@@ -21,14 +22,25 @@ Item {
         icon: "arrow_back"
         onClicked: bar.backPressed()
     }
-    Label {
-        id: title
+    Column {
         anchors {
             left: parent.left; leftMargin: bar.hasBackButton ? 52 : 16
             right: buttonRow.left; rightMargin: 8
             verticalCenter: parent.verticalCenter
         }
-        font { pixelSize: 17; weight: 600 }
+
+        Label {
+            id: title
+            width: parent.width
+            font { pixelSize: 17; weight: 600 }
+        }
+        Label {
+            id: subtitle
+            width: parent.width
+            visible: text !== ""
+            color: Theme.textSecondaryColor
+            font.pixelSize: 12
+        }
     }
     Row {
         id: buttonRow

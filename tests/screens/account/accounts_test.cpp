@@ -1,7 +1,9 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
 #include "l10n/locale_provider.h"
 #include "providers/account/account_switcher.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
@@ -12,11 +14,8 @@
 #include "screens/account/accounts/account_look.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
-#include "service/service.h"
-#include "service/world/records.h"
 #include "theme/motion.h"
 #include "theme/theme_provider.h"
-#include "utils/json.h"
 
 // Several accounts in one window: what shows them, and the ways between them.
 class AccountsTest : public QObject
@@ -30,25 +29,7 @@ class AccountsTest : public QObject
     // Signed in by an earlier run, each on a slot of their own.
     void open(int people, const std::function<void(Preferences &)> &prepare = {})
     {
-        ScriptedMachine machine;
-        {
-            Preferences preferences(machine.machine.folders.support + "/preferences.json");
-            AccountRegistry accounts(preferences);
-            for (int slot = people - 1; slot >= 0; --slot) {
-                const standin::Id person = m_people[slot];
-                const QJsonObject record = m_service->with([=](standin::World &world) {
-                    return standin::userRecord(world, world.user(person), person);
-                });
-                const User user = User::fromJson(record);
-                machine.secrets.write(AccountScope(slot).tokenKey(), m_service->issueToken(person));
-                AccountPrefs(preferences, AccountScope(slot)).setString("cached_user_json", json::compact(record));
-                accounts.setActive(slot);
-                accounts.remember(user.id, user.name, user.zid, user.username, user.avatar);
-            }
-            if (prepare)
-                prepare(preferences);
-        }
-        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), std::move(machine));
+        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), signedInMachine(*m_service, m_people.first(people), prepare));
     }
 
     WindowDriver &driver() { return m_kolta->driver; }
@@ -103,11 +84,9 @@ private slots:
         QFETCH(QString, zid);
         QFETCH(bool, isQuiet);
         const AccountEntry account{.slot = 1, .name = "Анна", .zid = zid, .username = username, .notificationsOff = isQuiet};
-        const AccountLook look = AccountLook::of(account, false, 3);
+        const AccountLook look = AccountLook::of(account, false);
         QTEST(look.handle, "handle");
         QTEST(look.details, "details");
-        QCOMPARE(look.unread, 3);
-        QCOMPARE(AccountLook::of(account, true, 3).unread, 0);
     }
 
     void thePicturesOfTheLists_data()
@@ -236,6 +215,27 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return !all().switcher.blocker(); }));
         driver().click("account1");
+        QVERIFY(isHome(1));
+    }
+
+    // A count may come between the press and the release.
+    void whatArrivesTakesNoClickAway()
+    {
+        open(2);
+        QVERIFY(isHome(0));
+        const standin::Id other = m_service->addUser("Вера");
+        m_service->write(other, m_service->personalChat(m_people[1], other), "привет");
+        standin::Rule &counting = m_service->on("GET", "/chats/unread-count").hold();
+        driver().click("accountsButton");
+        const QQuickItem &row = driver().item("account1");
+        QVERIFY(waitUntil([&] { return counting.waiting() == 1; }));
+        QTest::qWait(200);
+        const QPoint middle = row.mapToScene(QPointF(row.width() / 2, row.height() / 2)).toPoint();
+        QTest::mousePress(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
+        counting.release();
+        QVERIFY(waitUntil([&] { return all().unread.count(1) == 1; }));
+        QTest::qWait(50);
+        QTest::mouseRelease(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
         QVERIFY(isHome(1));
     }
 

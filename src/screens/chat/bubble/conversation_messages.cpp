@@ -9,12 +9,12 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
+#include "providers/media/media_shapes.h"
 #include "providers/session_providers.h"
 #include "screens/chat/header/header_look.h"
 #include "screens/chat/links/link_visits.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/menu/message_commands.h"
-#include "services/chat/chat_service.h"
 #include "utils/background.h"
 
 using namespace Qt::StringLiterals;
@@ -44,10 +44,12 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
     : QObject(parent), m_providers(providers), m_toast(toast), m_texts(texts), m_list(list),
       m_opened(std::make_shared<const Chat>(opened)), m_frames(providers.mediaDims), m_selected(providers, texts, list, *this),
       m_cursor(list, *this), m_deletion(providers, toast, texts, list, opened.id), m_reactions(providers, list, opened.id),
+      m_door(providers, toast, texts),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id)),
-      m_visits(std::make_unique<LinkVisits>(providers, toast, *this))
+      m_visits(std::make_unique<LinkVisits>(providers, toast, m_door))
 {
     index();
+    connect(&m_door, &ChatDoor::opened, this, &ConversationMessages::chatOpened);
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);
     connect(&m_selection, &MessageSelection::changed, this, &ConversationMessages::changed);
@@ -220,7 +222,7 @@ QList<MediaTile> ConversationMessages::pictures() const
 
 void ConversationMessages::learnShape(const Attachment &file)
 {
-    m_list.shapes().learnOf(file);
+    m_providers.mediaShapes.learnOf(file);
 }
 
 UploadTask *ConversationMessages::uploadOf(qint64 messageId) const
@@ -253,44 +255,11 @@ void ConversationMessages::openAuthor(qint64 userId)
     }
     const QList<User> members = chat()->members;
     if (std::any_of(members.begin(), members.end(), [&](const User &member) { return member.id == userId; }))
-        inBackground(openPersonalChat(userId));
-}
-
-// Made by the service before anything can be written in it: a chat without an id of its own could deliver nothing.
-QCoro::Task<> ConversationMessages::openPersonalChat(qint64 userId)
-{
-    const Turn turn = m_life.current();
-    const ChatPtr made = co_await m_providers.chat.list().createChat(userId);
-    if (!turn.isCurrent())
-        co_return;
-    if (made)
-        emit chatOpened(*made);
-    else
-        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
+        m_door.openWith(userId);
 }
 
 void ConversationMessages::openPerson(qint64 userId)
 {
     if (const ChatPtr personal = m_providers.chat.list().getChatByUserId(userId))
         emit chatOpened(*personal);
-}
-
-void ConversationMessages::openChat(qint64 chatId)
-{
-    if (const ChatPtr known = m_providers.chat.list().getChat(chatId))
-        emit chatOpened(*known);
-    else
-        fetchChat(chatId);
-}
-
-QCoro::Task<> ConversationMessages::fetchChat(qint64 chatId)
-{
-    const Turn turn = m_life.current();
-    try {
-        const Chat chat = co_await m_providers.chatService.getChatInfo(chatId);
-        if (turn.isCurrent())
-            emit chatOpened(chat);
-    } catch (const std::exception &error) {
-        qInfo("the chat %lld can't be opened: %s", static_cast<long long>(chatId), error.what());
-    }
 }

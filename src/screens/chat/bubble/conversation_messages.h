@@ -3,6 +3,7 @@
 #include "message_selection.h"
 #include "message_surroundings.h"
 #include "providers/chat/list/chat_table.h"
+#include "screens/chat/links/chat_door.h"
 #include "screens/chat/media/inline_playback.h"
 #include "screens/chat/media/media_frames.h"
 #include "screens/chat/media/media_tile.h"
@@ -11,7 +12,6 @@
 #include "screens/chat/selection/message_cursor.h"
 #include "screens/chat/selection/message_deletion.h"
 #include "screens/chat/selection/selected_messages.h"
-#include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QCoroTask>
@@ -83,8 +83,7 @@ public:
     Q_INVOKABLE void cancelUpload(qint64 messageId);
     Q_INVOKABLE void openAuthor(qint64 userId);             // the personal chat with a member; it is made when there is none
     Q_INVOKABLE void openPerson(qint64 userId);             // only a chat that exists
-    Q_INVOKABLE void openChat(qint64 chatId);
-    QCoro::Task<> openPersonalChat(qint64 userId);          // with anybody; it is made when there is none
+    Q_INVOKABLE void openChat(qint64 chatId) { m_door.open(chatId); }
 
 signals:
     void changed();
@@ -102,7 +101,6 @@ private:
     QHash<qint64, QString> reactingAvatars(const Message &message, const Chat &chat) const;
     void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;
     void index();
-    QCoro::Task<> fetchChat(qint64 chatId);
 
     SessionProviders &m_providers;
     AppToast &m_toast;
@@ -121,7 +119,7 @@ private:
     qreal m_textScale = 1;
     QString m_query;
     qint64 m_currentHit = 0;
-    Turns m_life;
+    ChatDoor m_door;
     const std::unique_ptr<MessageCommands> m_commands;
     const std::unique_ptr<LinkVisits> m_visits;
 };

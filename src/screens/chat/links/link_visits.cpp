@@ -1,17 +1,17 @@
 #include "link_visits.h"
 
+#include "chat_door.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/links/linked_places.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
-#include "screens/chat/bubble/conversation_messages.h"
 #include "services/chat/chat_service.h"
 #include "services/transport/api_exception.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
-LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ConversationMessages &messages)
-    : m_providers(providers), m_toast(toast), m_messages(messages)
+LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door)
+    : m_providers(providers), m_toast(toast), m_door(door)
 {
 }
 
@@ -20,7 +20,7 @@ bool LinkVisits::visit(const LinkedPlace &place)
     if (place.isPerson)
         openPerson(place);
     else if (place.isMember && place.id != 0)
-        m_messages.openChat(place.id);
+        m_door.open(place.id);
     else if (place.hasAsked && !place.isPublic)
         m_toast.show(fixedText<"joinRequestPending">());
     else
@@ -32,11 +32,11 @@ void LinkVisits::openPerson(const LinkedPlace &place)
 {
     const ChatPtr notes = m_providers.chat.list().selfChat();
     if (place.chatId != 0)
-        m_messages.openChat(place.chatId);
+        m_door.open(place.chatId);
     else if (place.id == m_providers.chat.session().currentUserId && notes)
-        emit m_messages.chatOpened(*notes);
+        emit m_door.opened(*notes);
     else if (place.id != 0)
-        inBackground(m_messages.openPersonalChat(place.id));
+        m_door.openWith(place.id);
 }
 
 void LinkVisits::join(const LinkedPlace &place)
@@ -47,29 +47,30 @@ void LinkVisits::join(const LinkedPlace &place)
 
 QCoro::Task<> LinkVisits::enter(LinkedPlace place)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     ChatList &list = m_providers.chat.list();
     LinkedPlaces &places = m_providers.linkedPlaces;
     bool isIn = false;
     try {
         co_await m_providers.chatService.joinGroup(place.id);
         isIn = true;
-        co_await list.loadChats();
+        if (session.isCurrent())
+            co_await list.loadChats();
     } catch (const std::exception &error) {
         qInfo("the group %lld can't be joined: %s", static_cast<long long>(place.id), error.what());
     }
-    if (!life.isCurrent())
+    if (!life.isCurrent() || !session.isCurrent())
         co_return;
     inBackground(places.resolve(place.handle));             // its card says so from now on
     if (isIn)
-        m_messages.openChat(place.id);
+        m_door.open(place.id);
     else
         m_toast.show(fixedText<"couldNotJoin">(), {.isError = true});
 }
 
 QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     LinkedPlaces &places = m_providers.linkedPlaces;
     QString refusal;
     try {
@@ -80,7 +81,7 @@ QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
     } catch (const std::exception &) {
         refusal = fixedText<"couldNotAskToJoin">();
     }
-    if (!life.isCurrent())
+    if (!life.isCurrent() || !session.isCurrent())
         co_return;
     inBackground(places.resolve(place.handle));
     if (refusal.isNull())

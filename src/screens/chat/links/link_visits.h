@@ -6,18 +6,18 @@
 
 #include <QCoroTask>
 
-class ConversationMessages;
+class ChatDoor;
 class SessionProviders;
 
-// Where the short links in an open chat lead: to a chat, or first to the question whether to join a group.
+// Where links to people and groups lead: to a chat, or first to the question whether to join the group.
 class LinkVisits : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
-    QML_UNCREATABLE("belongs to an open chat")
+    QML_UNCREATABLE("belongs to who shows the link")
 
 public:
-    LinkVisits(SessionProviders &providers, AppToast &toast, ConversationMessages &messages);
+    LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door);
 
     Q_INVOKABLE bool visit(const LinkedPlace &place);       // false: the user is to be asked first
     Q_INVOKABLE void join(const LinkedPlace &place);        // or ask to be let in, where the group is closed
@@ -29,6 +29,6 @@ private:
 
     SessionProviders &m_providers;
     AppToast &m_toast;
-    ConversationMessages &m_messages;
+    ChatDoor &m_door;
     Turns m_life;
 };

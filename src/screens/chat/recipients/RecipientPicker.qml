@@ -19,6 +19,10 @@ FocusScope {
         if (!isBusy)
             choice.toggle(chatId)
     }
+    function restart() {                    // for somebody else's chats
+        search.text = ""
+        choice.clear()
+    }
     function submit() {
         if (!isBusy && choice.count > 0)
             submitted()

@@ -71,10 +71,8 @@ void Forwarding::offer(RecipientChoice *choice, qint64 excludedChatId) const
 {
     const ChatList &list = m_providers.chat.list();
     const ChatPtr self = list.selfChat();
-    RecipientOffer offer{.chats = list.chats(), .myUserId = m_providers.chat.session().currentUserId,
-                         .selfChatId = self ? self->id : 0, .excludedChatId = excludedChatId};
-    offer.chats.removeIf([](const ChatPtr &chat) { return chat->isChannel() || chat->isBroadcast; });
-    choice->offer(offer);
+    choice->offer({.chats = list.chats(), .myUserId = m_providers.chat.session().currentUserId,
+                   .selfChatId = self ? self->id : 0, .excludedChatId = excludedChatId});
 }
 
 void Forwarding::answer(const RecipientChoice *choice)

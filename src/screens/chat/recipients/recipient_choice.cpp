@@ -16,8 +16,11 @@ void RecipientChoice::classBegin()
 void RecipientChoice::offer(const RecipientOffer &offer)
 {
     m_offer = offer;
-    m_offer.recentIds = RecentRecipientsService(AccountPrefs(m_providers->preferences, m_providers->accounts.scope())).get();
-    m_offer.nickname = [this](qint64 userId) { return m_providers->nicknames.nickname(userId); };
+    m_offer.chats.removeIf([](const ChatPtr &chat) { return chat->isChannel() || chat->isBroadcast; });
+    const AccountScope account = offer.account.value_or(m_providers->accounts.scope());
+    m_offer.recentIds = RecentRecipientsService(AccountPrefs(m_providers->preferences, account)).get();
+    if (account == m_providers->accounts.scope())
+        m_offer.nickname = [this](qint64 userId) { return m_providers->nicknames.nickname(userId); };
     refresh();
 }
 
@@ -36,6 +39,13 @@ void RecipientChoice::toggle(qint64 chatId)
         m_chosen.append(chatId);
     m_all.choose(m_chosen);
     m_quick.choose(m_chosen);
+    emit chosenChanged();
+}
+
+void RecipientChoice::clear()
+{
+    m_chosen.clear();
+    refresh();
     emit chosenChanged();
 }
 

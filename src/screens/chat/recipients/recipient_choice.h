@@ -29,6 +29,7 @@ public:
     const QList<qint64> &chosen() const { return m_chosen; }        // in the order of their choice
     int count() const { return int(m_chosen.size()); }
     Q_INVOKABLE void toggle(qint64 chatId);
+    Q_INVOKABLE void clear();
     Q_INVOKABLE qint64 firstFound() const { return m_all.chatId(0); }
 
     void classBegin() override;

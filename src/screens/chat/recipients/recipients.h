@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/account_scope.h"
 #include "providers/chat/list/chat_table.h"
 
 #include <functional>
@@ -22,7 +23,8 @@ struct Recipient
 // What is to choose from.
 struct RecipientOffer
 {
-    QList<ChatPtr> chats;
+    QList<ChatPtr> chats;                   // channels among them are left out
+    std::optional<AccountScope> account;    // whose they are; absent = the active one's
     std::optional<qint64> myUserId;
     qint64 selfChatId = 0;                  // 0 = there is none
     qint64 excludedChatId = 0;              // 0 = none

@@ -66,35 +66,39 @@ QCoro::Task<> FileSending::uploadFile(File file)
 QCoro::Task<> FileSending::uploadFiles(QList<File> files)
 {
     const Turn life = m_life.current();
-    std::vector<QCoro::Task<Looks>> looks;
+    const auto batch = m_batches.insert(m_batches.end(), {files, m_providers.chat.session().generation.current()});
+    std::vector<QCoro::Task<FileLooks>> looks;
     for (const File &file : files)
         looks.push_back(looksOf(file.path, m_places, m_providers.mediaTools));
-    std::vector<Looks> known;
-    for (QCoro::Task<Looks> &task : looks)
+    std::vector<FileLooks> known;
+    for (QCoro::Task<FileLooks> &task : looks)
         known.push_back(co_await task);
+    if (!life.isCurrent())
+        co_return;
+    m_batches.erase(batch);
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i)
         handOver(files[i], known[i]);
 }
 
-QCoro::Task<FileSending::Looks> FileSending::looksOf(QString path, Turnstile &places, MediaTools &tools)
+void FileSending::close()
 {
-    const Turnstile::Pass place = co_await places.enter();
-    const FileFacts file = co_await FileFacts::of(path);
-    Looks looks{file, file.picture, path};
-    if (!file.error.isNull() || ImageCompressor::isImage(path) || !isVideoFile(path))
-        co_return looks;
-    const QString thumbnail = co_await tools.extractThumbnail(path);
-    if (thumbnail.isEmpty())
-        co_return looks;
-    const FileFacts picture = co_await FileFacts::of(thumbnail);
-    if (!picture.picture.isEmpty()) {
-        looks.size = picture.picture;
-        looks.previewPath = thumbnail;
-    }
-    co_return looks;
+    m_life.next();
+    const QSignalBlocker silence(this);                     // nobody looks at this chat any more
+    for (const Batch &batch : std::exchange(m_batches, {}))
+        for (const File &file : batch.files) {
+            const QFileInfo info(file.path);
+            if (batch.session.isCurrent() && info.isFile())
+                handOver(file, {{.size = info.size()}, {}, file.path});
+        }
 }
 
-void FileSending::handOver(const File &file, const Looks &looks)
+QCoro::Task<FileLooks> FileSending::looksOf(QString path, Turnstile &places, MediaTools &tools)
+{
+    const Turnstile::Pass place = co_await places.enter();
+    co_return co_await FileLooks::of(path, isVideoFile(path), tools);
+}
+
+void FileSending::handOver(const File &file, const FileLooks &looks)
 {
     if (!looks.file.error.isNull()) {
         m_toast.show(fixedText<"uploadError">().arg(looks.file.error), {.isError = true});

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "models/account_scope.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QStringList>
+#include <QUuid>
+
+class ApiService;
+class ChatProvider;
+class MediaTools;
+
+// What another program hands over to be sent on.
+struct SharedContent
+{
+    QString text;                                           // null without one
+    QStringList filePaths;
+    QUuid id = QUuid::createUuid();                         // a second attempt to send it sends nothing twice
+
+    bool operator==(const SharedContent &) const = default;
+};
+
+// Sends shared content to chats. It goes on when the screen that asked for it is closed.
+class ContentSharing
+{
+public:
+    ContentSharing(ChatProvider &chats, ApiService &api, MediaTools &tools) : m_chats(chats), m_api(api), m_tools(tools) {}
+
+    struct Result
+    {
+        QList<qint64> chatIds;                              // those that got it
+        int fileCount = 0;                                  // in each of them
+    };
+
+    // These never fail. Files that are gone by now are left out.
+    QCoro::Task<Result> send(SharedContent content, QList<qint64> chatIds);     // as if the user had written there
+    QCoro::Task<Result> sendAs(AccountScope account, SharedContent content, QList<qint64> chatIds);
+
+private:
+    struct File
+    {
+        QString path;
+        QString name;
+        QString type;
+    };
+    QCoro::Task<QList<File>> preparedFiles(QStringList paths);
+    QCoro::Task<> sendTo(qint64 chatId, AccountScope account, SharedContent content, QList<File> files);
+
+    ChatProvider &m_chats;
+    ApiService &m_api;
+    MediaTools &m_tools;
+    Turns m_life;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+class AppToast;
+class SessionProviders;
+class Texts;
+struct Chat;
+
+// Finds a chat of which only an id is known, for whoever shows it.
+class ChatDoor : public QObject
+{
+    Q_OBJECT
+
+public:
+    ChatDoor(SessionProviders &providers, AppToast &toast, const Texts &texts);
+
+    void open(qint64 chatId);                               // it need not be listed
+    void openWith(qint64 userId);                           // the personal chat with anybody; it is made when there is none
+
+signals:
+    void opened(const Chat &chat);
+
+private:
+    QCoro::Task<> fetch(qint64 chatId);
+    QCoro::Task<> obtain(qint64 userId);
+
+    SessionProviders &m_providers;
+    AppToast &m_toast;
+    const Texts &m_texts;
+    Turns m_life;
+};

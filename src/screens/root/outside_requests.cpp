@@ -1,0 +1,81 @@
+#include "outside_requests.h"
+
+#include "platform/open_request.h"
+#include "providers/account/auth_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/links/linked_places.h"
+#include "providers/session_providers.h"
+#include "utils/background.h"
+#include "utils/public_links.h"
+#include "widgets/pages/navigator.h"
+
+#include <QQmlEngine>
+
+using namespace Qt::StringLiterals;
+
+OutsideRequests::OutsideRequests(SessionProviders &providers, Navigator &navigator, AppToast &toast, const Texts &texts)
+    : m_providers(providers), m_navigator(navigator), m_door(providers, toast, texts), m_visits(providers, toast, m_door)
+{
+    QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
+    connect(&m_door, &ChatDoor::opened, this, [this](const Chat &chat) {
+        m_navigator.popToFirst();
+        emit m_providers.chat.openChatRequested(chat, 0);
+    });
+    // The first screen follows the same signal: what is asked for opens over it.
+    connect(&providers.auth, &AuthProvider::changed, this, &OutsideRequests::deliver, Qt::QueuedConnection);
+}
+
+void OutsideRequests::open(const OpenRequest &request)
+{
+    for (const QUrl &link : request.links)
+        openLink(link);
+    if (!request.files.isEmpty())
+        share({.filePaths = request.files});
+}
+
+void OutsideRequests::openLink(const QUrl &link)
+{
+    const QString handle = handleInOwnLink(link);
+    if (handle.isEmpty())
+        return;
+    m_handle = handle;
+    deliver();
+}
+
+void OutsideRequests::share(const SharedContent &content)
+{
+    qInfo("📎 Share intent received: files=%d", int(content.filePaths.size()));
+    m_content = content;
+    deliver();
+}
+
+bool OutsideRequests::isSomebodyIn() const
+{
+    const AuthProvider &auth = m_providers.auth;
+    return auth.state() == AuthState::authenticated && !auth.inAccountTransition();
+}
+
+void OutsideRequests::deliver()
+{
+    if (!isSomebodyIn())
+        return;
+    if (const QString handle = std::exchange(m_handle, QString()); !handle.isNull())
+        inBackground(visit(handle));
+    if (const auto content = std::exchange(m_content, std::nullopt))
+        m_navigator.push(u"ShareTargetScreen"_s, {{u"shared"_s, QVariant::fromValue(*content)}});
+}
+
+QCoro::Task<> OutsideRequests::visit(QString handle)
+{
+    const Turn latest = m_life.next();
+    const auto answer = co_await m_providers.linkedPlaces.resolve(handle);
+    if (!latest.isCurrent())
+        co_return;
+    if (!answer) {
+        qInfo("🔗 Deep link resolve error: nothing is known of it");
+        co_return;
+    }
+    const LinkedPlace place = LinkedPlace::of(handle, *answer);
+    if (place.id != 0 && !m_visits.visit(place))
+        m_navigator.showPopup(u"JoinDialog"_s, {{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}});
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "providers/shell/content_sharing.h"
+#include "screens/chat/links/chat_door.h"
+#include "screens/chat/links/link_visits.h"
+
+class Navigator;
+struct OpenRequest;
+
+// What other programs ask this one for: to open its links, and to send on what they share. Without anybody signed in the
+// latest of each waits for the next sign-in.
+class OutsideRequests : public QObject
+{
+    Q_OBJECT
+
+public:
+    OutsideRequests(SessionProviders &providers, Navigator &navigator, AppToast &toast, const Texts &texts);
+
+    void open(const OpenRequest &request);
+    void openLink(const QUrl &link);
+    void share(const SharedContent &content);
+
+private:
+    bool isSomebodyIn() const;
+    void deliver();
+    QCoro::Task<> visit(QString handle);
+
+    SessionProviders &m_providers;
+    Navigator &m_navigator;
+    ChatDoor m_door;
+    LinkVisits m_visits;
+    QString m_handle;                                       // null: none waits
+    std::optional<SharedContent> m_content;
+    Turns m_life;
+};

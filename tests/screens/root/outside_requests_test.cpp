@@ -1,0 +1,112 @@
+#include "kit/waiting.h"
+#include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
+#include "platform/open_request.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/session_providers.h"
+#include "theme/motion.h"
+
+// Links that other programs open with this one.
+class OutsideRequestsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0;
+
+    standin::Id group(bool isPublic, const QList<standin::Id> &others = {})
+    {
+        const standin::Id group = m_service->group("Соседи", m_boris, others);
+        m_service->with([&](standin::World &world) { world.chat(group).isPublic = isPublic; });
+        return group;
+    }
+    OpenRequest linkTo(standin::Id place)
+    {
+        const QString handle = m_service->with([&](standin::World &world) {
+            return world.users.contains(place) ? world.user(place).zid : world.chat(place).zid;
+        });
+        return {{QUrl("kolta://chat/" + handle)}, {}};
+    }
+    static qint64 openChat(ProgramWindow &kolta)
+    {
+        SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
+        return kolta.driver.find("chatScreen") ? all.chat.session().activeChatId.value_or(0) : 0;
+    }
+    static bool isOpen(ProgramWindow &kolta, standin::Id chat)
+    {
+        return waitUntil([&] { return openChat(kolta) == chat; });
+    }
+    QString toast(ProgramWindow &kolta) { return kolta.driver.item("toastText").property("text").toString(); }
+
+private slots:
+    void initTestCase() { Motion::setSlowness(0); }
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser("Анна", "anna@example.org");
+        m_boris = m_service->addUser("Борис");
+    }
+
+    void aLinkLeadsToItsPlace()
+    {
+        const standin::Id own = group(true, {m_anna}), open = group(true), closed = group(false);
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        kolta.program.open(linkTo(own));
+        QVERIFY(isOpen(kolta, own));
+        QVERIFY(kolta.program.window().isVisible());
+
+        kolta.program.open(linkTo(open));
+        kolta.driver.item("joinQuestion");
+        QTest::qWait(300);
+        kolta.driver.picture("outside-link-join");
+        kolta.driver.click("confirmButton");
+        QVERIFY(isOpen(kolta, open));
+
+        for (const bool hasAsked : {false, true}) {
+            kolta.program.open(linkTo(closed));
+            if (!hasAsked)
+                kolta.driver.click("confirmButton");
+            QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
+        }
+
+        kolta.program.open(linkTo(m_boris));                // nobody has written yet
+        QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
+        QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
+    }
+
+    void aLinkWaitsForTheSignIn()
+    {
+        const standin::Id chat = group(true, {m_anna});
+        ProgramWindow kolta(m_service->origin());
+        kolta.program.open({{QUrl("kolta://chat/nobody")}, {}});
+        kolta.program.open(linkTo(chat));                   // the latest counts
+        kolta.driver.item("loginField");
+        QVERIFY(m_service->requests("GET", "/resolve/*").isEmpty());
+        kolta.driver.type("anna@example.org");
+        kolta.driver.press(Qt::Key_Return);
+        kolta.driver.type("password");
+        kolta.driver.press(Qt::Key_Return);
+        QVERIFY(isOpen(kolta, chat));
+        QCOMPARE(m_service->requests("GET", "/resolve/*").size(), 1);
+    }
+
+    void aLinkReachesNoOtherRoute()
+    {
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        QTest::qWait(500);
+        m_service->forgetRequests();
+        for (const char *link : {"kolta://chat/..", "kolta://chat/%2E%2E", "kolta://chat/..%2Fme", "kolta://chat/nobody"})
+            kolta.program.open({{QUrl(link)}, {}});
+        QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/groups/resolve/nobody").isEmpty(); }));
+        QVERIFY(m_service->requests("GET", "/me").isEmpty());
+        QVERIFY(m_service->requests("GET", "/").isEmpty());
+    }
+};
+
+QTEST_MAIN(OutsideRequestsTest)
+#include "outside_requests_test.moc"
