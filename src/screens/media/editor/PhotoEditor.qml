@@ -56,9 +56,11 @@ Popup {
             editing.finish()
     }
     function leave() {
+        if (editing.state === PhotoEditing.Saving)
+            return                              // it is done in a moment, and the work would be lost
         if (task !== "")
             end(false)
-        else if (editing.hasChanges && editing.state !== PhotoEditing.Saving)
+        else if (editing.hasChanges)
             question.open()
         else
             editing.cancel()

@@ -1,5 +1,6 @@
 #include "caption.h"
 
+#include "caption_emoji.h"
 #include "widgets/text/emoji_pictures.h"
 
 #include <QGuiApplication>
@@ -12,6 +13,7 @@ static QSizeF layOut(QTextLayout &layout, const CaptionWords &words)
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     layout.setTextOption(option);
     layout.setFont(words.font());
+    layout.setFormats(emojiFormats(layout.text()));
     const auto fill = [&](qreal width) {
         QSizeF size;
         layout.beginLayout();

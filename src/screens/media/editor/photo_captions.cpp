@@ -126,7 +126,7 @@ void PhotoCaptions::write(const CaptionWords &words)
 void PhotoCaptions::putEmoji(const QString &emoji)
 {
     CaptionWords words;
-    words.text = emoji;
+    words.text = QString(emoji).remove(QChar(0xFE0F));          // the font has keycaps and flags without it
     words.size = emojiSize;
     words.isEmoji = true;
     put(words);
