@@ -55,11 +55,12 @@ QCameraDevice deviceOf(const CameraInfo &camera)
     throw CameraError(fixedText<"cameraIsGone">());
 }
 
-// A computer doesn't say where its cameras look: the first is taken for the one above the screen.
+// A computer doesn't say where its cameras look. Photos begin with the one behind: that has to be the system's first, as
+// the others may be infrared or made up by a program.
 CameraInfo::Facing facingOf(const QCameraDevice &device, bool isFirst)
 {
     if (device.position() == QCameraDevice::UnspecifiedPosition)
-        return isFirst ? CameraInfo::Front : CameraInfo::Back;
+        return isFirst ? CameraInfo::Back : CameraInfo::Front;
     return device.position() == QCameraDevice::FrontFace ? CameraInfo::Front : CameraInfo::Back;
 }
 
@@ -151,6 +152,7 @@ DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &set
 
 DesktopCamera::~DesktopCamera()
 {
+    m_life.next();                                          // whoever is woken below is too late
     for (QObject *part : std::initializer_list<QObject *>{&m_machinery->camera, &m_machinery->sink, &m_machinery->capture, &m_machinery->recorder})
         disconnect(part, nullptr, this, nullptr);
     m_sound.reset();
@@ -177,10 +179,10 @@ DesktopCamera::~DesktopCamera()
 
 QCoro::Task<> DesktopCamera::open()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const Deferred<> free = *m_free;
     co_await free;
-    if (!self)
+    if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
     const QSize any;
     co_await use(m_info, any);
@@ -188,7 +190,7 @@ QCoro::Task<> DesktopCamera::open()
 
 QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const QCameraDevice device = deviceOf(camera);
     QList<QCameraFormat> formats = device.videoFormats();
     if (!size.isEmpty())
@@ -206,7 +208,7 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
     m_machinery->camera.setCameraFormat(formats[best]);
     m_machinery->camera.start();
     co_await opening;
-    if (!self)
+    if (!life.isCurrent())
         co_return;
     m_opening.reset();
     m_info = camera;
@@ -215,9 +217,9 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
 
 QCoro::Task<Turnstile::Pass> DesktopCamera::inOrder()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await m_order.enter();
-    if (!self)
+    if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
     co_return pass;
 }
@@ -245,14 +247,14 @@ void DesktopCamera::adjustByItself()
 
 QCoro::Task<QString> DesktopCamera::takePicture()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await inOrder();
     const Deferred<QImage> taken;
     m_picture = taken;
     if (m_machinery->capture.capture() < 0)
         throw CameraError(m_machinery->capture.errorString());
     const QImage picture = co_await taken;
-    if (!self)
+    if (!life.isCurrent())
         co_return QString();
     m_picture.reset();
     const auto work = [picture, folder = m_folder] {
@@ -280,7 +282,7 @@ void DesktopCamera::Recorded::remove() const
 // The sound has a way of its own: the recorder's would hear the microphone once more in each further part.
 QCoro::Task<QString> DesktopCamera::beginSound()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const QString path = newFile(m_folder, u"recording_"_s, u".wav"_s);
     try {
         m_sound = m_microphone.record(path);
@@ -289,7 +291,7 @@ QCoro::Task<QString> DesktopCamera::beginSound()
     } catch (const std::exception &error) {
         qWarning("[Camera] no sound: %s", error.what());
     }
-    if (self)
+    if (life.isCurrent())
         m_sound.reset();
     QFile::remove(path);
     co_return QString();
@@ -297,12 +299,12 @@ QCoro::Task<QString> DesktopCamera::beginSound()
 
 QCoro::Task<> DesktopCamera::beginPart()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     LateThreads::await();
     Recorded part;
     if (m_settings.hasSound)
         part.sound = co_await beginSound();
-    if (!self)
+    if (!life.isCurrent())
         co_return;
     part.film = newFile(m_folder, u"recording_"_s, u".mp4"_s);
     m_recorded.append(part);
@@ -316,7 +318,7 @@ QCoro::Task<> DesktopCamera::beginPart()
     } catch (const CameraError &) {
         failure = std::current_exception();
     }
-    if (!self)
+    if (!life.isCurrent())
         co_return;
     m_turning.reset();
     if (!failure)
@@ -328,7 +330,7 @@ QCoro::Task<> DesktopCamera::beginPart()
 
 QCoro::Task<> DesktopCamera::endPart()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     QMediaRecorder &recorder = m_machinery->recorder;
     if (recorder.recorderState() == QMediaRecorder::StoppedState)
         co_return;
@@ -337,7 +339,7 @@ QCoro::Task<> DesktopCamera::endPart()
     m_turning = ended;
     recorder.stop();
     co_await ended;
-    if (!self)
+    if (!life.isCurrent())
         co_return;
     m_turning.reset();
     if (!m_sound)
@@ -347,7 +349,7 @@ QCoro::Task<> DesktopCamera::endPart()
     } catch (const std::exception &error) {
         qWarning("[Camera] the sound broke: %s", error.what());
     }
-    if (self)
+    if (life.isCurrent())
         m_sound.reset();
 }
 
@@ -375,10 +377,10 @@ QCoro::Task<> DesktopCamera::resumeRecording()
 
 QCoro::Task<QString> DesktopCamera::stopRecording()
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await inOrder();
     co_await endPart();
-    if (!self)
+    if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
     const QList<Recorded> parts = std::exchange(m_recorded, {});
     if (parts.isEmpty())
@@ -421,13 +423,13 @@ QCoro::Task<QString> DesktopCamera::joined(QList<Recorded> parts)
 
 QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
 {
-    const QPointer<DesktopCamera> self(this);
+    const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await inOrder();
     const bool wasRunning = m_machinery->recorder.recorderState() == QMediaRecorder::RecordingState;
     const CameraInfo before = m_info;
     const QSize size = isRecording() ? m_size : QSize();       // its parts have to fit together
     co_await endPart();
-    if (!self)
+    if (!life.isCurrent())
         co_return;
     std::exception_ptr failure;
     try {
@@ -435,9 +437,9 @@ QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
     } catch (const CameraError &) {
         failure = std::current_exception();
     }
-    if (self && failure)
+    if (life.isCurrent() && failure)
         co_await use(before, size);
-    if (self && wasRunning)
+    if (life.isCurrent() && wasRunning)
         co_await beginPart();
     if (failure)
         std::rethrow_exception(failure);

@@ -3,6 +3,7 @@
 #include "camera_device.h"
 #include "platform/ffmpeg.h"
 #include "platform/microphone/audio_input.h"
+#include "utils/turns.h"
 #include "utils/turnstile.h"
 #include "utils/worker.h"
 
@@ -93,6 +94,7 @@ private:
     std::optional<Deferred<QImage>> m_picture;
     std::optional<Deferred<>> m_turning;                    // the recorder begins or ends
     Turnstile m_order{1};
+    Turns m_life;
     Ffmpeg m_ffmpeg;
     Worker m_painter;
 };
