@@ -63,7 +63,7 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
     co_await waitAtMost(chats.loader().loadMessages(chatId), 800ms);
     if (!life.isCurrent() || !session.isCurrent())
         co_return;
-    m_navigator.popToFirst();
+    m_navigator.closeAll();
     emit chats.openChatRequested(*chat, messageId.value_or(0));
 }
 
@@ -101,6 +101,7 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
     const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
     if (outcome != AccountSwitchOutcome::done || !life.isCurrent())
         co_return;
+    m_lastChatId = 0;                                       // both accounts may be in the same chat
     co_await sleepFor(400ms);                               // its first screen comes
     if (life.isCurrent())
         then();

@@ -57,6 +57,25 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
     }
 
+    // The answer was given before the user left the channel.
+    void aLateAnswerFollowsNoChannel()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        m_service->with([&](standin::World &world) { world.channels->subscribe(m_channel, m_anna); });
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        const auto isFollowed = [&] { return home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool(); };
+        QVERIFY(isFollowed());
+        standin::Rule &late = m_service->on("GET", "/news/channels/search").once().afterActing().hold();
+        home.driver().click("channelSearchField");
+        home.driver().type(u"в"_s);
+        QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        late.release();
+        QTest::qWait(300);
+        QVERIFY(!isFollowed());
+    }
+
     void followsChannels()
     {
         HomeWindow home(*m_service, m_anna, {900, 640});

@@ -56,6 +56,7 @@ ListView {
             objectName: "person" + record.subject
             found: record
             avatarSize: 40
+            zidSize: 13
             onClicked: view.written(record.subject)
             trailing: IconButton {
                 objectName: "writeTo" + record.subject
@@ -75,6 +76,7 @@ ListView {
             objectName: "channel_row_" + record.subject
             found: record
             avatarSize: 40
+            buttonSize: view.canOpenChannels ? 32 : 36
             hasVeil: view.canOpenChannels
             cursorShape: Qt.ArrowCursor
             onClicked: if (view.canOpenChannels) view.channelOpened(record.subject)
