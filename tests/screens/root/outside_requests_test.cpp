@@ -69,8 +69,11 @@ private slots:
 
         for (const bool hasAsked : {false, true}) {
             kolta.program.open(linkTo(closed));
-            if (!hasAsked)
+            if (!hasAsked) {
+                kolta.driver.item("joinQuestion");
+                QTest::qWait(300);                          // the dialog has found its place
                 kolta.driver.click("confirmButton");
+            }
             QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
         }
 
