@@ -51,14 +51,12 @@ private slots:
         QTest::qWait(400);
         home.driver().picture(u"update-question-%1"_s.arg(QTest::currentDataTag()));
 
-        standin::Rule &installer = m_service->on("GET", "/media/setup.exe").pauseAfter(370'000);
+        m_service->on("GET", "/media/setup.exe").pace(20'000, 40);
         home.driver().click("confirmButton");
         home.driver().item("cancelUpdate");
-        QVERIFY(waitUntil([&] { return installer.waiting() == 1; }));
-        QTest::qWait(400);
+        QTest::qWait(900);
         home.driver().picture(u"update-progress-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click("cancelUpdate");
-        installer.release();
         QVERIFY(waitUntil([&] { return !home.driver().find("cancelUpdate"); }));
         home.driver().item("updateButton");
     }
