@@ -73,13 +73,15 @@ ListView {
     Component {
         id: channel
         FoundChannel {
+            readonly property bool canBeOpened: view.canOpenChannels && found.isSubscribed      // the others can't be read
+
             objectName: "channel_row_" + record.subject
             found: record
             avatarSize: 40
             buttonSize: view.canOpenChannels ? 32 : 36
-            hasVeil: view.canOpenChannels
+            hasVeil: canBeOpened
             cursorShape: Qt.ArrowCursor
-            onClicked: if (view.canOpenChannels) view.channelOpened(record.subject)
+            onClicked: if (canBeOpened) view.channelOpened(record.subject)
             onToggled: view.toggled(record.subject)
         }
     }

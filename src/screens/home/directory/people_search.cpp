@@ -154,15 +154,15 @@ QCoro::Task<> PeopleSearch::openChatOf(NewsChannel channel)
     const Turn latest = m_openings.next();
     ChatProvider &chats = m_providers->chat;
     ChatPtr chat = chats.list().chatOfChannel(channel.chatId, channel.name);
-    if (!chat && m_subscribedIds.contains(channel.id)) {
+    if (!chat) {
         co_await chats.list().loadChats();
         if (!latest.isCurrent())
             co_return;
         chat = chats.list().chatOfChannel(channel.chatId, channel.name);
     }
-    if (!chat) {
+    if (!chat && channel.chatId) {
         try {
-            const Chat fetched = co_await m_providers->chatService.getChatInfo(channel.chatId.value_or(channel.id));
+            const Chat fetched = co_await m_providers->chatService.getChatInfo(*channel.chatId);
             chat = std::make_shared<const Chat>(fetched);
         } catch (const std::exception &error) {
             qWarning("[Search] the channel's chat can't be fetched: %s", error.what());
