@@ -19,6 +19,7 @@ packages=(
     qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-layouts
     qml6-module-qtquick-templates qml6-module-qtquick-shapes qml6-module-qtqml qml6-module-qtqml-models
     qml6-module-qtqml-workerscript qml6-module-qt5compat-graphicaleffects qml6-module-qt-labs-platform
+    qml6-module-qtmultimedia
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils desktop-file-utils
     libgl1-mesa-dri
     # the tests

@@ -3,10 +3,10 @@
 
 #include "kit/emoji_host.h"
 #include "kit/waiting.h"
+#include "kit/window/moving_emojis.h"
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/emoji.h"
-#include "widgets/emoji/emoji_status_icon.h"
 #include "widgets/lottie/lottie_movies.h"
 
 #include <QApplication>
@@ -41,15 +41,6 @@ struct Emojis
     }
 };
 
-void findIcons(const QQuickItem &item, QList<EmojiStatusIcon *> &icons)
-{
-    for (QQuickItem *child : item.childItems()) {
-        if (auto *icon = qobject_cast<EmojiStatusIcon *>(child))
-            icons.append(icon);
-        findIcons(*child, icons);
-    }
-}
-
 // The work of the program's thread for each frame, in ms.
 std::vector<double> watch(QQuickWindow &window, milliseconds time)
 {
@@ -75,15 +66,14 @@ void measureAt(Emojis &emojis, int size)
         engine.rootContext()->setContextProperty("emojis", emojis.all);
         engine.rootContext()->setContextProperty("emojiSize", size);
     });
-    QList<EmojiStatusIcon *> icons;
-    findIcons(*stage.window->contentItem(), icons);
-    const auto moving = [&] { return std::count_if(icons.begin(), icons.end(), [](auto *icon) { return icon->isMoving(); }); };
-    if (!waitUntil([&] { return moving() == icons.size(); }, 30000))
-        std::printf("only %d of them move\n", int(moving()));
+    const int count = int(emojis.all.size());
+    const auto moving = [&] { return movingEmojis(*stage.window->contentItem()); };
+    if (!waitUntil([&] { return moving() == count; }, 30000))
+        std::printf("only %d of them move\n", moving());
     QTest::qWait(1000);
     const std::vector<double> frames = watch(*stage.window, 5s);
     std::printf("%d emoji of %d pixels: %.0f frames a second, %.1f ms of the program's thread each, %.1f ms for all but one in a hundred (8 at most)\n",
-                int(icons.size()), size, double(frames.size()) / 5, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+                count, size, double(frames.size()) / 5, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
     stage.look.theme.setLite(true);
     QTest::qWait(500);
     std::printf("in lite mode: %d frames in a second (0)\n", int(watch(*stage.window, 1s).size()));

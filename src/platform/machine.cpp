@@ -1,13 +1,17 @@
 #include "machine.h"
 
+#include "camera/desktop_camera.h"
 #include "desktop_address_book.h"
 #include "desktop_appearance.h"
 #include "desktop_notifier.h"
 #include "desktop_tray.h"
 #include "keyring_secure_store.h"
 #include "microphone/desktop_audio_input.h"
+#include "photos/folder_photo_library.h"
 #include "player/mpv_player.h"
 #include "system_connectivity.h"
+
+#include <QStandardPaths>
 
 namespace {
 
@@ -18,10 +22,20 @@ std::unique_ptr<SecureStore> secretsOf(const Folders &folders)
     return std::make_unique<KeyringSecureStore>(folders.keyringName());
 }
 
+std::unique_ptr<PhotoLibrary> photosOf(const Folders &folders)
+{
+    const QStringList places{QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
+                             QStandardPaths::writableLocation(QStandardPaths::MoviesLocation)};
+    return std::make_unique<FolderPhotoLibrary>(places, folders.temporary);
+}
+
 } // namespace
 
 Machine Machine::ofDesktop(const Folders &folders)
 {
+    qputenv("QT_MEDIA_BACKEND", "ffmpeg");                  // the other one needs plug-ins that few have
+    auto microphone = std::make_unique<DesktopAudioInput>();
+    AudioInput &sound = *microphone;
     return {
         .folders = folders,
         .secrets = secretsOf(folders),
@@ -36,7 +50,9 @@ Machine Machine::ofDesktop(const Folders &folders)
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
         .players = std::make_unique<MpvPlayers>(),
-        .microphone = std::make_unique<DesktopAudioInput>(),
+        .microphone = std::move(microphone),
+        .cameras = std::make_unique<DesktopCameras>(folders.temporary, sound),
+        .photos = photosOf(folders),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),

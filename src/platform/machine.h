@@ -3,6 +3,7 @@
 #include "address_book.h"
 #include "app_badge.h"
 #include "biometrics.h"
+#include "camera/camera_device.h"
 #include "clipboard.h"
 #include "connectivity.h"
 #include "crash_reporter.h"
@@ -12,6 +13,7 @@
 #include "microphone/audio_input.h"
 #include "notifier.h"
 #include "opener.h"
+#include "photos/photo_library.h"
 #include "player/media_player.h"
 #include "push_port.h"
 #include "secure_store.h"
@@ -37,6 +39,8 @@ struct Machine
     std::unique_ptr<SoundPlayer> sounds;
     std::unique_ptr<MediaPlayers> players;
     std::unique_ptr<AudioInput> microphone;
+    std::unique_ptr<Cameras> cameras;
+    std::unique_ptr<PhotoLibrary> photos;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;

@@ -14,6 +14,7 @@
 #include "media/attachment_files.h"
 #include "media/audio_provider.h"
 #include "media/film_playback.h"
+#include "media/media_shapes.h"
 #include "emoji/own_emoji_status.h"
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
@@ -56,6 +57,8 @@ SessionProviders::SessionProviders(const Ports &ports)
       playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
+      cameras(*ports.machine.cameras),
+      photos(*ports.machine.photos),
       folders(ports.machine.folders),
       players(*ports.machine.players),
       microphone(*ports.machine.microphone),
@@ -64,6 +67,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
       films(own<FilmServices>(api, media, playback, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
+      mediaShapes(own<MediaShapes>(media, mediaDims)),
       emojiStatusService(own<EmojiStatusService>(api, preferences)),
       transcripts(own<TranscriptService>(api, engine.database, socket)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
@@ -81,7 +85,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       reactionMotion(own<ReactionMotion>(reactionAnimations, preferences)),
       stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
-      attachmentFiles(own<AttachmentFiles>(ports.machine, downloads, media)),
+      attachmentFiles(own<AttachmentFiles>(ports.machine, api, downloads, media)),
       audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
       sharing(own<ContentSharing>(chat, api, mediaTools)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),

@@ -56,6 +56,8 @@ public:
     class MediaCacheProxy &playback;
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
+    class Cameras &cameras;
+    class PhotoLibrary &photos;
     const struct Folders &folders;
     class MediaPlayers &players;
     class AudioInput &microphone;
@@ -64,6 +66,7 @@ public:
     class UpdateService &updates;
     struct FilmServices &films;
     class ReactionAnimationsService &reactionAnimations;
+    class MediaShapes &mediaShapes;
     class EmojiStatusService &emojiStatusService;
     class TranscriptService &transcripts;
     class NotificationService &notifications;

@@ -42,6 +42,11 @@ MotionStyle Motion::viewerStyle()
     return style(QEasingCurve::Linear, 300, QEasingCurve::Linear, 300);
 }
 
+MotionStyle Motion::galleryStyle()
+{
+    return style(QEasingCurve::Linear, 200, QEasingCurve::Linear, 180);
+}
+
 MotionStyle Motion::popoverStyle()
 {
     return style(QEasingCurve::Linear, 260, QEasingCurve::Linear, 260);

@@ -17,6 +17,7 @@ class Motion : public QObject
     Q_PROPERTY(MotionStyle glideStyle READ glideStyle CONSTANT)
     Q_PROPERTY(MotionStyle zoomStyle READ zoomStyle CONSTANT)
     Q_PROPERTY(MotionStyle viewerStyle READ viewerStyle CONSTANT)
+    Q_PROPERTY(MotionStyle galleryStyle READ galleryStyle CONSTANT)
     Q_PROPERTY(MotionStyle popoverStyle READ popoverStyle CONSTANT)
     Q_PROPERTY(MotionStyle focusMenuStyle READ focusMenuStyle CONSTANT)
     Q_PROPERTY(QEasingCurve easeOut READ easeOut CONSTANT)
@@ -36,6 +37,7 @@ public:
     static MotionStyle popoverStyle();              // below what was clicked
     static MotionStyle focusMenuStyle();            // with everything behind it out of focus
     static MotionStyle viewerStyle();               // of a picture that fills the window
+    static MotionStyle galleryStyle();              // of the pictures of a whole chat
     static QEasingCurve easeOut();
     static QEasingCurve spring();                   // over 700 ms; goes a little too far first
     static QEasingCurve bezier(QPointF first, QPointF second);

@@ -23,9 +23,12 @@ QString international(const QString &text)
 
 QString masked(const QString &text)
 {
+    const auto hasPrefix = [](const QString &number) { return number.startsWith(u'7') || number.startsWith(u'8'); };
     QString number = digits(text);
-    if (number.startsWith(u'7') || number.startsWith(u'8'))
+    if (hasPrefix(number))
         number.remove(0, 1);
+    if (number.size() == 11 && hasPrefix(number) && !text.startsWith(QLatin1String("+7 (")))
+        number.remove(0, 1);                        // pasted, with a prefix of its own, behind the one that was there
     QString mask = QStringLiteral("+7 ");
     for (qsizetype i = 0; i < std::min<qsizetype>(number.size(), 10); ++i) {
         if (i == 0)

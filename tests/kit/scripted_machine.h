@@ -1,7 +1,9 @@
 #pragma once
 
+#include "platform/camera/scripted_camera.h"
 #include "platform/machine.h"
 #include "platform/microphone/scripted_audio_input.h"
+#include "platform/photos/folder_photo_library.h"
 #include "platform/player/mpv_player.h"
 
 #include <QTemporaryDir>
@@ -26,6 +28,8 @@ struct ScriptedMachine
         .sounds = std::make_unique<ScriptedSounds>(),
         .players = std::make_unique<MpvPlayers>(),
         .microphone = std::make_unique<ScriptedAudioInput>(),
+        .cameras = std::make_unique<ScriptedCameras>(),
+        .photos = std::make_unique<FolderPhotoLibrary>(QStringList{home.filePath("pictures"), home.filePath("videos")}, home.path()),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
@@ -44,6 +48,7 @@ struct ScriptedMachine
     ScriptedClipboard &clipboard = static_cast<ScriptedClipboard &>(*machine.clipboard);
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
     ScriptedAudioInput &microphone = static_cast<ScriptedAudioInput &>(*machine.microphone);
+    ScriptedCameras &cameras = static_cast<ScriptedCameras &>(*machine.cameras);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
     ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);

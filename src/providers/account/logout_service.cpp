@@ -55,6 +55,7 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
         {"media dims", [&all] { all.mediaDims.clearAll(); }},
         {"volatile", [&all] { return all.resetVolatile(); }},
         {"chat", [&all] { return all.chat.reset(); }},
+        {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"auth", [&all, reason] {
              if (reason == userRequested)
@@ -73,5 +74,6 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
     if (!life.isCurrent())
         co_return;
     m_isRunning = false;
+    all.socket.releaseAccountChangeHold();
     all.auth.endAccountTransition();
 }

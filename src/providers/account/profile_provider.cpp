@@ -25,8 +25,9 @@ QCoro::Task<std::optional<T>> ProfileProvider::run(QCoro::Task<T> operation)
     QString error;
     try {
         std::optional<T> result = co_await operation;
-        if (account.isCurrent())
-            end();
+        if (!account.isCurrent())
+            co_return std::nullopt;
+        end();
         co_return result;
     } catch (const ApiException &refusal) {
         error = refusal.message;

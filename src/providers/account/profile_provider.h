@@ -37,7 +37,7 @@ public:
     QCoro::Task<QString> requestWaitCall(QString phone);                // the number to call; null when it failed
     QCoro::Task<QJsonObject> checkWaitCall();                           // can be asked again and again: disturbs nobody
 
-    void reset();                           // another account follows
+    void reset();                           // another account follows; what is still asked for this one fails silently
 
 signals:
     void changed();

@@ -9,6 +9,7 @@
 QCoro::Task<OwnEmojiStatus::Answer> OwnEmojiStatus::set(std::optional<EmojiStatus> emoji, std::optional<qint64> seconds)
 {
     const std::optional<qint64> id = emoji ? std::optional(emoji->id) : std::nullopt;
+    const int change = ++m_asked;
     const std::optional<EmojiStatus> answered = co_await m_service.setMine(id, seconds);
     const bool isOver = answered && answered->isExpired();
     if (!m_auth.user())
@@ -18,7 +19,10 @@ QCoro::Task<OwnEmojiStatus::Answer> OwnEmojiStatus::set(std::optional<EmojiStatu
         if (seconds)
             emoji->expiresAt = Clock::current().now().addSecs(*seconds);
     }
-    show(answered && !isOver ? answered : emoji);
+    if (change > m_answered) {
+        m_answered = change;
+        show(answered && !isOver ? answered : emoji);
+    }
 
     const auto text = [](const std::optional<qint64> &number) { return number ? QString::number(*number) : QStringLiteral("null"); };
     const QString expiry = answered && answered->expiresAt ? json::toIsoUtc(*answered->expiresAt) : QStringLiteral("null");

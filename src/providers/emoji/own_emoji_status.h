@@ -23,6 +23,9 @@ public:
 private:
     void show(const std::optional<EmojiStatus> &status);
 
+    int m_asked = 0;                                        // how many changes
+    int m_answered = 0;                                     // which of them is shown
+
     AuthProvider &m_auth;
     EmojiStatusService &m_service;
     EmojiStatusRegistry &m_registry;

@@ -3,6 +3,7 @@
 #include "kept_files.h"
 #include "platform/machine.h"
 #include "services/media/media_file_cache.h"
+#include "services/transport/api_service.h"
 #include "texts/interface_text.h"
 #include "utils/errors.h"
 #include "utils/file_name.h"
@@ -50,9 +51,9 @@ private:
     const qint64 m_id;
 };
 
-AttachmentFiles::AttachmentFiles(const Machine &machine, FileDownloads &downloads, MediaFileCache &media)
+AttachmentFiles::AttachmentFiles(const Machine &machine, ApiService &api, FileDownloads &downloads, MediaFileCache &media)
     : m_folders(machine.folders), m_opener(*machine.opener), m_dialogs(*machine.dialogs), m_clipboard(*machine.clipboard),
-      m_share(*machine.share), m_downloads(downloads), m_media(media)
+      m_share(*machine.share), m_api(api), m_downloads(downloads), m_media(media)
 {
 }
 
@@ -207,6 +208,65 @@ QCoro::Task<bool> AttachmentFiles::share(QList<Attachment> files)
     folder.setAutoRemove(false);
     co_await m_share.share(paths);
     co_return true;
+}
+
+// What has been seen
+
+static QString seenName(const Attachment &file)
+{
+    return safeFileName(file.filename, u"kolta_%1.%2"_s.arg(file.id).arg(file.isVideo() ? u"mp4"_s : u"jpg"_s));
+}
+
+QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
+{
+    if (const QString unsent = unsentFile(file); !unsent.isNull())
+        co_return unsent;
+    co_await m_api.token();                                     // from now on the headers know it
+    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
+    request.headers = m_api.mediaHeaders();
+    const QString stored = co_await m_media.getFile(request);
+    const QString name = safeFileName(file.filename, QString());
+    const QString ending = u'.' + (file.isVideo() ? u"mp4"_s : name.contains(u'.') ? name.section(u'.', -1) : u"jpg"_s);
+    if (stored.endsWith(ending, Qt::CaseInsensitive))
+        co_return stored;
+    const QString copy = m_folders.temporary + u"/kolta_media_%1"_s.arg(file.id) + ending;
+    const auto work = [stored, copy] { kept_files::copy(stored, copy); };
+    co_await m_disk.run(work);
+    co_return copy;
+}
+
+QCoro::Task<bool> AttachmentFiles::saveSeen(Attachment file, QString title)
+{
+    const Turn life = m_life.current();
+    const QString source = co_await fetchAttachmentFile(file);
+    const std::optional<QString> target = co_await m_dialogs.saveFile(title, seenName(file));
+    if (!target || !life.isCurrent())
+        co_return false;
+    const auto work = [source, target] { kept_files::copy(source, *target); };
+    co_await m_disk.run(work);
+    co_return true;
+}
+
+QCoro::Task<> AttachmentFiles::copySeen(Attachment picture)
+{
+    const QString path = co_await fetchAttachmentFile(picture);
+    const bool isCopied = co_await m_clipboard.setImage(path);
+    if (!isCopied)
+        throw std::runtime_error("not a picture");
+}
+
+// The cache's names say nothing, and its files may go at any time.
+QCoro::Task<> AttachmentFiles::shareSeen(QList<Attachment> files)
+{
+    QTemporaryDir folder(m_folders.temporary + "/share-XXXXXX");
+    QStringList paths;
+    for (const Attachment &file : std::as_const(files)) {
+        const QString source = co_await fetchAttachmentFile(file);
+        const auto work = [folder = folder.path(), name = seenName(file), source] { return kept_files::copyInto(folder, name, source); };
+        paths.append(co_await m_disk.run(work));
+    }
+    folder.setAutoRemove(false);
+    co_await m_share.share(paths);
 }
 
 // What messages show

@@ -7,6 +7,7 @@
 #include "utils/turns.h"
 #include "utils/worker.h"
 
+class ApiService;
 class Clipboard;
 class FileDialogs;
 class MediaFileCache;
@@ -20,7 +21,7 @@ class AttachmentFiles : public QObject
     Q_OBJECT
 
 public:
-    AttachmentFiles(const Machine &machine, FileDownloads &downloads, MediaFileCache &media);
+    AttachmentFiles(const Machine &machine, ApiService &api, FileDownloads &downloads, MediaFileCache &media);
 
     FileTransfer transferOf(qint64 attachmentId) const { return m_transfers.value(attachmentId); }
 
@@ -32,6 +33,12 @@ public:
     // These leave out what can't be had, and answer whether anything was left.
     QCoro::Task<bool> copyPictures(QList<Attachment> pictures);
     QCoro::Task<bool> share(QList<Attachment> files);
+
+    // Through the cache, where what has been seen already lies. These throw, too.
+    QCoro::Task<QString> fetchAttachmentFile(Attachment file);  // its path; the name ends as its content wants it
+    QCoro::Task<bool> saveSeen(Attachment file, QString title); // false when the user says nowhere
+    QCoro::Task<> copySeen(Attachment picture);
+    QCoro::Task<> shareSeen(QList<Attachment> files);
 
     void reset();                                               // another account comes
 
@@ -55,6 +62,7 @@ private:
     FileDialogs &m_dialogs;
     Clipboard &m_clipboard;
     ShareTarget &m_share;
+    ApiService &m_api;
     FileDownloads &m_downloads;
     MediaFileCache &m_media;
     QHash<qint64, FileTransfer> m_transfers;                    // by attachment

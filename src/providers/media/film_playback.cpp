@@ -62,29 +62,13 @@ QCoro::Task<> FilmPlayback::run()
     qInfo("[%s] Starting init: %s", m_manner.name, qUtf8Printable(m_film.url));
     QString failure;
     try {
-        co_await m_services.api.token();                    // from now on the headers know it
-        if (!life.isCurrent())
-            co_return;
         if (m_film.url.isEmpty() && !QFile::exists(m_film.file))
             throw std::runtime_error("Empty video URL, cannot play");
         QString source = m_film.file;
         if (source.isEmpty())
-            source = co_await m_services.media.findFile(m_film.key);
+            source = co_await findSource();
         if (!life.isCurrent())
             co_return;
-        if (source.isNull() && !m_refusesStream) {
-            source = co_await streamAddress();
-            if (!life.isCurrent())
-                co_return;
-            m_isStreaming = !source.isNull();
-        }
-        if (source.isNull()) {
-            source = co_await download();
-            if (!life.isCurrent())
-                co_return;
-            if (source.isNull())
-                throw std::runtime_error("Failed to download video to cache");
-        }
         co_await open(source);
         if (!life.isCurrent())
             co_return;
@@ -97,6 +81,29 @@ QCoro::Task<> FilmPlayback::run()
     }
     if (life.isCurrent())
         failed(failure);
+}
+
+QCoro::Task<QString> FilmPlayback::findSource()
+{
+    const Turn life = m_life.current();
+    co_await m_services.api.token();                        // from now on the headers know it
+    if (!life.isCurrent())
+        co_return QString();
+    QString source = co_await m_services.media.findFile(m_film.key);
+    if (!life.isCurrent())
+        co_return QString();
+    if (source.isNull() && m_manner.isStreamed && !m_refusesStream) {
+        source = co_await streamAddress();
+        if (!life.isCurrent())
+            co_return QString();
+        m_isStreaming = !source.isNull();
+    }
+    if (source.isNull()) {
+        source = co_await download();
+        if (life.isCurrent() && source.isNull())
+            throw std::runtime_error("Failed to download video to cache");
+    }
+    co_return source;
 }
 
 QCoro::Task<QString> FilmPlayback::streamAddress()

@@ -40,6 +40,7 @@ public:
     {
         int attempts = 1;                   // with 2 s, 4 s and so on between them; a single one tries both ways
         bool waitsItsTurn = false;          // for a whole download: only a few run at once
+        bool isStreamed = true;             // else it plays when all of it is there
         double volume = 1;
         bool isCovering = false;
         bool isLooping = true;
@@ -67,6 +68,7 @@ signals:
 
 private:
     QCoro::Task<> run();
+    QCoro::Task<QString> findSource();
     QCoro::Task<QString> streamAddress();
     QCoro::Task<QString> download();
     QCoro::Task<> fetchInTurn(Deferred<QString> result);

@@ -10,13 +10,20 @@ Column {
     readonly property bool isScanned: login.status === QrLogin.Scanned
     readonly property bool hasCode: login.status === QrLogin.Pending || isScanned
     property string shownPayload            // stays until the next one is there
+    property string formerPayload
 
     visible: isAvailable
     spacing: 14
 
     QrLogin {
         id: login
-        onChanged: if (payload !== "") block.shownPayload = payload
+        onChanged: {
+            if (payload === "" || payload === block.shownPayload)
+                return
+            block.formerPayload = block.shownPayload
+            block.shownPayload = payload
+            renewal.restart()
+        }
     }
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -40,11 +47,24 @@ Column {
                 opacity: block.isScanned ? 0.2 : 1
                 Behavior on opacity { NumberAnimation { duration: Motion.ms(220) } }
 
-                QrCode {
-                    objectName: "qrCode"
+                component Code: QrCode {
                     anchors { fill: parent; margins: 14 }
-                    text: block.shownPayload
                     color: "#1A1A1E"
+                }
+                Code {
+                    text: block.formerPayload
+                    opacity: 1 - code.opacity
+                }
+                Code {
+                    id: code
+                    objectName: "qrCode"
+                    text: block.shownPayload
+                    NumberAnimation on opacity {
+                        id: renewal
+                        from: 0
+                        to: 1
+                        duration: Motion.ms(220)
+                    }
                 }
                 Rectangle {
                     anchors.centerIn: parent

@@ -35,12 +35,30 @@ Item {
         anchors.centerIn: parent
         width: 40
         height: 40
-        scale: isGrowing ? 1.25 : 1
-        Behavior on scale {
-            NumberAnimation {
-                duration: Motion.ms(middle.isGrowing ? area.holdDelay : 160)
-                easing.type: middle.isGrowing ? Easing.InQuad : Easing.OutQuint
-            }
+        onIsGrowingChanged: {
+            growth.stop()
+            back.stop()
+            if (isGrowing)
+                growth.start()
+            else
+                back.start()
+        }
+
+        NumberAnimation {
+            id: growth
+            target: middle
+            property: "scale"
+            to: 1.25
+            duration: Motion.ms(area.holdDelay)
+            easing.type: Easing.InQuad
+        }
+        NumberAnimation {
+            id: back
+            target: middle
+            property: "scale"
+            to: 1
+            duration: Motion.ms(160)
+            easing.type: Easing.OutQuint
         }
     }
     HoverHandler {

@@ -81,7 +81,7 @@ Rectangle {
             Accessible.name: modelData.key
             onClicked: bar.choice.searchCategory(modelData.key)
 
-            Icon {
+            OutlinedIcon {
                 anchors.centerIn: parent
                 name: modelData.icon
                 size: 22

@@ -71,7 +71,13 @@ FocusScope {
         visible: count > 0
         enabled: !choice.isBusy
         model: choice.cells
-        Keys.onReturnPressed: event => event.modifiers & Qt.ShiftModifier ? currentItem.held() : currentItem.tapped()
+        Keys.onPressed: event => {
+            event.accepted = [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key) && currentItem !== null
+            if (event.accepted && event.modifiers & Qt.ShiftModifier)
+                currentItem.held()
+            else if (event.accepted)
+                currentItem.tapped()
+        }
         header: Label {
             width: grid.width
             height: 32

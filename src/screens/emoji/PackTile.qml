@@ -28,7 +28,7 @@ PanelTab {
         id: picture
         anchors { fill: parent; margins: tile.isChosen ? 3 : 0 }
         url: tile.pack.pictureUrl
-        roundness: 1 / 7
+        roundness: 2 / 7
         sourceSize: Qt.size(42, 42)
     }
     Loader {

@@ -38,7 +38,7 @@ Grid {
                 text: Texts.effectSample
                 font { pixelSize: 12; letterSpacing: 0.5 }
                 effect: modelData
-                isPlaying: tile.isHovered || tile.activeFocus || !Theme.lite     // else the tiles would all look alike
+                isPlaying: tile.visible && (tile.isHovered || tile.activeFocus || !Theme.lite)     // else the tiles would all look alike
             }
         }
     }

@@ -91,16 +91,17 @@ QCoro::Task<> StickerCatalog::uninstall(qint64 packId)
 
 void StickerCatalog::start(const StoreEntry &entry)
 {
+    const Turn addition = m_additions.next();
     m_adding = entry.tgName.isNull() ? u""_s : entry.tgName;
     show();
     if (entry.packId)
-        inBackground(install(*entry.packId));
+        inBackground(install(*entry.packId, addition));
     else if (!entry.tgName.isEmpty())
-        inBackground(import(entry.tgName));
+        inBackground(import(entry.tgName, addition));
 }
 
 // The provider doesn't tell whether the service has refused.
-QCoro::Task<> StickerCatalog::install(qint64 packId)
+QCoro::Task<> StickerCatalog::install(qint64 packId, Turn addition)
 {
     const Turn life = m_life.current();
     co_await m_stickers->installPack(packId);
@@ -109,10 +110,10 @@ QCoro::Task<> StickerCatalog::install(qint64 packId)
     if (m_stickers->hasPack(packId))
         emit installed();
     else
-        giveUp(fixedText<"packNotInstalled">());
+        giveUp(addition, fixedText<"packNotInstalled">());
 }
 
-QCoro::Task<> StickerCatalog::import(QString tgName)
+QCoro::Task<> StickerCatalog::import(QString tgName, Turn addition)
 {
     const Turn life = m_life.current();
     QJsonObject answer;
@@ -121,25 +122,25 @@ QCoro::Task<> StickerCatalog::import(QString tgName)
     } catch (const std::exception &failure) {
         DebugLogService::general(u"[Stickers] install error: "_s + QString::fromUtf8(failure.what()));
         if (life.isCurrent())
-            giveUp(fixedText<"fileError">().arg(QString::fromUtf8(failure.what())));
+            giveUp(addition, fixedText<"fileError">().arg(QString::fromUtf8(failure.what())));
         co_return;
     }
     const std::optional<qint64> packId = json::looseInt(answer["pack_id"_L1]);
     if (!life.isCurrent() || !packId)
         co_return;                                          // without a pack there is nothing to ask about
     if (answer["status"_L1] == "ready"_L1)
-        co_await install(*packId);
+        co_await install(*packId, addition);
     else
-        watchImport(*packId);
+        watchImport(*packId, addition);
 }
 
-void StickerCatalog::watchImport(qint64 packId)
+void StickerCatalog::watchImport(qint64 packId, Turn addition)
 {
     m_imports.next();
-    m_poll.startRepeating(2s, [this, packId] { inBackground(askAboutImport(packId)); });
+    m_poll.startRepeating(2s, [=, this] { inBackground(askAboutImport(packId, addition)); });
 }
 
-QCoro::Task<> StickerCatalog::askAboutImport(qint64 packId)
+QCoro::Task<> StickerCatalog::askAboutImport(qint64 packId, Turn addition)
 {
     const Turn turn = m_imports.current();
     std::optional<QJsonObject> answer;
@@ -150,28 +151,28 @@ QCoro::Task<> StickerCatalog::askAboutImport(qint64 packId)
     }
     if (!turn.isCurrent())
         co_return;                                          // a later answer was quicker, and the last one
-    if (!answer) {
-        giveUp({});
-        co_return;
+    const QString status = answer ? json::text(answer->value("status"_L1)) : QString();
+    if (answer) {
+        m_percent = json::looseNumber(answer->value("progress"_L1)).value_or(0);
+        show();
+        if (status != "ready"_L1 && status != "error"_L1)
+            co_return;
     }
-    const QString status = json::text(answer->value("status"_L1));
-    m_percent = json::looseNumber(answer->value("progress"_L1)).value_or(0);
-    show();
-    if (status == "error"_L1)
-        giveUp(fixedText<"couldNotImportPack">());
-    if (status != "ready"_L1)
-        co_return;
     m_poll.stop();
     m_imports.next();
-    co_await install(packId);
+    if (status == "ready"_L1)
+        co_await install(packId, addition);
+    else
+        giveUp(addition, answer ? fixedText<"couldNotImportPack">() : QString());
 }
 
-void StickerCatalog::giveUp(const QString &reason)
+// Another pack may be on its way by now.
+void StickerCatalog::giveUp(const Turn &addition, const QString &reason)
 {
-    m_poll.stop();
-    m_imports.next();
-    m_adding.reset();
-    show();
+    if (addition.isCurrent()) {
+        m_adding.reset();
+        show();
+    }
     if (!reason.isEmpty())
         m_toast->show(reason, {.isError = true});
 }

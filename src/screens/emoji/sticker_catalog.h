@@ -47,11 +47,11 @@ private:
     void start(const StoreEntry &entry);
     QCoro::Task<> load();
     QCoro::Task<> uninstall(qint64 packId);
-    QCoro::Task<> import(QString tgName);
-    QCoro::Task<> install(qint64 packId);
-    void watchImport(qint64 packId);
-    QCoro::Task<> askAboutImport(qint64 packId);
-    void giveUp(const QString &reason);                     // "" = without a word
+    QCoro::Task<> import(QString tgName, Turn addition);
+    QCoro::Task<> install(qint64 packId, Turn addition);
+    void watchImport(qint64 packId, Turn addition);
+    QCoro::Task<> askAboutImport(qint64 packId, Turn addition);
+    void giveUp(const Turn &addition, const QString &reason);       // "" = without a word
     void show();
 
     SessionProviders *m_providers = nullptr;
@@ -65,6 +65,7 @@ private:
     std::optional<QString> m_adding;                        // the name of the outside set, "" for a pack without one
     qreal m_percent = 0;
     Timer m_poll;
+    Turns m_additions;
     Turns m_imports;
     Turns m_life;
 };

@@ -43,14 +43,22 @@ Pressable {
                 width: parent ? parent.width : implicitWidth
             }
             MenuSeparator {}
-            SettingRow {                    // without it voice messages can be recorded
+            PersonRow {                     // without it voice messages can be recorded
                 objectName: "sendOnEnter"
                 width: parent ? parent.width : implicitWidth
-                icon: "keyboard_return"
-                title: Texts.sendOnEnter
+                avatarIcon: "keyboard_return"
+                avatarSize: 36
+                avatar.color: Theme.selectedColor
+                name: Texts.sendOnEnter
                 subtitle: Texts.sendOnEnterHint
-                checked: ChatSettingsProvider.sendOnEnter
+                Accessible.role: Accessible.CheckBox
+                Accessible.checked: ChatSettingsProvider.sendOnEnter
                 onClicked: ChatSettingsProvider.sendOnEnter = !ChatSettingsProvider.sendOnEnter
+
+                Switch {
+                    enabled: false
+                    checked: ChatSettingsProvider.sendOnEnter
+                }
             }
             MenuSeparator {}
             PersonRow {

@@ -90,7 +90,7 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
         co_return path;
     const VideoTranscoder::Quality good{.megabits = megabitsFor(size, circle)};
     const QString light = co_await m_transcoder.compress(path, good, duration, progress);
-    const QString lightFlaw = light.isNull() ? u"no output"_s : co_await flawOf(light, duration);
+    const QString lightFlaw = co_await flawOf(light, duration);
     if (lightFlaw.isNull())
         co_return smallerOf(light, path);
     discard(light);
@@ -103,7 +103,7 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
         DebugLogService::error(u"STORY compress null on pass 1 — retrying at 480p@20fps"_s);
         copy = co_await m_transcoder.compress(path, last, duration, progress);
     }
-    const QString flaw = copy.isNull() ? u"no output"_s : co_await flawOf(copy, duration);
+    const QString flaw = co_await flawOf(copy, duration);
     if (!flaw.isNull()) {
         DebugLogService::error(u"STORY compress BROKEN: %1 — using original (no trim)"_s.arg(flaw));
         discard(copy);
@@ -124,6 +124,8 @@ QCoro::Task<QString> VideoCompressor::compressAgain(QString copy, milliseconds d
 
 QCoro::Task<QString> VideoCompressor::flawOf(QString copy, milliseconds expected)
 {
+    if (copy.isNull())
+        co_return u"no output"_s;
     const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(copy);
     if (!info || info->duration < 1ms)
         co_return u"probe failed/zero"_s;

@@ -1,11 +1,8 @@
 #include "video_transcoder.h"
 
 #include "utils/clock.h"
-#include "utils/timer.h"
 
 #include <QFileInfo>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QProcess>
 #include <QUuid>
 
@@ -13,15 +10,6 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
-
-// Some formats are lists of other files and addresses: a video that somebody sent must not lead there.
-const QStringList input{"-protocol_whitelist", "file", "-format_whitelist", "mov,mp4,matroska,webm,avi", "-i"};
-const QStringList quietly{"-hide_banner", "-nostdin", "-loglevel", "error", "-y"};
-
-QString address(const QString &path)
-{
-    return "file:"_L1 + QFileInfo(path).absoluteFilePath();     // else a colon in the name would mean something
-}
 
 // Fits into the box, or into the box turned upright, and is never enlarged.
 QString scalingInto(const QSize &box)
@@ -41,60 +29,6 @@ QString newFile(const QString &folder, const QString &extension)
 
 } // namespace
 
-VideoTranscoder::~VideoTranscoder()
-{
-    for (QProcess *process : findChildren<QProcess *>()) {
-        process->disconnect();
-        process->kill();
-        process->waitForFinished(1000);
-    }
-}
-
-VideoTranscoder::Run VideoTranscoder::start(const QString &program, const QStringList &arguments, milliseconds limit,
-                                           const Listener &listener)
-{
-    auto *process = new QProcess(this);
-    const Run run{process, {}};
-    const auto timer = std::make_shared<Timer>();
-    auto finish = [process, timer, output = run.output](bool isDone) mutable {
-        timer->stop();
-        process->deleteLater();
-        if (!isDone)
-            qWarning("%s: %s", qUtf8Printable(process->program()), process->readAllStandardError().trimmed().right(400).constData());
-        output.resolve(isDone ? std::optional(process->readAllStandardOutput()) : std::nullopt);
-    };
-    connect(process, &QProcess::finished, this, [finish](int code, QProcess::ExitStatus status) mutable {
-        finish(code == 0 && status == QProcess::NormalExit);
-    });
-    connect(process, &QProcess::errorOccurred, this, [finish](QProcess::ProcessError error) mutable {
-        if (error == QProcess::FailedToStart)
-            finish(false);
-    });
-    if (listener) {
-        connect(process, &QProcess::readyReadStandardOutput, this, [process, listener] {
-            while (process->canReadLine())
-                listener(process->readLine().trimmed());
-        });
-    }
-    timer->start(limit, [process] { process->kill(); });
-    process->start(program, arguments);
-    return run;
-}
-
-QCoro::Task<std::optional<VideoTranscoder::Info>> VideoTranscoder::getMediaInfo(QString path)
-{
-    const QStringList arguments = QStringList{"-loglevel", "error", "-select_streams", "v:0", "-show_entries",
-                                              "format=duration:stream=width,height", "-of", "json"} + input + QStringList{address(path)};
-    const Run run = start(u"ffprobe"_s, arguments, 5s);
-    const std::optional<QByteArray> output = co_await run.output;
-    if (!output)
-        co_return std::nullopt;
-    const QJsonObject facts = QJsonDocument::fromJson(*output).object();
-    const QJsonValue video = facts["streams"][0];
-    const double seconds = facts["format"]["duration"].toString().toDouble();
-    co_return Info{{video["width"].toInt(), video["height"].toInt()}, milliseconds(qint64(seconds * 1000))};
-}
-
 QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, milliseconds duration, MediaTools::Progress progress)
 {
     const QString target = newFile(m_folder, u".mp4"_s);
@@ -103,8 +37,8 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
         limits += {"-fpsmax", QString::number(quality.frameRate)};
     if (quality.megabits > 0)
         limits += {"-maxrate", u"%1M"_s.arg(quality.megabits), "-bufsize", u"%1M"_s.arg(2 * quality.megabits)};
-    const QStringList arguments = QStringList{"-n", "10", "ffmpeg"} + quietly + QStringList{"-progress", "pipe:1"} + input
-        + QStringList{address(path), "-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box)}
+    const QStringList arguments = QStringList{"-n", "10", "ffmpeg"} + quietly() + QStringList{"-progress", "pipe:1"} + input(path)
+        + QStringList{"-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box)}
         + limits + QStringList{"-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
                       "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k", "-movflags", "+faststart", address(target)};
     const Listener listener = [progress, duration](const QByteArray &line) {
@@ -129,8 +63,8 @@ void VideoTranscoder::cancel()
 QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
 {
     const QString target = newFile(m_folder, u".jpg"_s);
-    const QStringList arguments = quietly + input
-        + QStringList{address(path), "-map", "0:v:0", "-vf", "thumbnail=50", "-frames:v", "1", "-q:v", "3", address(target)};
+    const QStringList arguments = quietly() + input(path)
+        + QStringList{"-map", "0:v:0", "-vf", "thumbnail=50", "-frames:v", "1", "-q:v", "3", address(target)};
     const Run run = start(u"ffmpeg"_s, arguments, 30s);
     const std::optional<QByteArray> output = co_await run.output;
     co_return output && QFileInfo(target).size() > 0 ? QString(target) : QString();

@@ -26,10 +26,8 @@ void EmojiStatusIcon::setStatus(const EmojiStatus &status)
 {
     if (status == m_status)
         return;
-    if (status.id != m_status.id || status.pictureUrl(true) != m_status.pictureUrl(true)) {
+    if (status.id != m_status.id || status.pictureUrl(true) != m_status.pictureUrl(true))
         leavePlace();
-        m_picture.reset();
-    }
     m_status = status;
     followExpiry();
     polish();
@@ -125,7 +123,7 @@ void EmojiStatusIcon::updatePolish()
 void EmojiStatusIcon::showPicture(QQmlEngine &engine)
 {
     const std::shared_ptr<EmojiPicture> before = std::exchange(m_picture, nullptr);
-    if (m_isShown && !isOnlyLottie()) {
+    if (m_isShown && !isDrawnByMovie()) {
         EmojiStatus shown = m_status;
         shown.thumbUrl = m_status.isLottie() ? m_status.thumbUrl : m_status.pictureUrl(mayMove());
         shown.needsRepainting &= m_color.isValid();
@@ -138,6 +136,8 @@ void EmojiStatusIcon::showPicture(QQmlEngine &engine)
         disconnect(before.get(), nullptr, this, nullptr);
     if (m_picture && !m_picture->texture())
         connect(m_picture.get(), &EmojiPicture::arrived, this, &EmojiStatusIcon::fadeIn);
+    else if (m_picture)                     // the text in its place may still give way to it
+        connect(m_picture.get(), &EmojiPicture::arrived, this, &QQuickItem::update);
     update();
 }
 
@@ -154,7 +154,12 @@ void EmojiStatusIcon::fadeIn()
     fading->start(QAbstractAnimation::DeleteWhenStopped);
 }
 
-// One that has no still picture is drawn by its animation, which then stands still.
+// One that has no still picture is drawn by its animation, which then stands still, or by its text when that is broken.
+bool EmojiStatusIcon::isDrawnByMovie() const
+{
+    return isOnlyLottie() && !(m_movie && m_movie->isBroken());
+}
+
 void EmojiStatusIcon::showMovie()
 {
     const bool moves = mayMove() && hasTurn();
@@ -169,7 +174,11 @@ void EmojiStatusIcon::showMovie()
     if (!m_movie) {
         m_movie = new LottiePicture(this);
         QQmlEngine::setContextForObject(m_movie, qmlContext(this));
-        connect(m_movie, &LottiePicture::shownChanged, this, &QQuickItem::update);
+        connect(m_movie, &LottiePicture::shownChanged, this, [this] {
+            if (isOnlyLottie())
+                polish();
+            update();
+        });
         connect(m_movie, &LottiePicture::missed, this, [this](const QString &reason) {
             qDebug().noquote() << "[EmojiStatus] tgs " + m_status.url + ": " + reason;
         });

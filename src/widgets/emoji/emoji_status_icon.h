@@ -60,6 +60,7 @@ private:
     bool mayMove() const;
     bool hasTurn() const { return m_hasPlace || !m_status.isLottie(); }
     bool isOnlyLottie() const { return m_status.isLottie() && m_status.thumbUrl == m_status.url; }
+    bool isDrawnByMovie() const;
     void showPicture(QQmlEngine &engine);
     void showMovie();
     void setMoving(bool isMoving) override;             // a place to move was given or taken

@@ -86,6 +86,7 @@ QCoro::Task<> LottieMovie::draw(QList<int> numbers)
     if (!life.isCurrent())
         co_return;
     for (qsizetype i = 0; i < images.size(); ++i) {
+        m_wanted.removeOne(numbers[i]);                 // asked for again meanwhile
         const Frame frame(QQuickTextureFactory::textureFactoryForImage(images[i]));
         m_movies.m_frames.insert({m_key, numbers[i]}, new Frame(frame), images[i].sizeInBytes());
     }

@@ -56,6 +56,9 @@ void LottiePicture::clear()
     m_hasBegun = false;
     m_number = 0;
     m_shown = nullptr;
+    if (m_movie)
+        disconnect(m_movie.get(), nullptr, this, nullptr);
+    m_movie = nullptr;
     polish();
     update();
     emit shownChanged();

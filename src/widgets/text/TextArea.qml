@@ -12,10 +12,12 @@ FocusScope {
     property color color: Theme.inputFillColor
     property real radius: 12
     property real maximumHeight: 160
+    property real padding: 8                    // above and below
+    property bool hasOutline: true              // where the keyboard is
     signal textEdited()                         // by the user, not by the program
 
     implicitWidth: 240
-    implicitHeight: Math.min(maximumHeight, input.implicitHeight + 16)
+    implicitHeight: Math.min(maximumHeight, input.implicitHeight + 2 * padding)
     onTextChanged: if (input.text !== text) input.text = text
     Accessible.role: Accessible.EditableText
     Accessible.name: hint.text
@@ -24,11 +26,11 @@ FocusScope {
         anchors.fill: parent
         radius: field.radius
         color: field.color
-        border { width: input.activeFocus ? 1 : 0; color: Theme.primaryColor }
+        border { width: field.hasOutline && input.activeFocus ? 1 : 0; color: Theme.primaryColor }
     }
     Flickable {
         id: view
-        anchors { fill: parent; leftMargin: 12; rightMargin: 12; topMargin: 8; bottomMargin: 8 }
+        anchors { fill: parent; leftMargin: 12; rightMargin: 12; topMargin: field.padding; bottomMargin: field.padding }
         contentHeight: input.height
         clip: true
         boundsBehavior: Flickable.StopAtBounds

@@ -181,8 +181,10 @@ void RichText::geometryChange(const QRectF &now, const QRectF &before)
 
 void RichText::itemChange(ItemChange change, const ItemChangeData &data)
 {
-    if (change == ItemDevicePixelRatioHasChanged || change == ItemSceneChange)
+    if (change == ItemDevicePixelRatioHasChanged || change == ItemSceneChange) {
         polish();
+        update();
+    }
     QQuickItem::itemChange(change, data);
 }
 

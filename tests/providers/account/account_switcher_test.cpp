@@ -240,6 +240,24 @@ private slots:
         QCOMPARE(keys, (QStringList{"accounts.active_slot", "accounts.v1", "app_theme_mode"}));
     }
 
+    // The service takes its time to say goodbye, and the window comes to the front.
+    void nothingComesBackWhileItEnds()
+    {
+        const standin::Id chat = m_service->personalChat(m_people[0], m_people[1]);
+        begin(1);
+        standin::Rule &goodbye = m_service->on("POST", "/logout").answer(200).hold();
+        const auto ending = m_machine->all.logout.performFullLogout();
+        QVERIFY(m_time->passUntil([&] { return goodbye.waiting() == 1; }));
+        m_machine->all.socket.forceReconnect();
+        m_time->pass(2s);
+        m_service->write(m_people[1], chat, "hello");
+        m_time->pass(2s);
+        goodbye.release();
+        QVERIFY(m_time->passUntil([&] { return ending.isReady(); }));
+        QCOMPARE(m_service->socketCount(), 0);
+        QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
+    }
+
     void aStepThatFailsKeepsNoOtherFromRunning()
     {
         begin(2);

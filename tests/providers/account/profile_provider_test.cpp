@@ -60,6 +60,13 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return change.isReady(); }));
         QVERIFY(m_profile->error().isNull());
+
+        auto &late = m_service->on("PUT", "/profile").hold();
+        auto success = m_profile->updateName("Anna M.");
+        QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
+        m_profile->reset();
+        late.release();
+        QVERIFY(!resultOf(std::move(success)));
     }
 
     void requestsForACodeBringAWord()

@@ -74,6 +74,31 @@ private slots:
         QCOMPARE(contentOf(opened()[3]), "first");
     }
 
+    // Players and other programs go by the ending.
+    void namesWhatWasSeen_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("ending");
+        QTest::newRow("as it was sent") << u"image"_s << u"Sea.JPG"_s << u".JPG"_s;
+        QTest::newRow("without a name") << u"image"_s << QString() << u".jpg"_s;
+        QTest::newRow("a video") << u"video"_s << u"film.mov"_s << u".mp4"_s;
+        QTest::newRow("out of the folder") << u"image"_s << u"x./../../sea"_s << u".jpg"_s;
+        QTest::newRow("as the cache has it") << u"image"_s << u"Sea.BIN"_s << u".bin"_s;
+    }
+    void namesWhatWasSeen()
+    {
+        QFETCH(QString, type);
+        QFETCH(QString, name);
+        const Attachment file = offer(name, "content", type);
+        const QString path = resultOf(files().fetchAttachmentFile(file));
+        QFETCH(QString, ending);
+        QVERIFY2(path.endsWith(ending), qUtf8Printable(path));
+        QCOMPARE(contentOf(path), "content");
+        resultOf(files().fetchAttachmentFile(file));
+        QCOMPARE(asked(), 1);
+    }
+
     void showsHowFarAFileIs()
     {
         const Attachment file = offer(u"film.bin"_s, QByteArray(3 << 20, 'x'));

@@ -3,6 +3,7 @@
 #include "kit/window/signed_in_machine.h"
 #include "l10n/locale_provider.h"
 #include "providers/account/account_switcher.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
@@ -83,11 +84,9 @@ private slots:
         QFETCH(QString, zid);
         QFETCH(bool, isQuiet);
         const AccountEntry account{.slot = 1, .name = "Анна", .zid = zid, .username = username, .notificationsOff = isQuiet};
-        const AccountLook look = AccountLook::of(account, false, 3);
+        const AccountLook look = AccountLook::of(account, false);
         QTEST(look.handle, "handle");
         QTEST(look.details, "details");
-        QCOMPARE(look.unread, 3);
-        QCOMPARE(AccountLook::of(account, true, 3).unread, 0);
     }
 
     void thePicturesOfTheLists_data()
@@ -216,6 +215,27 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return !all().switcher.blocker(); }));
         driver().click("account1");
+        QVERIFY(isHome(1));
+    }
+
+    // A count may come between the press and the release.
+    void whatArrivesTakesNoClickAway()
+    {
+        open(2);
+        QVERIFY(isHome(0));
+        const standin::Id other = m_service->addUser("Вера");
+        m_service->write(other, m_service->personalChat(m_people[1], other), "привет");
+        standin::Rule &counting = m_service->on("GET", "/chats/unread-count").hold();
+        driver().click("accountsButton");
+        const QQuickItem &row = driver().item("account1");
+        QVERIFY(waitUntil([&] { return counting.waiting() == 1; }));
+        QTest::qWait(200);
+        const QPoint middle = row.mapToScene(QPointF(row.width() / 2, row.height() / 2)).toPoint();
+        QTest::mousePress(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
+        counting.release();
+        QVERIFY(waitUntil([&] { return all().unread.count(1) == 1; }));
+        QTest::qWait(50);
+        QTest::mouseRelease(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
         QVERIFY(isHome(1));
     }
 

@@ -47,6 +47,8 @@ private slots:
         row("8 912 345 67 89", "+7 (912) 345-67-89", "+79123456789");
         row("9123456789", "+7 (912) 345-67-89", "+79123456789");
         row("+7 (912) 345-67-890", "+7 (912) 345-67-89", "+79123456789");
+        row("+7 +79123456789", "+7 (912) 345-67-89", "+79123456789");
+        row("+7 (812) 345-67-890", "+7 (812) 345-67-89", "+78123456789");
         row("abc", "+7 ", "");
         row("912345678", "+7 (912) 345-67-8", "");
     }
@@ -117,6 +119,22 @@ private slots:
         m_service->with([&](standin::World &world) { world.phone->receiveCall(m_anna); });
         home.driver().item("findFriends");
         QCOMPARE(home.providers.all.auth.user()->phone, u"+79123456789"_s);
+    }
+
+    // The word of it may be on its way when the user has asked for another number already.
+    void aCallIsNeverHeardTooLate()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        home.openAndLoad();
+        standin::Rule &word = m_service->on("POST", "/profile/phone/check-wcall").once().answer(200, R"({"status": "verified"})").hold();
+        home.stage.look.navigator.showPopup(u"PhoneVerifyDialog"_s, {{u"phone"_s, u"+79123456789"_s}});
+        home.driver().item("callNumber");
+        QVERIFY(waitUntil([&] { return word.waiting() == 1; }));
+        home.driver().click("ringInstead");
+        home.driver().click("callInstead");
+        home.driver().item("callNumber");
+        word.release();
+        home.driver().item("findFriends");
     }
 
     void changes_data() { binds_data(); }

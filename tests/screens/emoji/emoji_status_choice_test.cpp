@@ -1,3 +1,4 @@
+#include "kit/window/moving_emojis.h"
 #include "providers/emoji/own_emoji_status.h"
 #include "screens/home/home_window.h"
 #include "service/domains/emoji.h"
@@ -99,6 +100,22 @@ private slots:
         QTRY_VERIFY(!statusIn("chatTitle") && !statusIn(u"chat%1"_s.arg(m_chat)));
     }
 
+    void textsHaveMovingEmoji()
+    {
+        const auto entity = [&](standin::Id pack, int index, int offset) {
+            const QJsonObject emoji = m_service->with([&](standin::World &world) { return world.emoji->emoji(pack, index); });
+            return QJsonObject{{"o", offset}, {"l", 2}, {"id", emoji["id"]}, {"pack", pack}, {"e", emoji["emoji"]}, {"t", emoji["file_type"]},
+                               {"url", emoji["url"]}, {"thumb", emoji["thumb_url"]}, {"paint", emoji["needs_repainting"]}};
+        };
+        m_service->write(m_boris, m_chat, "😎😎", {{"meta", QJsonObject{{"custom_emoji", QJsonArray{entity(m_faces, 1, 0), entity(m_lines, 1, 2)}}}}});
+        m_service->write(m_boris, m_chat, "До завтра 😎, пока 😎", {{"meta", QJsonObject{{"custom_emoji", QJsonArray{entity(m_faces, 1, 10), entity(m_lines, 2, 19)}}}}});
+        open();
+        driver().click(u"chat%1"_s.arg(m_chat));
+        QTRY_COMPARE(movingEmojis(m_home->screen()), 6);                        // in the messages, and in the list of chats
+        QTest::qWait(400);
+        driver().picture("status-texts");
+    }
+
     void choosesAStatus()
     {
         open();
@@ -188,8 +205,9 @@ private slots:
         m_service->on("GET", "/emojis/search").answer(500);
         driver().click("emojiSearch");
         driver().type(u"🤔"_s);
-        QTRY_VERIFY(!driver().find("statusCell3"));         // there are three in the pack that is here
-        QTRY_VERIFY(driver().find("statusCell2") && !tab());
+        // There are three in the pack that is here.
+        QTRY_VERIFY(driver().find("statusCell2") && !driver().find("statusCell3"));
+        QVERIFY(!tab());
     }
 
     void looksAsItShould_data()
@@ -243,6 +261,25 @@ private slots:
         rule.release();
         QTRY_VERIFY(worn());
         QVERIFY(m_home->providers.all.emojiStatusService.recent(m_anna).isEmpty());
+    }
+
+    void theLastChoiceCounts()
+    {
+        standin::Rule &first = m_service->on("PUT", "/profile/emoji-status").once().hold();
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_COMPARE(first.waiting(), 1);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        openChoice();
+        driver().click("statusCell4");
+        const standin::Id last = emoji(m_faces, 3);         // behind the one that clears
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        QCOMPARE(worn()->id, last);
+        first.release();
+        QTest::qWait(200);
+        QCOMPARE(worn()->id, last);
     }
 };
 

@@ -152,7 +152,7 @@ QByteArray movingFace(int number, FaceStyle style)
     const auto [skin, smile, gap] = faceLook(number);
     const bool isPainted = style == FaceStyle::Painted;
     const double full = 512, reach = full * gap, drop = full * smile * 4 / 3;
-    const QByteArray ink = isPainted ? rgb(0x402b1f) : rgb(0xffffff);
+    const QByteArray ink = isPainted ? rgb(0x402b1f) : rgb(0x808080);
     const QByteArray eyes = ellipse(-reach, -41, 46, 58) + ',' + ellipse(reach, -41, 46, 58);
     const QByteArray mouth = path({{-102, 61, 0, 0, 68, drop}, {102, 61, -68, drop, 0, 0}}, false);
     const QByteArray head = isPainted ? painted(ellipse(0, 0, 481, 481), colour({skin[0], skin[1], skin[2]}))

@@ -84,7 +84,7 @@ QByteArray face(int number, int size, FaceStyle style)
         Colour colour = skin.mixed({1, 1, 1}, 0.35 * (1 - y)).mixed(ink, drawn);
         const double way = std::hypot(x - 0.5, y - 0.5);
         if (style == FaceStyle::Lines)
-            return Colour{1, 1, 1, std::max(drawn, inside(way, 0.47) - inside(way, 0.42))};
+            return Colour{0.5, 0.5, 0.5, std::max(drawn, inside(way, 0.47) - inside(way, 0.42))};
         colour.cover = inside(way, 0.47);
         return colour;
     });

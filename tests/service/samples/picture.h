@@ -8,7 +8,7 @@ namespace standin {
 
 // A picture of hills under a sky, each number another one, as a PNG file.
 QByteArray picture(int number, int width, int height);
-// A face on nothing, as PNG: stickers, custom emoji. Or its lines alone, in white, to be given a colour.
+// A face on nothing, as PNG: stickers, custom emoji. Or its lines alone, in grey, to be given a colour.
 enum class FaceStyle { Painted, Lines };
 QByteArray face(int number, int size, FaceStyle style = FaceStyle::Painted);
 struct FaceLook

@@ -109,12 +109,21 @@ private slots:
             return colours;
         };
         QTRY_VERIFY(lines(0).contains(0xffff8000));
-        QVERIFY(lines(100).contains(0xffffffff));
+        QVERIFY(lines(100).contains(0xff808080));
+    }
+
+    void showsTheTextWithoutAPicture_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::newRow("still") << "png";
+        QTest::newRow("only an animation") << "tgs";
     }
 
     void showsTheTextWithoutAPicture()
     {
-        EmojiStatus missing{.id = 5, .emoji = u"A"_s, .fileType = u"png"_s, .thumbUrl = m_host.service.origin() + "/storage/emoji/none.png"};
+        QFETCH(QString, type);
+        const QString address = m_host.service.origin() + "/storage/emoji/none." + type;
+        const EmojiStatus missing{.id = 5, .emoji = u"A"_s, .fileType = type, .url = address, .thumbUrl = address};
         const auto shown = stage(u"EmojiStatusIcon { status: emoji; objectName: 'one'; size: 100; color: 'red' }"_s, missing);
         const auto isDrawn = [&] {
             const QImage image = shown->driver.picture("status-icon-missing");
@@ -125,6 +134,27 @@ private slots:
             return false;
         };
         QTRY_VERIFY(isDrawn());
+    }
+
+    // Whoever shows the text in its place changes too.
+    void takesAPictureThatComesLater()
+    {
+        ManualClock clock;
+        const EmojiStatus status = emoji(standin::Emoji::Still);
+        standin::Rule &refusal = m_host.service.on("GET", QUrl(status.thumbUrl).path()).answer(403);
+        const auto shown = stage(u"Row { id: row; objectName: 'row'; property int count: 1\n"
+                                 "Repeater { model: 3; Loader { active: row.count > index; sourceComponent: EmojiStatusIcon { status: emoji; size: 100 } } } }"_s, status);
+        const auto picture = [&](int place) { return shown->driver.picture("status-icon-late").copy(100 * place + 5, 5, 90, 90); };
+        const QImage nothing = picture(1);
+        QTRY_VERIFY(picture(0) != nothing);
+        shown->driver.item("row").setProperty("count", 2);
+        QTRY_COMPARE(picture(1), picture(0));
+        const QImage text = picture(1);
+        refusal.remove();
+        clock.advance(31s);
+        shown->driver.item("row").setProperty("count", 3);
+        QTRY_VERIFY(picture(2) != nothing && picture(2) != text);
+        QTRY_COMPARE(picture(1), picture(2));
     }
 
     void goesWhenItsTimeIsOver()

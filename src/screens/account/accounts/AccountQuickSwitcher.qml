@@ -31,6 +31,7 @@ Menu {
             implicitWidth: 280
             width: parent ? parent.width : implicitWidth
             account: modelData
+            unread: accounts.unread[account.slot]
             avatarSize: 30
             subtitle: account.handle
             onClicked: {

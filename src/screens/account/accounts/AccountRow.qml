@@ -7,6 +7,7 @@ PersonRow {
     id: row
 
     required property accountLook account
+    required property int unread
 
     objectName: "account" + account.slot
     name: account.name
@@ -17,7 +18,7 @@ PersonRow {
     isPressable: !account.isActive
 
     UnreadPill {
-        count: row.account.unread
+        count: row.unread
         isQuiet: row.account.isQuiet
     }
 }

@@ -25,6 +25,7 @@ Item {
 
                 width: rows.width
                 account: modelData
+                unread: accounts.unread[account.slot]
                 onClicked: if (isPressable) accounts.switchTo(account.slot)
             }
         }

@@ -1,4 +1,5 @@
 import QtQuick
+import Kolta.Ui
 import Kolta.Screens
 
 // Something waits for an account that is not the active one.
@@ -9,7 +10,7 @@ Rectangle {
     height: 13
     radius: width / 2
     visible: accounts.hasUnread
-    color: "#32d74b"
+    color: Theme.accentColor
     border { width: 2; color: ringColor }
 
     SignedInAccounts {

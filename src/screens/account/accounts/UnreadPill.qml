@@ -12,7 +12,7 @@ Rectangle {
     implicitWidth: Math.max(height, number.implicitWidth + 12)
     implicitHeight: 20
     radius: height / 2
-    color: isQuiet ? Qt.alpha(Theme.textSecondaryColor, 0.2) : "#32d74b"
+    color: isQuiet ? Qt.alpha(Theme.textSecondaryColor, 0.2) : Theme.accentColor
 
     Label {
         id: number

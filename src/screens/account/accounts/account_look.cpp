@@ -11,10 +11,10 @@ static QString detailsOf(const QString &handle, bool isQuiet)
     return handle.isEmpty() ? quiet : handle + QStringLiteral(" · ") + quiet.toLower();
 }
 
-AccountLook AccountLook::of(const AccountEntry &account, bool isActive, int unread)
+AccountLook AccountLook::of(const AccountEntry &account, bool isActive)
 {
     const QString handle = account.username.isEmpty() ? account.zid : u'@' + account.username;
     return {.slot = account.slot, .name = account.name, .handle = handle,
             .details = detailsOf(handle, account.notificationsOff), .avatarUrl = DeadMediaUrls::avatarUrl(account.avatar),
-            .isQuiet = account.notificationsOff, .isActive = isActive, .unread = isActive ? 0 : unread};
+            .isQuiet = account.notificationsOff, .isActive = isActive};
 }

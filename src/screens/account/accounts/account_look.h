@@ -17,7 +17,6 @@ struct AccountLook
     Q_PROPERTY(QString avatarUrl MEMBER avatarUrl CONSTANT)
     Q_PROPERTY(bool isQuiet MEMBER isQuiet CONSTANT)        // it raises no notifications
     Q_PROPERTY(bool isActive MEMBER isActive CONSTANT)
-    Q_PROPERTY(int unread MEMBER unread CONSTANT)
 
 public:
     int slot = 0;
@@ -27,8 +26,7 @@ public:
     QString avatarUrl;
     bool isQuiet = false;
     bool isActive = false;
-    int unread = 0;
 
-    static AccountLook of(const AccountEntry &account, bool isActive, int unread);
+    static AccountLook of(const AccountEntry &account, bool isActive);
     bool operator==(const AccountLook &) const = default;
 };

@@ -19,7 +19,7 @@ void SignedInAccounts::classBegin()
 
 AccountLook SignedInAccounts::lookOf(const AccountEntry &account) const
 {
-    return AccountLook::of(account, account.slot == m_providers->accounts.activeSlot(), m_providers->unread.count(account.slot));
+    return AccountLook::of(account, account.slot == m_providers->accounts.activeSlot());
 }
 
 QVariantList SignedInAccounts::all() const
@@ -39,6 +39,14 @@ QVariantList SignedInAccounts::others() const
     for (const AccountEntry &account : m_providers->accounts.others())
         looks.append(QVariant::fromValue(lookOf(account)));
     return looks;
+}
+
+QList<int> SignedInAccounts::unread() const
+{
+    QList<int> counts;
+    for (int slot = 0; slot < AccountScope::slotCount; ++slot)
+        counts << (slot == m_providers->accounts.activeSlot() ? 0 : m_providers->unread.count(slot));
+    return counts;
 }
 
 bool SignedInAccounts::canAdd() const

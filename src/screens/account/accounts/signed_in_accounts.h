@@ -16,6 +16,7 @@ class SignedInAccounts : public QObject, public QQmlParserStatus
     QML_ELEMENT
     Q_PROPERTY(QVariantList all READ all NOTIFY changed)                // worth listing; a single one has no need to be
     Q_PROPERTY(QVariantList others READ others NOTIFY changed)          // than the active one
+    Q_PROPERTY(QList<int> unread READ unread NOTIFY changed)            // by slot: a count that changes leaves the rows as they are
     Q_PROPERTY(bool canAdd READ canAdd NOTIFY changed)
     Q_PROPERTY(bool hasUnread READ hasUnread NOTIFY changed)            // any of the others
     Q_PROPERTY(QString returnName READ returnName NOTIFY changed)       // to whom a sign-in can be left; "" = nobody
@@ -23,6 +24,7 @@ class SignedInAccounts : public QObject, public QQmlParserStatus
 public:
     QVariantList all() const;
     QVariantList others() const;
+    QList<int> unread() const;
     bool canAdd() const;
     bool hasUnread() const;
     QString returnName() const;

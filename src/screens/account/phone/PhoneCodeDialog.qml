@@ -44,8 +44,9 @@ Dialog {
     }
     LinkButton {
         objectName: "sendSms"
-        enabled: !(proof.isSms && proof.secondsToSms > 0) && !proof.isBusy
-        text: proof.isSms ? proof.secondsToSms > 0 ? Texts.repeatSmsIn.arg(proof.secondsToSms) : Texts.repeatSms : Texts.getSms
+        isOpen: !proof.isSms || proof.secondsToSms === 0
+        enabled: isOpen && !proof.isBusy
+        text: !isOpen ? Texts.repeatSmsIn.arg(proof.secondsToSms) : proof.isSms ? Texts.repeatSms : Texts.getSms
         onClicked: proof.sendSms()
     }
 }

@@ -21,6 +21,7 @@ QCoro::Task<> FriendSearch::run()
     AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     m_isBusy = true;
     emit changed();
+    qInfo("[PhoneBind] Starting contact sync...");
     qsizetype found = -1;
     try {
         const QList<QJsonObject> people = co_await providers.engine.contactService.syncDeviceContacts();

@@ -77,14 +77,14 @@ void PhoneProof::expire()
 
 QCoro::Task<> PhoneProof::lookForCall()
 {
-    const Turn call = m_calls.current();
+    const Turn life = m_life.current(), call = m_calls.current();
     const QJsonObject answer = co_await providers().profile.checkWaitCall();
-    if (!call.isCurrent() || m_isDone)
+    if (!life.isCurrent() || m_isDone)
         co_return;
     const QString status = json::text(answer["status"]);
-    if (status == QLatin1String("verified")) {
+    if (status == QLatin1String("verified")) {                      // however late it is
         co_await finish(answer["user"].toObject());
-    } else if (status == QLatin1String("timeout")) {
+    } else if (status == QLatin1String("timeout") && call.isCurrent()) {
         expire();
         emit changed();
     }

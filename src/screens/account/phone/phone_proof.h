@@ -65,5 +65,5 @@ private:
     Countdown m_sms;
     Timer m_polls;
     Turns m_life;
-    Turns m_calls;                                  // a check of an earlier one says nothing
+    Turns m_calls;                                  // that an earlier one is over says nothing
 };

@@ -9,6 +9,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
+#include "providers/media/media_shapes.h"
 #include "providers/session_providers.h"
 #include "screens/chat/header/header_look.h"
 #include "screens/chat/links/link_visits.h"
@@ -221,7 +222,7 @@ QList<MediaTile> ConversationMessages::pictures() const
 
 void ConversationMessages::learnShape(const Attachment &file)
 {
-    m_list.shapes().learnOf(file);
+    m_providers.mediaShapes.learnOf(file);
 }
 
 UploadTask *ConversationMessages::uploadOf(qint64 messageId) const

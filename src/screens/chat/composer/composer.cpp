@@ -155,6 +155,7 @@ void Composer::sendWithEffect(const QString &effect)
     cancelEdit();                                           // what it had written has just gone out
     clearText();
     m_link.forget();
+    m_chats.memory().saveDraft(m_chatId, {});
     emit sent(message.text);
 }
 

@@ -7,6 +7,8 @@ ChatScreenItem {
     id: chatScreen
 
     property bool canGoBack: false          // to what lies below it, or to the list of a narrow window
+    property bool showsRoundRecorder: false
+    property bool recordsAtOnce: false      // without a press on its ring
 
     objectName: "chatScreen"
     clip: true
@@ -37,5 +39,19 @@ ChatScreenItem {
         anchors { right: parent.right; top: parent.top; bottom: parent.bottom }
         screen: chatScreen
         conversation: conversation.item
+    }
+    Loader {
+        anchors.fill: parent
+        active: chatScreen.showsRoundRecorder
+        sourceComponent: HoneycombRecorderOverlay {
+            startsAtOnce: chatScreen.recordsAtOnce
+            backdrop: conversation
+            Component.onCompleted: forceActiveFocus()
+            onSent: (path, seconds) => {
+                chatScreen.showsRoundRecorder = false
+                chatScreen.sendRoundVideo(path, seconds)
+            }
+            onClosed: Qt.callLater(() => chatScreen.showsRoundRecorder = false)     // it may close while it opens
+        }
     }
 }

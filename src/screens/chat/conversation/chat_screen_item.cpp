@@ -7,6 +7,7 @@
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "services/sync/v2_stack.h"
@@ -241,6 +242,13 @@ void ChatScreenItem::takeInSent(const QString &text)
     m_list->showSent(text);
     m_screens->glideWindow.open(600ms);
     m_list->scrollToBottom();
+}
+
+void ChatScreenItem::sendRoundVideo(const QString &path, int seconds)
+{
+    m_list->exitAnchor();
+    chats().uploads().sendHoneycombInBubble(chatId(), path, seconds);
+    takeInSent({});
 }
 
 QCoro::Task<> ChatScreenItem::forward(QList<qint64> messageIds)

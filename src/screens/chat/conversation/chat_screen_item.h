@@ -74,6 +74,7 @@ public:
     QString plate() const;
     QString plateIcon() const;
 
+    Q_INVOKABLE void sendRoundVideo(const QString &path, int seconds);
     Q_INVOKABLE void close();                               // before it is gone: the next screen may be of the same chat
 
 signals:

@@ -6,6 +6,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/temp_reconciler.h"
+#include "providers/media/media_shapes.h"
 #include "providers/session_providers.h"
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
@@ -27,7 +28,7 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
       m_displayed([log = &providers.chatLog](const QString &line) { log->add(line); }),
       m_source(providers.chat, providers.stack, chatId, !isJumping && beginsAtTheEnd(providers.chat, chatId)),
       m_rows([this](const Message &message) { return m_displayed.formerId(message, facts()); }),
-      m_shapes(providers.media, providers.mediaDims), m_dateBadge(texts), m_isJumping(isJumping)
+      m_dateBadge(texts), m_isJumping(isJumping)
 {
     if (!isJumping)
         m_place = providers.chat.memory().savedScrollPlace(chatId);
@@ -166,7 +167,7 @@ void ConversationList::showRows()
     const bool isEmpty = m_displayed.messages().isEmpty();
     emit replaced();
     m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
-    m_shapes.prefetch(m_displayed.messages());
+    m_providers.mediaShapes.prefetch(m_displayed.messages());
     restorePlace();
     emit shown();
 }

@@ -4,7 +4,6 @@
 #include "date_badge.h"
 #include "displayed_messages.h"
 #include "glide_window.h"
-#include "media_shapes.h"
 #include "message_source.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "widgets/list/endless_list.h"
@@ -45,7 +44,6 @@ public:
     bool isJumping() const { return m_isJumping; }
     bool showsScrollDown() const { return m_showsScrollDown; }
 
-    MediaShapes &shapes() { return m_shapes; }
     DisplayedMessages &displayed() { return m_displayed; }
     bool followsDatabase() const { return m_source.followsDatabase(); }    // else what is in memory
 
@@ -98,7 +96,6 @@ private:
     DisplayedMessages m_displayed;
     MessageSource m_source;
     ConversationRows m_rows;
-    MediaShapes m_shapes;
     DateBadge m_dateBadge;
     QPointer<EndlessList> m_view;
     qreal m_bottomBarHeight = 0;

@@ -66,14 +66,30 @@ QCoro::Task<> FileSending::uploadFile(File file)
 QCoro::Task<> FileSending::uploadFiles(QList<File> files)
 {
     const Turn life = m_life.current();
+    const auto batch = m_batches.insert(m_batches.end(), {files, m_providers.chat.session().generation.current()});
     std::vector<QCoro::Task<FileLooks>> looks;
     for (const File &file : files)
         looks.push_back(looksOf(file.path, m_places, m_providers.mediaTools));
     std::vector<FileLooks> known;
     for (QCoro::Task<FileLooks> &task : looks)
         known.push_back(co_await task);
+    if (!life.isCurrent())
+        co_return;
+    m_batches.erase(batch);
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i)
         handOver(files[i], known[i]);
+}
+
+void FileSending::close()
+{
+    m_life.next();
+    const QSignalBlocker silence(this);                     // nobody looks at this chat any more
+    for (const Batch &batch : std::exchange(m_batches, {}))
+        for (const File &file : batch.files) {
+            const QFileInfo info(file.path);
+            if (batch.session.isCurrent() && info.isFile())
+                handOver(file, {{.size = info.size()}, {}, file.path});
+        }
 }
 
 QCoro::Task<FileLooks> FileSending::looksOf(QString path, Turnstile &places, MediaTools &tools)

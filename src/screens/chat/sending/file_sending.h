@@ -7,6 +7,8 @@
 
 #include <QQmlEngine>
 
+#include <list>
+
 class AppToast;
 class Composer;
 class MediaTools;
@@ -33,10 +35,10 @@ public:
         std::optional<Deferred<QString>> precompressedPath;        // of a compression of the video that has begun
     };
 
-    // Ends once its message is in the chat, or the user knows why not. Nothing is sent after the chat was closed.
+    // Ends once its message is in the chat, or the user knows why not.
     QCoro::Task<> uploadFile(File file);
     QCoro::Task<> uploadFiles(QList<File> files);           // in their order, into the chat at once: an album comes whole
-    void close() { m_life.next(); }
+    void close();                           // what is still looked at goes at once, without its size
     Turn life() const { return m_life.current(); }
 
     // By their names. Files picked or dropped alone are told apart by ImageCompressor, which takes .3gp for no video.
@@ -51,10 +53,17 @@ private:
     static QCoro::Task<FileLooks> looksOf(QString path, Turnstile &places, MediaTools &tools);
     void handOver(const File &file, const FileLooks &looks);
 
+    struct Batch
+    {
+        QList<File> files;
+        Turn session;                       // in which they were sent
+    };
+
     SessionProviders &m_providers;
     AppToast &m_toast;
     Composer &m_composer;
     const qint64 m_chatId;
+    std::list<Batch> m_batches;             // that are looked at
     Turnstile m_places{4};                  // for files that are looked at
     Turns m_life;
 };

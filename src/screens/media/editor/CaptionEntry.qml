@@ -64,6 +64,9 @@ FocusScope {
                     entry.finished()
             }
 
+            CaptionEmoji {
+                target: input.textDocument
+            }
             Label {
                 id: hint
                 anchors.horizontalCenter: parent.horizontalCenter

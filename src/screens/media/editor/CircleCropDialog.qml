@@ -19,7 +19,12 @@ Popup {
     Connections {
         target: dialog.editing
         function onOver() { dialog.close() }
-        function onStateChanged() { if (dialog.editing.state === PhotoEditing.Ready) square.ratio = PhotoCrop.Square }
+        function onStateChanged() {
+            if (dialog.editing.state !== PhotoEditing.Ready || square.ratio === PhotoCrop.Square)
+                return
+            dialog.editing.beginTool(true)
+            square.ratio = PhotoCrop.Square
+        }
         function onSaveFailed() { AppToast.show(Texts.couldNotSaveFile, { isError: true }) }
     }
     PhotoCrop {

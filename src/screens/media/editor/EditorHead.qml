@@ -11,6 +11,8 @@ Rectangle {
     property bool hasSteps: true
     property bool canFinish: true
     signal backPressed()
+    signal undoPressed()
+    signal redoPressed()
     signal finished()
 
     implicitHeight: 52
@@ -43,7 +45,7 @@ Rectangle {
             hasText: false
             icon: "undo"
             text: Texts.photoUndo
-            onClicked: head.editing.undo()
+            onClicked: head.undoPressed()
         }
         EditorButton {
             objectName: "redoEdit"
@@ -51,7 +53,7 @@ Rectangle {
             hasText: false
             icon: "redo"
             text: Texts.photoRedo
-            onClicked: head.editing.redo()
+            onClicked: head.redoPressed()
         }
     }
     Button {

@@ -108,6 +108,6 @@ Item {
         onPositionChanged: mouse => follow(mouse.x)
         onReleased: slider.settled()
         onCanceled: slider.settled()
-        onWheel: wheel => slider.step(wheel.angleDelta.y > 0 ? 1 : -1)
+        onWheel: wheel => slider.step(wheel.angleDelta.y / 120)
     }
 }

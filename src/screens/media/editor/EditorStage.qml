@@ -19,6 +19,10 @@ FocusScope {
     function handleKey(event) {
         const isKnown = tool !== null && tool.pressKey(event.key, event.modifiers)
         const middle = Qt.point(width / 2, height / 2)
+        const steps = {
+            [Qt.Key_Left]: Qt.point(40, 0), [Qt.Key_Right]: Qt.point(-40, 0),
+            [Qt.Key_Up]: Qt.point(0, 40), [Qt.Key_Down]: Qt.point(0, -40)
+        }
         event.accepted = true
         if (isKnown)
             return
@@ -28,6 +32,8 @@ FocusScope {
             view.zoomBy(1 / 1.2, middle)
         else if (event.key === Qt.Key_0)
             view.showAll()
+        else if (event.key in steps)
+            view.moveBy(steps[event.key])
         else
             event.accepted = false
     }
@@ -44,14 +50,24 @@ FocusScope {
     MouseArea {
         id: pointer
 
+        property int held: Qt.NoButton          // the one that was pressed first; others mean nothing until it is let go
         property bool movesPhoto: false
         property point last
+
+        function letGo() {
+            if (held !== Qt.NoButton && !movesPhoto)
+                stage.tool?.release()
+            held = Qt.NoButton
+        }
 
         anchors.fill: parent
         hoverEnabled: true
         preventStealing: true
         acceptedButtons: Qt.LeftButton | Qt.MiddleButton | Qt.RightButton
         onPressed: mouse => {
+            if (held !== Qt.NoButton)
+                return
+            held = mouse.button
             const place = Qt.point(mouse.x, mouse.y)
             view.forceActiveFocus(Qt.MouseFocusReason)
             movesPhoto = mouse.button !== Qt.LeftButton || stage.tool === null || !stage.tool.press(place)
@@ -59,17 +75,17 @@ FocusScope {
         }
         onPositionChanged: mouse => {
             const place = Qt.point(mouse.x, mouse.y)
-            if (pressed && movesPhoto)
+            if (held === Qt.NoButton)
+                stage.tool?.hover(place)
+            else if (movesPhoto)
                 view.moveBy(Qt.point(place.x - last.x, place.y - last.y))
-            else if (pressed)
-                stage.tool.move(place)
-            else if (stage.tool !== null)
-                stage.tool.hover(place)
+            else
+                stage.tool?.move(place)
             last = place
         }
-        onReleased: if (!movesPhoto) stage.tool.release()
-        onCanceled: if (!movesPhoto) stage.tool.release()
-        onDoubleClicked: stage.doubleClicked()
+        onReleased: mouse => { if (mouse.button === held) letGo() }
+        onCanceled: letGo()
+        onDoubleClicked: mouse => { if (mouse.button === Qt.LeftButton) stage.doubleClicked() }
     }
     ZoomGestures {
         onZoomed: (factor, place) => view.zoomBy(factor, place)

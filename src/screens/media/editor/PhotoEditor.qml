@@ -24,6 +24,10 @@ Popup {
             write()
         else if (name !== "emoji")
             editing.beginTool(name === "crop")
+        if (name === "paint")
+            drawingPen.shape = PenShape.Brush
+        if (name === "crop")
+            photoCrop.checkRatio()
         task = name
         if (!isWriting)
             stage.forceActiveFocus()
@@ -52,15 +56,28 @@ Popup {
             editing.finish()
     }
     function leave() {
+        if (editing.state === PhotoEditing.Saving)
+            return                              // it is done in a moment, and the work would be lost
         if (task !== "")
             end(false)
-        else if (editing.hasChanges && editing.state !== PhotoEditing.Saving)
+        else if (editing.hasChanges)
             question.open()
         else
             editing.cancel()
     }
+    function undo() {                           // also what is only begun
+        if (stage.tool?.abandon())
+            return
+        editing.undo()
+        photoCrop.checkRatio()
+    }
+    function redo() {
+        stage.tool?.abandon()
+        editing.redo()
+        photoCrop.checkRatio()
+    }
     function handleEscape() {
-        if (stage.tool !== null && stage.tool.abandon())
+        if (stage.tool?.abandon())
             return
         if (task === "" && captions.hasChosen)
             captions.leave()
@@ -102,7 +119,7 @@ Popup {
         Keys.onPressed: event => {
             event.accepted = !editor.isWriting && (event.matches(StandardKey.Undo) || event.matches(StandardKey.Redo))
             if (event.accepted)
-                event.matches(StandardKey.Undo) ? editor.editing.undo() : editor.editing.redo()
+                event.matches(StandardKey.Undo) ? editor.undo() : editor.redo()
         }
 
         EditorStage {
@@ -115,7 +132,7 @@ Popup {
             cursorShape: editor.task === "crop" ? photoCrop.cursorShape
                        : editor.task === "paint" && drawingPen.shape !== PenShape.Hand ? Qt.CrossCursor : Qt.ArrowCursor
             onDoubleClicked: {
-                if (editor.task === "paint")
+                if (editor.task === "paint" && drawingPen.shape === PenShape.Polygon)
                     drawingPen.settle()
                 else if (editor.task === "" && captions.isText)
                     editor.write()
@@ -156,6 +173,8 @@ Popup {
             hasSteps: !editor.isWriting
             canFinish: editor.editing.state === PhotoEditing.Ready && editor.task !== "emoji"
             onBackPressed: editor.leave()
+            onUndoPressed: editor.undo()
+            onRedoPressed: editor.redo()
             onFinished: editor.finish()
         }
         Rectangle {

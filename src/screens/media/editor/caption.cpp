@@ -1,5 +1,6 @@
 #include "caption.h"
 
+#include "caption_emoji.h"
 #include "widgets/text/emoji_pictures.h"
 
 #include <QGuiApplication>
@@ -12,6 +13,7 @@ static QSizeF layOut(QTextLayout &layout, const CaptionWords &words)
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     layout.setTextOption(option);
     layout.setFont(words.font());
+    layout.setFormats(emojiFormats(layout.text()));
     const auto fill = [&](qreal width) {
         QSizeF size;
         layout.beginLayout();
@@ -54,7 +56,8 @@ QRectF Caption::area() const
 QFont CaptionWords::font() const
 {
     QFont font;
-    font.setFamilies(QStringList{font.family()} + EmojiPicture::emojiFonts());
+    const QStringList forLetters{font.family()}, forEmoji = EmojiPicture::emojiFonts();
+    font.setFamilies(isEmoji ? forEmoji + forLetters : forLetters + forEmoji);      // letters' fonts have black hearts and suns
     font.setPixelSize(std::max(1, qRound(size)));
     font.setWeight(QFont::DemiBold);
     font.setHintingPreference(QFont::PreferNoHinting);      // it is as wide at any size

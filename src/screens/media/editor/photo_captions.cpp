@@ -126,7 +126,7 @@ void PhotoCaptions::write(const CaptionWords &words)
 void PhotoCaptions::putEmoji(const QString &emoji)
 {
     CaptionWords words;
-    words.text = emoji;
+    words.text = QString(emoji).remove(QChar(0xFE0F));          // the font has keycaps and flags without it
     words.size = emojiSize;
     words.isEmoji = true;
     put(words);
@@ -180,9 +180,10 @@ void PhotoCaptions::changeOnce(const QTransform &inView)
 
 bool PhotoCaptions::press(QPointF place)
 {
+    const bool isOnPhoto = m_view->place().contains(place);         // else they are cut off
     for (int i = int(editing().edit().marks.size()) - 1; i >= 0; --i) {
         const auto caption = captionAt(i);
-        if (!caption)
+        if (!caption || !isOnPhoto)
             continue;
         const QTransform way = ownToView(*caption);
         const QPointF own = way.inverted().map(place);
@@ -201,7 +202,7 @@ bool PhotoCaptions::press(QPointF place)
 
 void PhotoCaptions::move(QPointF place)
 {
-    if (m_isHeld)
+    if (m_isHeld && chosen())
         change(QTransform::fromTranslate(place.x() - m_pressed.x(), place.y() - m_pressed.y()));
 }
 
@@ -209,6 +210,14 @@ void PhotoCaptions::release()
 {
     m_isHeld = false;
     editing().keep();
+}
+
+bool PhotoCaptions::abandon()
+{
+    if (!std::exchange(m_isHeld, false))
+        return false;
+    editing().drop();
+    return true;
 }
 
 void PhotoCaptions::pressHandle(QPointF place)

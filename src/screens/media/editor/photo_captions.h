@@ -34,6 +34,7 @@ public:
     bool press(QPointF place) override;
     void move(QPointF place) override;
     void release() override;
+    bool abandon() override;
     // The arrows move what is chosen, plus and minus stretch it, Page Up and Down turn it; Space chooses the next.
     bool pressKey(int key, int modifiers) override;
     Q_INVOKABLE void pressHandle(QPointF place);                        // one that turns and stretches

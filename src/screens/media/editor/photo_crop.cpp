@@ -172,6 +172,16 @@ void PhotoCrop::setRatio(int ratio)
     emit ratioChanged();
 }
 
+void PhotoCrop::checkRatio()
+{
+    constexpr qreal rounding = 2;               // in pixels
+    const QSizeF size = part().size();
+    if (proportion() <= 0 || std::abs(size.width() - size.height() * proportion()) <= rounding)
+        return;
+    m_ratio = Free;
+    emit ratioChanged();
+}
+
 void PhotoCrop::turn(int quarters)
 {
     PhotoEdit edit = editing().edit();

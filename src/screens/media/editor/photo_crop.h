@@ -22,6 +22,7 @@ public:
     int ratio() const { return m_ratio; }
     void setRatio(int ratio);
     static QStringList ratioNames();
+    Q_INVOKABLE void checkRatio();              // none is chosen when the part has lost it
     Q_INVOKABLE void turn(int quarters);        // to the right
     Q_INVOKABLE void mirror();
     Q_INVOKABLE void reset();

@@ -146,6 +146,8 @@ void PhotoPen::showPolygon(std::optional<QPointF> next)
 
 void PhotoPen::settle()
 {
+    if (m_isDown)
+        return release();
     if (m_corners.size() < 3) {
         abandon();
         return;
@@ -171,6 +173,8 @@ bool PhotoPen::abandon()
 
 bool PhotoPen::pressKey(int key, int modifiers)
 {
+    if (m_shape == PenShape::Hand)
+        return false;
     const QPointF step = stepOf(key, modifiers);
     if (!step.isNull()) {
         const QRectF picture = m_view->place() & m_view->boundingRect();

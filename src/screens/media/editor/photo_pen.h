@@ -29,7 +29,7 @@ public:
     void release() override;
     void hover(QPointF place) override;
     bool pressKey(int key, int modifiers) override;
-    void settle() override;                     // a polygon is closed
+    void settle() override;                     // a polygon is closed, a line ends
     bool abandon() override;
 
 signals:

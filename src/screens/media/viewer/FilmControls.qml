@@ -3,7 +3,7 @@ import Kolta.Ui
 import Kolta.Screens
 
 // Under a film that fills the window: its course, and what can be done with it.
-Rectangle {
+ViewerShade {
     id: controls
 
     required property WatchedFilm film
@@ -12,11 +12,6 @@ Rectangle {
     signal saved()
     signal forwarded()
     signal deleted()
-
-    gradient: Gradient {
-        GradientStop { position: 0; color: "transparent" }
-        GradientStop { position: 1; color: Qt.alpha("black", 0.55) }
-    }
 
     CourseSlider {
         anchors { left: parent.left; right: parent.right; bottom: row.top; leftMargin: 24; rightMargin: 24; bottomMargin: 2 }

@@ -109,15 +109,11 @@ Popup {
         icon: "chevron_right"
         onClicked: viewer.turnTo(viewer.index + 1)
     }
-    Rectangle {
+    ViewerShade {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: 96
         visible: viewer.hasControls
         opacity: viewer.shown
-        gradient: Gradient {
-            GradientStop { position: 0; color: "transparent" }
-            GradientStop { position: 1; color: Qt.alpha("black", 0.55) }
-        }
 
         Row {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }

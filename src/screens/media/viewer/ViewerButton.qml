@@ -8,12 +8,13 @@ Pressable {
     property alias icon: picture.name
     property string text
     property bool isDanger: false
-    readonly property color color: isDanger ? "#e57373" : "white"
+    property color color: isDanger ? "#e57373" : "white"
     property bool isBusy: false
+    property color ground: Qt.alpha("white", 0.14)
 
     implicitWidth: line.width + 28
     implicitHeight: 40
-    radius: 20
+    radius: height / 2
     enabled: !isBusy
     Accessible.role: Accessible.Button
     Accessible.name: text
@@ -21,8 +22,8 @@ Pressable {
     Rectangle {
         anchors.fill: parent
         z: -1
-        radius: 20
-        color: Qt.alpha("white", 0.14)
+        radius: button.radius
+        color: button.ground
     }
     Row {
         id: line

@@ -6,6 +6,8 @@ Item {
 
     property string place                   // "3 / 7"
     property string size
+    property string date                    // below the place
+    property color buttonGround: "transparent"
     signal closed()
 
     height: 64
@@ -13,18 +15,30 @@ Item {
     Rectangle {
         anchors.centerIn: parent
         visible: bar.place !== ""
-        width: count.width + 24
-        height: 30
+        width: lines.width + 24
+        height: lines.height + 13
         radius: 15
         color: Qt.alpha("black", 0.45)
 
-        Text {
-            id: count
-            objectName: "pictureCount"
+        Column {
+            id: lines
             anchors.centerIn: parent
-            text: bar.place
-            color: "white"
-            font { pixelSize: 14; weight: 500 }
+
+            Text {
+                objectName: "pictureCount"
+                anchors.horizontalCenter: parent.horizontalCenter
+                text: bar.place
+                color: "white"
+                font { pixelSize: 14; weight: 500 }
+            }
+            Text {
+                objectName: "pictureDate"
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: text !== ""
+                text: bar.date
+                color: Qt.alpha("white", 0.7)
+                font.pixelSize: 12
+            }
         }
     }
     Text {
@@ -41,5 +55,12 @@ Item {
         color: "white"
         label: Texts.cancel
         onClicked: bar.closed()
+
+        Rectangle {
+            anchors.fill: parent
+            z: -1
+            radius: close.radius
+            color: bar.buttonGround
+        }
     }
 }

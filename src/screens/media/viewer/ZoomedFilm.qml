@@ -23,14 +23,10 @@ Flickable {
     interactive: isZoomed
     boundsBehavior: Flickable.StopAtBounds
 
-    Loader {
-        x: (view.contentWidth - width) / 2
-        y: (view.contentHeight - height) / 2
-        width: Math.min(view.contentWidth, view.contentHeight * view.film.shape)
-        height: width / view.film.shape
-        active: GraphicsInfo.api === GraphicsInfo.OpenGL
-        opacity: view.film.isReady ? 1 : 0.01
-        sourceComponent: VideoSurface { player: view.film.player }
+    FilmPicture {
+        width: view.contentWidth
+        height: view.contentHeight
+        film: view.film
     }
     ZoomGestures {
         parent: view

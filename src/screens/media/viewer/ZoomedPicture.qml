@@ -8,10 +8,13 @@ Flickable {
 
     property mediaTile picture
     property real zoom: 1                   // times the smallest
+    property bool isEnlarged: false         // a small one fills its place, too
+    property real mostCovering: 3           // times as large as what covers its place
+    property alias loader: loader
     readonly property bool isZoomed: zoom > 1
     readonly property real contained: Math.min(width / image.implicitWidth, height / image.implicitHeight)
-    readonly property real smallest: Math.min(contained, 1 / Screen.devicePixelRatio)
-    readonly property real mostZoom: Math.max(1, 3 * Math.max(width / image.implicitWidth, height / image.implicitHeight) / smallest)
+    readonly property real smallest: isEnlarged ? contained : Math.min(contained, 1 / Screen.devicePixelRatio)
+    readonly property real mostZoom: Math.max(1, mostCovering * Math.max(width / image.implicitWidth, height / image.implicitHeight) / smallest)
     readonly property bool isReady: image.status === Image.Ready
 
     function zoomBy(factor, point) {
@@ -53,6 +56,7 @@ Flickable {
         }
     }
     HoneycombLoader {
+        id: loader
         parent: view
         anchors.centerIn: parent
         visible: image.status === Image.Loading

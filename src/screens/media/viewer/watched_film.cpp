@@ -9,9 +9,18 @@ using namespace std::chrono;
 
 void WatchedFilm::watch(const MediaTile &film)
 {
-    constexpr FilmPlayback::Manner manner{.attempts = 4, .name = "FullScreenVideo"};
-    m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films,
-                                            Film{film.file.fullUrl(), film.file.cacheKey(), film.file.size.value_or(0)}, manner);
+    watch(Film{film.file.fullUrl(), film.file.cacheKey(), film.file.size.value_or(0)}, {.attempts = 4, .name = "FullScreenVideo"});
+}
+
+void WatchedFilm::watchFile(const QString &path)
+{
+    watch(Film{.file = path}, {.name = "CameraPreview"});
+}
+
+void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
+{
+    m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
+    m_hasBegun = m_isResting = false;
     connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
     connect(m_film.get(), &FilmPlayback::moved, this, &WatchedFilm::moved);
     m_film->load();
@@ -19,10 +28,17 @@ void WatchedFilm::watch(const MediaTile &film)
 
 void WatchedFilm::follow()
 {
-    if (std::exchange(m_hasBegun, isReady()) != isReady() && isReady())
+    if (std::exchange(m_hasBegun, isReady()) != isReady() && isReady() && !m_isResting)
         player()->play();
     emit changed();
     emit moved();
+}
+
+void WatchedFilm::rest()
+{
+    m_isResting = true;
+    if (isReady())
+        player()->pause();
 }
 
 void WatchedFilm::retry()

@@ -3,7 +3,7 @@
 #include "providers/media/film_playback.h"
 #include "screens/chat/media/media_tile.h"
 
-// The film that fills the window, and what is done with it.
+// The film that somebody watches, and what is done with it.
 class WatchedFilm : public QObject
 {
     Q_OBJECT
@@ -25,6 +25,9 @@ public:
     using QObject::QObject;
 
     Q_INVOKABLE void watch(const MediaTile &film);
+    Q_INVOKABLE void watchFile(const QString &path);        // on this machine
+    void watch(const Film &film, const FilmPlayback::Manner &manner);
+    Q_INVOKABLE void rest();                                // also when it isn't ready yet: it won't begin by itself
     Q_INVOKABLE void retry();
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
@@ -52,4 +55,5 @@ private:
 
     std::unique_ptr<FilmPlayback> m_film;
     bool m_hasBegun = false;
+    bool m_isResting = false;
 };

@@ -49,7 +49,7 @@ QVariantList ShareTargetChoice::accounts() const
     if (m_accounts.size() < 2)
         return looks;
     for (const AccountEntry &account : m_accounts)
-        looks.append(QVariant::fromValue(AccountLook::of(account, account.slot == m_providers->accounts.activeSlot(), 0)));
+        looks.append(QVariant::fromValue(AccountLook::of(account, account.slot == m_providers->accounts.activeSlot())));
     return looks;
 }
 

@@ -48,7 +48,8 @@ public:
 
     Message message(qint64 author, const QString &text)
     {
-        Message message = messageOf(++lastId, given.chat, author, clock.now().addSecs(lastId * 60 - 7200));
+        ++lastId;
+        Message message = messageOf(lastId, given.chat, author, clock.now().addSecs(lastId * 60 - 7200));
         message.text = text;
         message.user = person(author);
         return message;

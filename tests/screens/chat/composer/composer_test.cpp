@@ -234,6 +234,8 @@ private slots:
         anna.begin();
         QCOMPARE(anna.composer->text(), "скоро :ce7:");
         QCOMPARE(anna.composer->encodedText().entities.size(), 1);
+        anna.composer->sendWithEffect("slam");              // the chat may be opened a second time, on top
+        QCOMPARE(anna.anna->chats().memory().getDraft(anna.chat).text, "");
     }
 
     void looks_data()

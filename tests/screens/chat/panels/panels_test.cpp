@@ -259,6 +259,10 @@ private slots:
         press(u"Космические коты"_s);
         QTRY_VERIFY_WITH_TIMEOUT(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s, 4000);
         driver().picture(u"store-importing"_s);
+        driver().item(u"stickerSearch"_s).setProperty("text", QString());
+        driver().item(u"storeEntry1"_s);
+        m_service->on("POST", "/sticker-packs/*/install").once().answer(422);
+        press(u"Собаки"_s);                                 // another one is refused meanwhile
         QTRY_VERIFY_WITH_TIMEOUT(!driver().find(u"stickerStore"_s), 6000);
         QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Космические коты"_s}));
 

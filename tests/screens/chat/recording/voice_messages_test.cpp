@@ -1,4 +1,5 @@
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/bubble/message_selection.h"
 #include "screens/home/home_window.h"
 #include "service/world/world.h"
 
@@ -138,6 +139,20 @@ private slots:
         QVERIFY(!recorder().isOpen());
         QTRY_COMPARE(window().activeFocusItem(), input);
         QCOMPARE(sent(), 2);
+    }
+
+    void hearsNothingWhileMessagesAreMarked()
+    {
+        open();
+        const QPoint place = microphone();
+        QTest::mousePress(&window(), Qt::LeftButton, {}, place);
+        QTRY_VERIFY(recorder().isOpen());
+        QTest::mouseMove(&window(), place + QPoint(0, -80));
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, place + QPoint(0, -80));
+        QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
+        MessageSelection &marked = static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).messages()->selection();
+        marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
+        QTRY_VERIFY(recorder().isPreviewing());
     }
 
     void isRefusedByTheOtherSide()

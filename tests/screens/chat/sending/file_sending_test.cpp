@@ -155,10 +155,23 @@ private slots:
         QCOMPARE(anna.messages().size(), 1);
     }
 
-    void sendsNothingOnceTheChatIsClosed()
+    void sendsWhatWasOnItsWayWhenTheChatIsClosed()
+    {
+        HandingOver anna;
+        const QString path = anna.newPicture("large.png", {2000, 2000});
+        QCoro::Task<> sending = anna.files->uploadFile({.path = path});
+        anna.files->close();
+        QCOMPARE(anna.messages().size(), 1);
+        QCOMPARE(anna.taskOf(anna.messages().first()).originalSize, QFileInfo(path).size());
+        resultOf(std::move(sending));
+        QCOMPARE(anna.messages().size(), 1);
+    }
+
+    void sendsNothingIntoAChatThatIsGone()
     {
         HandingOver anna;
         QCoro::Task<> sending = anna.files->uploadFile({.path = anna.newPicture("large.png", {2000, 2000})});
+        resultOf(anna.anna->chats().reset(false));
         anna.files->close();
         resultOf(std::move(sending));
         QVERIFY(anna.messages().isEmpty());

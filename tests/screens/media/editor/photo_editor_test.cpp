@@ -177,6 +177,53 @@ private slots:
         QCOMPARE(QImage(editor.result.get()).size(), QSize(710, 480));
     }
 
+    void losesNothingThatIsDrawn()
+    {
+        Editor editor(photo(3, {720, 480}), m_files.path());
+        editor.wait();
+        QQuickWindow *window = editor.stage.window.get();
+        const auto marks = [&] { return editor.editing->edit().marks.size(); };
+        editor.click("paintTask");
+        QTest::mouseDClick(window, Qt::LeftButton, {}, editor.at(0.2, 0.2));
+        QCOMPARE(marks(), 2);                   // two quick dots
+        QTest::mousePress(window, Qt::LeftButton, {}, editor.at(0.3, 0.3));
+        QTest::mouseMove(window, editor.at(0.4, 0.3));
+        QTest::mouseClick(window, Qt::RightButton, {}, editor.at(0.4, 0.3));
+        QTest::mouseMove(window, editor.at(0.5, 0.3));
+        QTest::mouseRelease(window, Qt::LeftButton, {}, editor.at(0.5, 0.3));
+        QVERIFY(editor.editing->edit().marks.last()->area().width() > 0.19 * 720);
+        editor.press(Qt::Key_Space);            // the pen is still down when the tool ends
+        editor.press(Qt::Key_Down);
+        editor.click("finishEdit");
+        QCOMPARE(marks(), 4);
+        editor.click("paintTask");
+        editor.click("pen9");                   // a polygon
+        editor.stage.driver.clickAt(editor.at(0.6, 0.6));
+        editor.stage.driver.clickAt(editor.at(0.8, 0.6));
+        editor.press(Qt::Key_Z, Qt::ControlModifier);           // takes back what is begun, and nothing else
+        QTest::mouseMove(window, editor.at(0.7, 0.7));
+        QCOMPARE(marks(), 4);
+    }
+
+    void textsMayGoWhileTheyAreHeld()
+    {
+        Editor editor(photo(4, {720, 480}), m_files.path());
+        editor.wait();
+        QQuickWindow *window = editor.stage.window.get();
+        editor.click("textTask");
+        editor.stage.driver.type(u"Утро"_s);
+        editor.click("finishEdit");
+        QTest::mouseDClick(window, Qt::LeftButton, {}, editor.at(0.5, 0.5));
+        editor.stage.driver.type(u"Вечер"_s);
+        editor.click("finishEdit");
+        QCOMPARE(editor.editing->edit().marks.size(), 1);
+        QTest::mousePress(window, Qt::LeftButton, {}, editor.at(0.5, 0.5));
+        editor.press(Qt::Key_Delete);
+        QTest::mouseMove(window, editor.at(0.6, 0.5));
+        QTest::mouseRelease(window, Qt::LeftButton, {}, editor.at(0.6, 0.5));
+        QVERIFY(editor.editing->edit().marks.isEmpty());
+    }
+
     void textsAndEmojiStayInHand()
     {
         Editor editor(photo(4, {720, 480}), m_files.path());
@@ -241,6 +288,8 @@ private slots:
         const auto isOver = [&] { return path && !stage.driver.find("circleCropDialog"); };
         ask(photo(5, {1600, 1200}));
         stage.driver.picture(u"photo-editor-avatar"_s);
+        const QRectF place = static_cast<PhotoView &>(stage.driver.item("photoView")).place();
+        QVERIFY(place.width() > place.height());                // also what is cut off can be seen, and chosen
         stage.driver.click("turnAvatar");
         stage.driver.click("finishCrop");
         QVERIFY(waitUntil(isOver));

@@ -201,6 +201,22 @@ private slots:
         }
     }
 
+    // The letters' font has a heart, too: a white one.
+    void showsEmojiInTheirColors()
+    {
+        for (const bool isEmoji : {false, true}) {
+            CaptionWords words;
+            words.text = u"❤️"_s;
+            words.isEmoji = isEmoji;
+            QImage picture(100, 100, QImage::Format_RGB32);
+            picture.fill(Qt::black);
+            QPainter painter(&picture);
+            Caption(words, QTransform::fromTranslate(50, 50)).paint(painter, picture, picture.rect());
+            const QColor middle = picture.pixelColor(50, 50);
+            QVERIFY2(middle.red() > 2 * middle.blue(), qPrintable(middle.name()));
+        }
+    }
+
     void opensNothingElse_data()
     {
         QTest::addColumn<QByteArray>("content");

@@ -17,10 +17,9 @@ public:
 
     void prefetch(const MessageList &messages);     // of the newest ones
     void learnOf(const Attachment &file);
+    QCoro::Task<> learn(QString key, MediaRequest picture);     // under this key; does nothing where it is known
 
 private:
-    QCoro::Task<> learn(QString key, MediaRequest picture);
-
     MediaFileCache &m_cache;
     MediaDimsCache &m_dims;
     QSet<QString> m_dimsInFlight;

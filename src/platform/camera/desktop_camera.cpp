@@ -1,0 +1,420 @@
+#include "desktop_camera.h"
+
+#include "texts/interface_text.h"
+#include "utils/new_file.h"
+
+#include <QCameraDevice>
+#include <QFileInfo>
+#include <QImageWriter>
+#include <QMediaDevices>
+#include <QMediaFormat>
+#include <QThread>
+#include <QUrl>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+
+namespace {
+
+// Qt 6.4 deletes the thread that ends a recording a moment before that thread has ended, and then gives up the program.
+class LateThreads : public QObject
+{
+public:
+    static void await()
+    {
+        static QPointer<LateThreads> guard;
+        if (!guard) {
+            guard = new LateThreads;
+            guard->setParent(qApp);
+            qApp->installEventFilter(guard);
+        }
+    }
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::DeferredDelete) {
+            if (auto *thread = qobject_cast<QThread *>(object))
+                thread->wait();
+        }
+        return false;
+    }
+};
+
+int mostLines(CameraSettings::Preset preset)
+{
+    return preset == CameraSettings::Medium ? 480 : preset == CameraSettings::VeryHigh ? 1080 : 2160;
+}
+
+QCameraDevice deviceOf(const CameraInfo &camera)
+{
+    for (const QCameraDevice &device : QMediaDevices::videoInputs()) {
+        if (device.id() == camera.id.toUtf8())
+            return device;
+    }
+    throw CameraError(fixedText<"cameraIsGone">());
+}
+
+// A computer doesn't say where its cameras look: the first is taken for the one above the screen.
+CameraInfo::Facing facingOf(const QCameraDevice &device, bool isFirst)
+{
+    if (device.position() == QCameraDevice::UnspecifiedPosition)
+        return isFirst ? CameraInfo::Front : CameraInfo::Back;
+    return device.position() == QCameraDevice::FrontFace ? CameraInfo::Front : CameraInfo::Back;
+}
+
+bool isClosedToUs()
+{
+    const QFileInfoList devices = QDir(u"/dev"_s).entryInfoList({u"video*"_s}, QDir::System);
+    return std::any_of(devices.begin(), devices.end(), [](const QFileInfo &device) { return device.exists() && !device.isReadable(); });
+}
+
+} // namespace
+
+int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset)
+{
+    constexpr double moving = 24;
+    const auto rank = [&](const CameraFormat &format) {
+        const bool isWithin = format.size.height() <= mostLines(preset);
+        const int area = format.size.width() * format.size.height();
+        return std::tuple(isWithin, format.rate >= moving, isWithin ? area : -area, format.rate);
+    };
+    const auto best = std::max_element(formats.begin(), formats.end(), [&](const auto &one, const auto &other) { return rank(one) < rank(other); });
+    return best == formats.end() ? -1 : int(best - formats.begin());
+}
+
+QCoro::Task<QList<CameraInfo>> DesktopCameras::list()
+{
+    QList<CameraInfo> cameras;
+    for (const QCameraDevice &device : QMediaDevices::videoInputs())
+        cameras.append({QString::fromUtf8(device.id()), device.description(), facingOf(device, cameras.isEmpty())});
+    if (cameras.isEmpty() && isClosedToUs())
+        throw CameraError(fixedText<"camerasRefused">());
+    co_return cameras;
+}
+
+DesktopCameras::DesktopCameras(const QString &folder, AudioInput &microphone) : m_folder(folder), m_microphone(microphone)
+{
+    m_free->resolve();
+}
+
+std::unique_ptr<CameraDevice> DesktopCameras::create(const CameraInfo &camera, const CameraSettings &settings)
+{
+    return std::make_unique<DesktopCamera>(camera, settings, m_folder, m_microphone, m_free);
+}
+
+DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &settings, const QString &folder,
+                             AudioInput &microphone, const std::shared_ptr<Deferred<>> &free)
+    : m_info(camera), m_settings(settings), m_folder(folder), m_free(free), m_machinery(std::make_unique<Machinery>()),
+      m_microphone(microphone)
+{
+    m_machinery->session.setCamera(&m_machinery->camera);
+    m_machinery->session.setVideoSink(&m_machinery->sink);
+    m_machinery->session.setImageCapture(&m_machinery->capture);
+    m_machinery->session.setRecorder(&m_machinery->recorder);
+    QMediaFormat format(QMediaFormat::MPEG4);
+    format.setVideoCodec(QMediaFormat::VideoCodec::H264);
+    m_machinery->recorder.setMediaFormat(format);
+    if (settings.videoBitRate > 0) {
+        m_machinery->recorder.setEncodingMode(QMediaRecorder::AverageBitRateEncoding);
+        m_machinery->recorder.setVideoBitRate(settings.videoBitRate);
+    }
+
+    connect(&m_machinery->sink, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
+        show(frame);
+        if (m_opening && frame.isValid())
+            Deferred<>(*m_opening).resolve();
+    });
+    connect(&m_machinery->camera, &QCamera::errorOccurred, this, [this](QCamera::Error, const QString &error) {
+        qWarning("[Camera] %s", qUtf8Printable(error));
+        if (m_opening)
+            Deferred<>(*m_opening).fail(std::make_exception_ptr(CameraError(error)));
+    });
+    connect(&m_machinery->capture, &QImageCapture::imageCaptured, this, [this](int, const QImage &image) {
+        if (m_picture)
+            Deferred<QImage>(*m_picture).resolve(image);
+    });
+    connect(&m_machinery->capture, &QImageCapture::errorOccurred, this, [this](int, QImageCapture::Error, const QString &error) {
+        if (m_picture)
+            Deferred<QImage>(*m_picture).fail(std::make_exception_ptr(CameraError(error)));
+    });
+    connect(&m_machinery->recorder, &QMediaRecorder::recorderStateChanged, this, [this] {
+        if (m_turning)
+            Deferred<>(*m_turning).resolve();
+    });
+    connect(&m_machinery->recorder, &QMediaRecorder::errorOccurred, this, [this](QMediaRecorder::Error, const QString &error) {
+        qWarning("[Camera] recording: %s", qUtf8Printable(error));
+        if (m_turning)
+            Deferred<>(*m_turning).fail(std::make_exception_ptr(CameraError(error)));
+    });
+}
+
+DesktopCamera::~DesktopCamera()
+{
+    for (QObject *part : std::initializer_list<QObject *>{&m_machinery->camera, &m_machinery->sink, &m_machinery->capture, &m_machinery->recorder})
+        disconnect(part, nullptr, this, nullptr);
+    m_sound.reset();
+    for (const Recorded &part : std::as_const(m_recorded))
+        part.remove();
+    if (m_machinery->recorder.recorderState() != QMediaRecorder::StoppedState) {        // it ends on a thread of its own
+        const Deferred<> free;
+        *m_free = free;
+        Machinery *machinery = m_machinery.release();
+        QObject::connect(&machinery->recorder, &QMediaRecorder::recorderStateChanged, qApp, [machinery, free] {
+            delete machinery;
+            Deferred<>(free).resolve();
+        }, Qt::QueuedConnection);
+        machinery->recorder.stop();
+    }
+    const auto closed = std::make_exception_ptr(CameraError(u"the camera was closed"_s));
+    if (m_opening)
+        Deferred<>(*m_opening).fail(closed);
+    if (m_picture)
+        Deferred<QImage>(*m_picture).fail(closed);
+    if (m_turning)
+        Deferred<>(*m_turning).fail(closed);
+}
+
+QCoro::Task<> DesktopCamera::open()
+{
+    const QPointer<DesktopCamera> self(this);
+    const Deferred<> free = *m_free;
+    co_await free;
+    if (!self)
+        throw CameraError(u"the camera was closed"_s);
+    const QSize any;
+    co_await use(m_info, any);
+}
+
+QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
+{
+    const QPointer<DesktopCamera> self(this);
+    const QCameraDevice device = deviceOf(camera);
+    QList<QCameraFormat> formats = device.videoFormats();
+    if (!size.isEmpty())
+        formats.removeIf([&](const QCameraFormat &format) { return format.resolution() != size; });
+    QList<CameraFormat> offered;
+    for (const QCameraFormat &format : std::as_const(formats))
+        offered.append({format.resolution(), format.maxFrameRate()});
+    const int best = bestFormat(offered, m_settings.preset);
+    if (best < 0)
+        throw CameraError(fixedText<"cameraDiffers">());
+    const Deferred<> opening;
+    m_opening = opening;
+    m_machinery->camera.stop();
+    m_machinery->camera.setCameraDevice(device);
+    m_machinery->camera.setCameraFormat(formats[best]);
+    m_machinery->camera.start();
+    co_await opening;
+    if (!self)
+        co_return;
+    m_opening.reset();
+    m_info = camera;
+    m_size = formats[best].resolution();
+}
+
+// Light
+
+bool DesktopCamera::hasFlash() const
+{
+    return m_machinery->camera.isFlashModeSupported(QCamera::FlashOn) || m_machinery->camera.isTorchModeSupported(QCamera::TorchOn);
+}
+
+void DesktopCamera::setFlash(Flash flash)
+{
+    m_machinery->camera.setTorchMode(flash == Torch ? QCamera::TorchOn : QCamera::TorchOff);
+    m_machinery->camera.setFlashMode(flash == Auto ? QCamera::FlashAuto : flash == Always ? QCamera::FlashOn : QCamera::FlashOff);
+}
+
+void DesktopCamera::adjustByItself()
+{
+    m_machinery->camera.setExposureMode(QCamera::ExposureAuto);
+    m_machinery->camera.setFocusMode(QCamera::FocusModeAuto);
+}
+
+// Pictures
+
+QCoro::Task<QString> DesktopCamera::takePicture()
+{
+    const QPointer<DesktopCamera> self(this);
+    const Deferred<QImage> taken;
+    m_picture = taken;
+    if (m_machinery->capture.capture() < 0)
+        throw CameraError(m_machinery->capture.errorString());
+    const QImage picture = co_await taken;
+    if (!self)
+        co_return QString();
+    m_picture.reset();
+    const auto work = [picture, folder = m_folder] {
+        const QString path = newFile(folder, u"photo_"_s, u".jpg"_s);
+        QImageWriter writer(path, "jpeg");
+        writer.setQuality(95);
+        if (!writer.write(picture)) {
+            QFile::remove(path);
+            throw CameraError(writer.errorString());
+        }
+        return path;
+    };
+    co_return co_await m_painter.run(work);
+}
+
+// Recordings
+
+void DesktopCamera::Recorded::remove() const
+{
+    QFile::remove(film);
+    if (!sound.isNull())
+        QFile::remove(sound);
+}
+
+// The sound has a way of its own: the recorder's would hear the microphone once more in each further part.
+QCoro::Task<QString> DesktopCamera::beginSound()
+{
+    const QPointer<DesktopCamera> self(this);
+    const QString path = newFile(m_folder, u"recording_"_s, u".wav"_s);
+    try {
+        m_sound = m_microphone.record(path);
+        co_await m_sound->start();
+        co_return path;
+    } catch (const std::exception &error) {
+        qWarning("[Camera] no sound: %s", error.what());
+    }
+    if (self)
+        m_sound.reset();
+    QFile::remove(path);
+    co_return QString();
+}
+
+QCoro::Task<> DesktopCamera::beginPart()
+{
+    const QPointer<DesktopCamera> self(this);
+    LateThreads::await();
+    Recorded part;
+    if (m_settings.hasSound)
+        part.sound = co_await beginSound();
+    if (!self)
+        co_return;
+    part.film = newFile(m_folder, u"recording_"_s, u".mp4"_s);
+    m_recorded.append(part);
+    const Deferred<> begun;
+    m_turning = begun;
+    m_machinery->recorder.setOutputLocation(QUrl::fromLocalFile(part.film));
+    m_machinery->recorder.record();
+    std::exception_ptr failure;
+    try {
+        co_await begun;
+    } catch (const CameraError &) {
+        failure = std::current_exception();
+    }
+    if (!self)
+        co_return;
+    m_turning.reset();
+    if (!failure)
+        co_return;
+    m_sound.reset();
+    m_recorded.takeLast().remove();
+    std::rethrow_exception(failure);
+}
+
+QCoro::Task<> DesktopCamera::endPart()
+{
+    const QPointer<DesktopCamera> self(this);
+    QMediaRecorder &recorder = m_machinery->recorder;
+    if (recorder.recorderState() == QMediaRecorder::StoppedState)
+        co_return;
+    m_recorded.last().length = std::chrono::milliseconds(recorder.duration());
+    const Deferred<> ended;
+    m_turning = ended;
+    recorder.stop();
+    co_await ended;
+    if (!self)
+        co_return;
+    m_turning.reset();
+    if (!m_sound)
+        co_return;
+    try {
+        co_await m_sound->stop();
+    } catch (const std::exception &error) {
+        qWarning("[Camera] the sound broke: %s", error.what());
+    }
+    if (self)
+        m_sound.reset();
+}
+
+QCoro::Task<> DesktopCamera::startRecording()
+{
+    if (isRecording())
+        throw CameraError(u"a recording runs already"_s);
+    return beginPart();
+}
+
+QCoro::Task<> DesktopCamera::pauseRecording() { return endPart(); }
+QCoro::Task<> DesktopCamera::resumeRecording() { return beginPart(); }
+
+QCoro::Task<QString> DesktopCamera::stopRecording()
+{
+    const QPointer<DesktopCamera> self(this);
+    co_await endPart();
+    if (!self)
+        co_return QString();
+    const QList<Recorded> parts = std::exchange(m_recorded, {});
+    if (parts.isEmpty())
+        throw CameraError(u"no recording runs"_s);
+    if (parts.size() == 1 && parts.first().sound.isNull())
+        co_return parts.first().film;
+    co_return co_await joined(parts);
+}
+
+QCoro::Task<QString> DesktopCamera::joined(QList<Recorded> parts)
+{
+    const auto line = [](const QString &path) { return "file '" + path.toUtf8().replace("'", "'\\''") + "'\n"; };
+    QByteArray films, sounds;
+    for (const Recorded &part : std::as_const(parts)) {
+        const QByteArray length = QByteArray::number(double(part.length.count()) / 1000, 'f', 3);
+        films += line(part.film);
+        sounds += line(part.sound) + "outpoint " + length + "\nduration " + length + '\n';
+    }
+    const bool hasSound = std::none_of(parts.begin(), parts.end(), [](const Recorded &part) { return part.sound.isNull(); });
+    const QString filmList = newFile(m_folder, u"recording_"_s, u".txt"_s, films), soundList = newFile(m_folder, u"recording_"_s, u".txt"_s, sounds);
+    const QString whole = newFile(m_folder, u"recording_"_s, u".mp4"_s);
+    const QStringList list{"-f", "concat", "-safe", "0", "-i"};
+    QStringList arguments = Ffmpeg::quietly() + list + QStringList{filmList};
+    if (hasSound) {
+        const int bitRate = m_settings.audioBitRate > 0 ? m_settings.audioBitRate : 128'000;
+        arguments += list + QStringList{soundList, "-map", "0:v", "-map", "1:a", "-af", "aresample=async=1", "-c:a", "aac", "-b:a", QString::number(bitRate)};
+    }
+    arguments += {"-c:v", "copy", Ffmpeg::address(whole)};
+    const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 60s);
+    const std::optional<QByteArray> output = co_await run.output;
+    for (const Recorded &part : std::as_const(parts))
+        part.remove();
+    QFile::remove(filmList);
+    QFile::remove(soundList);
+    if (output)
+        co_return whole;
+    QFile::remove(whole);
+    throw CameraError(fixedText<"recordingLost">());
+}
+
+QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
+{
+    const QPointer<DesktopCamera> self(this);
+    const bool wasRunning = m_machinery->recorder.recorderState() == QMediaRecorder::RecordingState;
+    const CameraInfo before = m_info;
+    const QSize size = isRecording() ? m_size : QSize();       // its parts have to fit together
+    co_await endPart();
+    if (!self)
+        co_return;
+    std::exception_ptr failure;
+    try {
+        co_await use(camera, size);
+    } catch (const CameraError &) {
+        failure = std::current_exception();
+    }
+    if (self && failure)
+        co_await use(before, size);
+    if (self && wasRunning)
+        co_await beginPart();
+    if (failure)
+        std::rethrow_exception(failure);
+}

@@ -1,0 +1,81 @@
+#include "ffmpeg.h"
+
+#include "utils/clock.h"
+#include "utils/timer.h"
+
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+
+using namespace std::chrono_literals;
+using namespace Qt::Literals::StringLiterals;
+
+Ffmpeg::~Ffmpeg()
+{
+    for (QProcess *process : findChildren<QProcess *>()) {
+        process->disconnect();
+        process->kill();
+        process->waitForFinished(1000);
+    }
+}
+
+Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
+{
+    auto *process = new QProcess(this);
+    const Run run{process, {}};
+    const auto timer = std::make_shared<Timer>();
+    auto finish = [process, timer, output = run.output](bool isDone) mutable {
+        timer->stop();
+        process->deleteLater();
+        if (!isDone)
+            qWarning("%s: %s", qUtf8Printable(process->program()), process->readAllStandardError().trimmed().right(400).constData());
+        output.resolve(isDone ? std::optional(process->readAllStandardOutput()) : std::nullopt);
+    };
+    connect(process, &QProcess::finished, this, [finish](int code, QProcess::ExitStatus status) mutable {
+        finish(code == 0 && status == QProcess::NormalExit);
+    });
+    connect(process, &QProcess::errorOccurred, this, [finish](QProcess::ProcessError error) mutable {
+        if (error == QProcess::FailedToStart)
+            finish(false);
+    });
+    if (listener) {
+        connect(process, &QProcess::readyReadStandardOutput, this, [process, listener] {
+            while (process->canReadLine())
+                listener(process->readLine().trimmed());
+        });
+    }
+    timer->start(limit, [process] { process->kill(); });
+    process->start(program, arguments);
+    return run;
+}
+
+QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path)
+{
+    const QStringList arguments = QStringList{"-loglevel", "error", "-select_streams", "v:0", "-show_entries",
+                                              "format=duration:stream=width,height", "-of", "json"} + input(path);
+    const Run run = start(u"ffprobe"_s, arguments, 5s);
+    const std::optional<QByteArray> output = co_await run.output;
+    if (!output)
+        co_return std::nullopt;
+    const QJsonObject facts = QJsonDocument::fromJson(*output).object();
+    const QJsonValue video = facts["streams"][0];
+    const double seconds = facts["format"]["duration"].toString().toDouble();
+    co_return Info{{video["width"].toInt(), video["height"].toInt()}, milliseconds(qint64(seconds * 1000))};
+}
+
+QStringList Ffmpeg::quietly()
+{
+    return {"-hide_banner", "-nostdin", "-loglevel", "error", "-y"};
+}
+
+// Some formats are lists of other files and addresses: a video that somebody sent must not lead there.
+QStringList Ffmpeg::input(const QString &path)
+{
+    return {"-protocol_whitelist", "file", "-format_whitelist", "mov,mp4,matroska,webm,avi", "-i", address(path)};
+}
+
+QString Ffmpeg::address(const QString &path)
+{
+    return "file:"_L1 + QFileInfo(path).absoluteFilePath();     // else a colon in the name would mean something
+}

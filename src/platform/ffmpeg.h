@@ -1,0 +1,41 @@
+#pragma once
+
+#include "utils/deferred.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QSize>
+
+#include <chrono>
+#include <functional>
+
+class QProcess;
+
+// The machine's ffmpeg and ffprobe, in processes of their own, which end with this object. Where there are none, or they
+// fail, there is no result.
+class Ffmpeg : public QObject
+{
+public:
+    ~Ffmpeg() override;
+
+    struct Info
+    {
+        QSize size;                         // as stored, before it is turned
+        std::chrono::milliseconds duration{0};
+    };
+    QCoro::Task<std::optional<Info>> getMediaInfo(QString path);
+
+    using Listener = std::function<void(const QByteArray &line)>;
+    struct Run
+    {
+        QPointer<QProcess> process;
+        Deferred<std::optional<QByteArray>> output;         // absent when the program failed
+    };
+    Run start(const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
+              const Listener &listener = nullptr);
+
+    // Parts of command lines
+    static QStringList quietly();
+    static QStringList input(const QString &path);          // a film that somebody may have sent
+    static QString address(const QString &path);
+};

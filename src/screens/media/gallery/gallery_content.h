@@ -1,0 +1,24 @@
+#pragma once
+
+#include "models/attachment.h"
+#include "utils/deferred.h"
+
+#include <QtQml/qqmlregistration.h>
+
+#include <functional>
+
+// The pictures and films of a chat, and what the screen that shows them does with one.
+struct GalleryContent
+{
+    Q_GADGET
+    QML_VALUE_TYPE(galleryContent)
+
+public:
+    QList<Attachment> attachments;
+    int initialIndex = 0;
+    std::function<QCoro::Task<bool>(Attachment)> onDelete;                  // asks first; answers whether it has gone
+    std::function<void(const Attachment &)> onForward = {};                 // none: it isn't offered
+    std::function<void(const Attachment &)> onOpenInChat = {};
+    std::function<std::optional<QDateTime>(const Attachment &)> dateOf = {};
+    Deferred<> closed = {};
+};

@@ -1,0 +1,151 @@
+#include "media_gallery.h"
+
+#include "providers/media/attachment_files.h"
+#include "providers/session_providers.h"
+#include "texts/interface_text.h"
+#include "utils/time_text.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
+
+using namespace Qt::StringLiterals;
+
+QCoro::Task<> MediaGallery::show(QQmlEngine &engine, GalleryContent content)
+{
+    const Deferred<> closed = content.closed;
+    engineObject<Navigator>(&engine)->showPopup(u"MediaGalleryViewer"_s, {{u"content"_s, QVariant::fromValue(content)}});
+    co_await closed;
+}
+
+QString MediaGallery::dateText(const QDateTime &date, const QDateTime &now)
+{
+    const QDateTime local = date.toLocalTime();
+    const int year = local.date().year(), month = local.date().month();
+    QString text = u"%1 %2"_s.arg(local.date().day()).arg(fixedText<"monthsOfDates">().section(u' ', month - 1, month - 1));
+    if (year != now.toLocalTime().date().year())
+        text += u' ' + QString::number(year);
+    return text + ", "_L1 + time_text::hourAndMinute(date);
+}
+
+void MediaGallery::setContent(const GalleryContent &content)
+{
+    m_content = content;
+    m_index = content.initialIndex;
+    emit contentChanged();
+}
+
+QVariantList MediaGallery::media() const
+{
+    QVariantList media;
+    for (const Attachment &file : m_content.attachments)
+        media.append(QVariant::fromValue(MediaTile::of({}, file)));
+    return media;
+}
+
+QString MediaGallery::place() const
+{
+    const qsizetype count = m_content.attachments.size();
+    return count > 1 ? u"%1 / %2"_s.arg(m_index + 1).arg(count) : QString();
+}
+
+QString MediaGallery::date() const
+{
+    const auto date = m_content.dateOf ? m_content.dateOf(current()) : std::nullopt;
+    return date ? dateText(*date, Clock::current().now()) : QString();
+}
+
+void MediaGallery::turnTo(int index)
+{
+    m_index = index;
+    const Attachment file = current();
+    if (file.isVideo()) {
+        m_filmIndex = index;
+        m_film->watch(Film{file.fullUrl(), file.cacheKey(), file.size.value_or(0)}, {.isStreamed = false, .name = "MediaGallery"});
+    } else {
+        m_film->rest();
+    }
+    emit turned();
+}
+
+// What is done with the one that is seen
+
+AttachmentFiles &MediaGallery::files() const
+{
+    return engineObject<SessionProviders>(qmlEngine(this))->attachmentFiles;
+}
+
+QCoro::Task<> MediaGallery::run(QCoro::Task<QString> (MediaGallery::*action)(Attachment))
+{
+    if (std::exchange(m_isBusy, true))
+        co_return;
+    emit busyChanged();
+    const Turn life = m_life.current();
+    QString done, failure;
+    try {
+        const Attachment file = current();
+        done = co_await (this->*action)(file);
+    } catch (const std::exception &error) {
+        failure = QString::fromUtf8(error.what());
+        qWarning("[MediaGallery] action failed: %s", error.what());
+    }
+    if (!life.isCurrent())
+        co_return;
+    m_isBusy = false;
+    emit busyChanged();
+    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    if (!failure.isNull())
+        toast.show(fixedText<"didNotWork">(), {.isError = true});
+    else if (!done.isNull())
+        toast.show(done);
+}
+
+void MediaGallery::save() { run(&MediaGallery::saveNow); }
+void MediaGallery::copy() { run(&MediaGallery::copyNow); }
+void MediaGallery::share() { run(&MediaGallery::shareNow); }
+void MediaGallery::remove() { run(&MediaGallery::removeNow); }
+
+QCoro::Task<QString> MediaGallery::saveNow(Attachment file)
+{
+    const bool isSaved = co_await files().saveSeen(file, fixedText<"saveMedia">());
+    co_return isSaved ? fixedText<"mediaSaved">() : QString();
+}
+
+QCoro::Task<QString> MediaGallery::copyNow(Attachment picture)
+{
+    co_await files().copySeen(picture);
+    co_return fixedText<"mediaCopied">();
+}
+
+QCoro::Task<QString> MediaGallery::shareNow(Attachment file)
+{
+    const QList<Attachment> files{file};
+    co_await this->files().shareSeen(files);
+    co_return QString();
+}
+
+QCoro::Task<QString> MediaGallery::removeNow(Attachment file)
+{
+    const Turn life = m_life.current();
+    const bool isDeleted = co_await m_content.onDelete(file);
+    if (isDeleted && life.isCurrent())
+        emit deleted();
+    co_return QString();
+}
+
+void MediaGallery::forward()
+{
+    if (!m_isBusy)
+        m_content.onForward(current());
+}
+
+void MediaGallery::openInChat()
+{
+    if (!m_isBusy)
+        m_content.onOpenInChat(current());
+}
+
+void MediaGallery::leave()
+{
+    m_life.next();
+    m_content.closed.resolve();
+}

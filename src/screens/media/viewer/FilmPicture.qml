@@ -1,0 +1,19 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The picture of a film, as large as its place allows.
+Item {
+    id: place
+
+    property WatchedFilm film
+
+    Loader {
+        anchors.centerIn: parent
+        width: place.film ? Math.min(place.width, place.height * place.film.shape) : 0
+        height: place.film ? width / place.film.shape : 0
+        active: place.film !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
+        opacity: place.film && place.film.isReady ? 1 : 0.01        // a film begins once its place is drawn
+        sourceComponent: VideoSurface { player: place.film.player }
+    }
+}

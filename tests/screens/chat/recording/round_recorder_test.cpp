@@ -1,0 +1,151 @@
+#include "models/upload_task.h"
+#include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/home/home_window.h"
+#include "service/world/world.h"
+
+using namespace Qt::StringLiterals;
+
+// Round videos are recorded over an open chat.
+class RoundRecorderTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
+    std::unique_ptr<HomeWindow> m_home;
+
+    WindowDriver &driver() { return m_home->driver(); }
+    QQuickWindow &window() { return *m_home->stage.window; }
+    ScriptedCameras &cameras() { return m_home->account.machine.cameras; }
+    bool isOpen() { return driver().find(u"honeycombRecorder"_s); }
+    QString time() { return driver().item(u"roundVideoTime"_s).property("text").toString(); }
+    QString toast()
+    {
+        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
+        return shown ? shown->value("message").toString() : QString();
+    }
+    QPoint ring()
+    {
+        const QQuickItem &ring = driver().item(u"recordRing"_s);
+        return ring.mapToScene(ring.boundingRect().center()).toPoint();
+    }
+    const UploadTask *sent()
+    {
+        const QList<UploadTask *> tasks = m_home->account.chats().uploads().tasks();
+        return tasks.isEmpty() ? nullptr : tasks.first();
+    }
+    void open(const QList<CameraInfo> &list = {ScriptedCameras::back(), ScriptedCameras::front()}, QSize size = {900, 640})
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        cameras().cameras = list;
+        m_home->openAndLoad();
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"composerInput"_s);
+        QTest::qWait(700);                                  // the chat has come
+        driver().item(u"chatScreen"_s).setProperty("showsRoundRecorder", true);
+    }
+    void openAndWait(QSize size = {900, 640})
+    {
+        open({ScriptedCameras::back(), ScriptedCameras::front()}, size);
+        driver().item(u"livePicture"_s);
+    }
+    void hold()
+    {
+        QTest::mousePress(&window(), Qt::LeftButton, {}, ring());
+        QTRY_VERIFY(driver().find(u"roundVideoTime"_s));
+    }
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+        m_boris = m_service->addUser(u"Борис"_s);
+        m_chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, m_chat, u"Покажи, как там у вас!"_s);
+    }
+    void cleanup()
+    {
+        m_home.reset();
+        m_service.reset();
+    }
+
+    void sendsWhatWasHeld()
+    {
+        m_service->on("POST", "/chats/*/honeycomb").hold();
+        openAndWait();
+        QVERIFY(cameras().done.contains("open front medium"));
+        driver().picture(u"round-1-ready"_s);
+        const QPoint start = ring();
+        hold();
+        QCOMPARE(time(), u"Подготовка…"_s);
+        QTRY_COMPARE(time(), u"00:01"_s);
+        QTest::mouseMove(&window(), start + QPoint(-60, -20));
+        QTest::qWait(200);
+        driver().picture(u"round-2-held"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QTRY_VERIFY(sent());
+        QVERIFY(!isOpen());
+        QCOMPARE(sent()->type, u"honeycomb"_s);
+        QTRY_COMPARE(cameras().done.last(), u"close front"_s);
+    }
+
+    void goesOnAlone()
+    {
+        openAndWait({380, 640});
+        m_home->stage.look.themeProvider.setMode(ThemeProvider::Light);
+        const QPoint start = ring();
+        hold();
+        QTest::mouseMove(&window(), start + QPoint(-120, -90));                 // up counts before left
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QTRY_COMPARE(time(), u"00:01"_s);
+        driver().picture(u"round-3-alone"_s);
+        driver().click(u"recordRing"_s);
+        QTRY_VERIFY(cameras().done.contains("pause"));
+        QTest::qWait(1200);
+        QCOMPARE(time(), u"00:01"_s);
+        driver().click(u"recordRing"_s);
+        QTRY_VERIFY(cameras().done.contains("resume"));
+        driver().click(u"recorderTurn"_s);
+        QTRY_VERIFY(driver().find(u"recorderTorch"_s));     // the back has one
+        driver().click(u"recorderTorch"_s);
+        QTRY_VERIFY(cameras().done.contains("flash torch"));
+        driver().picture(u"round-4-torch"_s);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
+    }
+
+    void sendsNothing_data()
+    {
+        QTest::addColumn<QPoint>("slide");
+        QTest::addColumn<QString>("toast");
+        QTest::newRow("let go too soon") << QPoint() << u"Слишком коротко — удерживайте, чтобы записать"_s;
+        QTest::newRow("slid to the left") << QPoint(-120, -50) << QString();
+    }
+    void sendsNothing()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QFETCH(QPoint, slide);
+        if (!slide.isNull())
+            QTest::mouseMove(&window(), start + slide);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start + slide);
+        QTRY_VERIFY(!isOpen());
+        QTEST(toast(), "toast");
+        QVERIFY(!sent());
+        QTRY_VERIFY(QDir(cameras().folder.path()).isEmpty());
+    }
+
+    void closesWithoutACamera()
+    {
+        open({});
+        QTRY_VERIFY(!isOpen());
+        QCOMPARE(toast(), QString());
+    }
+};
+
+QTEST_MAIN(RoundRecorderTest)
+#include "round_recorder_test.moc"

@@ -1,0 +1,171 @@
+#include "media_window.h"
+#include "screens/media/gallery/media_gallery.h"
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+class MediaGalleryTest : public QObject
+{
+    Q_OBJECT
+
+    standin::Service m_service;
+    std::unique_ptr<MediaWindow> m_window;
+
+    WindowDriver &driver() { return m_window->driver(); }
+    QString textOf(const QString &name) { return driver().item(name).property("text").toString(); }
+    bool isOpen() { return driver().find("mediaGallery"); }
+    // Answers whether it has closed.
+    Deferred<> open(const GalleryContent &content)
+    {
+        detail::forward(MediaGallery::show(m_window->stage.engine, content), Deferred<>());
+        driver().item("mediaGallery");
+        QTest::qWait(300);
+        return content.closed;
+    }
+    GalleryContent content(const QList<Attachment> &attachments, int first = 0)
+    {
+        return {.attachments = attachments, .initialIndex = first, .onDelete = [](const Attachment &) { return Deferred<bool>().task(); }};
+    }
+    void drag(int distance, int step, int pause)
+    {
+        QWindow *window = m_window->stage.window.get();
+        const QPoint start(450, 300);
+        QTest::mousePress(window, Qt::LeftButton, {}, start);
+        for (int way = 0; way <= distance; way += step) {
+            QTest::mouseMove(window, start + QPoint(0, way));
+            QTest::qWait(pause);
+        }
+        QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(0, distance));
+    }
+
+private slots:
+    void initTestCase() { m_service.start(); }
+    void init() { m_window = std::make_unique<MediaWindow>(m_service); }
+    void cleanup() { m_window.reset(); }
+
+    void writesDates_data()
+    {
+        QTest::addColumn<QDateTime>("date");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("this year") << QDateTime(QDate(2026, 3, 7), QTime(9, 5)) << u"7 мар, 09:05"_s;
+        QTest::newRow("another year") << QDateTime(QDate(2023, 5, 17), QTime(21, 40)) << u"17 мая 2023, 21:40"_s;
+    }
+    void writesDates()
+    {
+        QFETCH(QDateTime, date);
+        QTEST(MediaGallery::dateText(date, QDateTime(QDate(2026, 12, 1), QTime(0, 0))), "text");
+    }
+
+    void looksThroughMedia()
+    {
+        const QList<Attachment> media{m_window->picture(1, {1600, 1000}), m_window->film(2), m_window->picture(3, {300, 500})};
+        GalleryContent gallery = content(media);
+        int forwarded = 0;
+        gallery.onForward = [&](const Attachment &file) { forwarded = int(file.id); };
+        gallery.onOpenInChat = [](const Attachment &) {};
+        gallery.dateOf = [](const Attachment &) { return QDateTime(QDate(2024, 5, 2), QTime(8, 30)); };
+        const Deferred<> closed = open(gallery);
+        QCOMPARE(textOf("pictureCount"), "1 / 3");
+        QCOMPARE(textOf("pictureDate"), u"2 мая 2024, 08:30"_s);
+        QVERIFY(driver().find("copyMedium"));
+        driver().picture("gallery-picture");
+
+        driver().press(Qt::Key_Right);
+        QVERIFY(waitUntil([&] { return textOf("pictureCount") == "2 / 3"; }));
+        QVERIFY(!driver().find("copyMedium"));
+        const auto film = [&] { return driver().item("galleryFilm").property("film").value<WatchedFilm *>(); };
+        QVERIFY(waitUntil([&] { return film() && film()->isPlaying() && film()->position() > 200; }));
+        driver().picture("gallery-film");
+        driver().click("forwardMedium");
+        QCOMPARE(forwarded, 2);
+        const QPointer<WatchedFilm> player = film();
+        driver().press(Qt::Key_Right);
+        QVERIFY(waitUntil([&] { return textOf("pictureCount") == "3 / 3" && !player->isPlaying(); }));
+        QTest::qWait(400);
+        driver().picture("gallery-small-picture");
+        driver().press(Qt::Key_Left);
+        QVERIFY(waitUntil([&] { return player->isPlaying(); }));
+        driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return !isOpen(); }));
+        QVERIFY(closed.isReady());
+    }
+
+    void givesFilesAway()
+    {
+        const Attachment picture = m_window->picture(4, {800, 600}, u"../../Sea.PNG"_s);
+        open(content({picture}));
+        QVERIFY(!driver().find("pictureCount"));
+        const QString target = m_window->folder.filePath("kept.png");
+        m_window->account.machine.dialogs.answers = {{target}};
+        driver().click("saveMedium");
+        driver().click("saveMedium");                       // while the first is under way
+        QVERIFY(waitUntil([&] { return m_window->toast() == u"Сохранено"_s; }));
+        QCOMPARE(QFileInfo(target).size(), *picture.size);
+        QCOMPARE(m_window->account.machine.dialogs.asked, (QStringList{u"Сохранить"_s, u"Sea.PNG"_s}));
+        driver().click("copyMedium");
+        QVERIFY(waitUntil([&] { return m_window->toast() == u"Скопировано"_s; }));
+        QVERIFY(!m_window->account.machine.clipboard.content().image.isEmpty());
+        driver().click("shareMedium");
+        const QStringList &shared = m_window->account.machine.share.shared;
+        QVERIFY(waitUntil([&] { return !shared.isEmpty(); }));
+        QCOMPARE(QFileInfo(shared.first()).fileName(), "Sea.PNG");
+        QCOMPARE(QFileInfo(shared.first()).size(), *picture.size);
+    }
+
+    void saysWhatDidNotWork()
+    {
+        Attachment lost = m_window->picture(5, {80, 60});
+        lost.path = u"gallery/nowhere.png"_s;
+        open(content({lost}));
+        driver().click("saveMedium");
+        QVERIFY(waitUntil([&] { return m_window->toast() == u"Не получилось — попробуй ещё"_s; }));
+        QVERIFY(driver().item("saveMedium").isEnabled());
+        driver().picture("gallery-lost");
+    }
+
+    void closesWhenItIsDeleted()
+    {
+        GalleryContent gallery = content({m_window->picture(6, {800, 600}), m_window->picture(7, {800, 600})}, 1);
+        QList<Deferred<bool>> answers;
+        QList<qint64> asked;
+        gallery.onDelete = [&](const Attachment &file) {
+            asked.append(file.id);
+            answers.append(Deferred<bool>());
+            return answers.last().task();
+        };
+        open(gallery);
+        driver().click("deleteMedium");
+        QVERIFY(!driver().item("shareMedium").isEnabled());
+        answers.last().resolve(false);
+        QVERIFY(isOpen() && driver().item("shareMedium").isEnabled());
+        driver().click("deleteMedium");
+        answers.last().resolve(true);
+        QVERIFY(waitUntil([&] { return !isOpen(); }));
+        QCOMPARE(asked, (QList<qint64>{7, 7}));
+    }
+
+    void isDraggedAway_data()
+    {
+        QTest::addColumn<int>("distance");
+        QTest::addColumn<int>("step");
+        QTest::addColumn<int>("pause");
+        QTest::addColumn<bool>("closes");
+        QTest::newRow("a fifth of the window") << 140 << 5 << 16 << false;
+        QTest::newRow("nearly a third") << 210 << 5 << 16 << true;
+        QTest::newRow("a fifth, fast") << 140 << 35 << 8 << true;
+    }
+    void isDraggedAway()
+    {
+        open(content({m_window->picture(8, {800, 600})}));
+        QFETCH(int, distance);
+        QFETCH(int, step);
+        QFETCH(int, pause);
+        drag(distance, step, pause);
+        QFETCH(bool, closes);
+        QTest::qWait(300);
+        QCOMPARE(isOpen(), !closes);
+    }
+};
+
+QTEST_MAIN(MediaGalleryTest)
+#include "media_gallery_test.moc"
