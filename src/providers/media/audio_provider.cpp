@@ -128,7 +128,7 @@ void AudioProvider::goOn()
 // The first sound of the first later message that has one.
 std::optional<AudioProvider::Item> AudioProvider::next() const
 {
-    const MessageList messages = m_chats.messages().getMessages(chatId());
+    const MessageList messages = m_chats.messages().getAllMessages(chatId());
     const auto holds = [this](const MessagePtr &message) {
         const QList<Attachment> &files = message->attachments;
         return std::any_of(files.begin(), files.end(), [this](const Attachment &file) { return file.id == attachmentId(); });

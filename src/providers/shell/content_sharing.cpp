@@ -9,7 +9,6 @@
 #include "services/media/media_tools.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
-#include "utils/clock.h"
 
 #include <QFileInfo>
 
@@ -18,13 +17,13 @@ using namespace Qt::StringLiterals;
 namespace {
 
 // Files go in albums of six; one that is left over goes alone. The service takes names of digits.
-QString albumOf(qsizetype index, qsizetype count, qint64 chatId, const QDateTime &now)
+QString albumOf(qsizetype index, qsizetype count, qint64 chatId, const SharedContent &content)
 {
     constexpr int mostInAlbum = 6;
     const qsizetype first = index - index % mostInAlbum;
     if (first + 1 == count)
         return {};
-    return QString::number(now.toMSecsSinceEpoch()) + QString::number(chatId) + QString::number(first);
+    return QString::number(content.since.toMSecsSinceEpoch()) + QString::number(chatId) + QString::number(first);
 }
 
 QString typeOf(const QString &path)
@@ -66,7 +65,6 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
         co_return result;
 
     result.fileCount = int(drafts.size());
-    const QDateTime now = Clock::current().now();
     for (const qint64 chatId : chatIds) {
         if (!m_chats.list().getChat(chatId))
             continue;
@@ -75,7 +73,7 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
         for (qsizetype i = 0; i < drafts.size(); ++i) {
             MediaUploads::MediaDraft draft = drafts[i];
             draft.chatId = chatId;
-            draft.mediaGroupId = albumOf(i, drafts.size(), chatId, now);
+            draft.mediaGroupId = albumOf(i, drafts.size(), chatId, content);
             m_chats.uploads().sendMediaInBubble(draft);
         }
         result.chatIds.append(chatId);
@@ -134,11 +132,10 @@ QCoro::Task<> ContentSharing::sendTo(qint64 chatId, AccountScope account, Shared
         co_await m_api.writeForAccount(account, u"/chats/%1/messages"_s.arg(chatId), body, keyOf(content, account, chatId, 0));
         co_return;
     }
-    const QDateTime now = Clock::current().now();
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i) {
         const MediaUpload upload{.chatId = chatId, .filePath = files[i].path, .filename = files[i].name, .type = files[i].type,
                                  .text = i == 0 ? content.text : QString(),
-                                 .mediaGroupId = albumOf(i, files.size(), chatId, now),
+                                 .mediaGroupId = albumOf(i, files.size(), chatId, content),
                                  .idempotencyKey = keyOf(content, account, chatId, i)};
         co_await m_api.uploadMediaForAccount(account, upload);
     }

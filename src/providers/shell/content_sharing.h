@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/account_scope.h"
+#include "utils/clock.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -16,7 +17,9 @@ struct SharedContent
 {
     QString text;                                           // null without one
     QStringList filePaths;
-    QUuid id = QUuid::createUuid();                         // a second attempt to send it sends nothing twice
+    // A second attempt to send it sends nothing twice, and completes the albums of the first.
+    QUuid id = QUuid::createUuid();
+    QDateTime since = Clock::current().now();
 
     bool operator==(const SharedContent &) const = default;
 };

@@ -5,6 +5,7 @@ import Kolta.Screens
 FoundItem {
     id: row
 
+    property real buttonSize: 36
     signal toggled()
 
     avatarSize: 44
@@ -26,6 +27,7 @@ FoundItem {
     }
     trailing: SubscribeButton {
         objectName: "subscribe" + row.found.subject
+        size: row.buttonSize
         isSubscribed: row.found.isSubscribed
         onClicked: row.toggled()
     }

@@ -5,6 +5,8 @@ import Kolta.Screens
 FoundItem {
     id: row
 
+    property real zidSize: 12
+
     Row {
         width: parent.width
         spacing: 8
@@ -21,7 +23,7 @@ FoundItem {
             id: number
             anchors.verticalCenter: parent.verticalCenter
             visible: row.found.zid !== ""
-            size: 12
+            size: row.zidSize
             zid: row.found.zid
         }
     }

@@ -4,7 +4,7 @@ import Kolta.Screens
 
 // At the foot of the sidebar: a newer version, else a service that doesn't answer, else the state of the connection.
 Item {
-    id: state
+    id: foot
 
     required property Home home
     readonly property ProgramUpdate update: home.update
@@ -15,7 +15,7 @@ Item {
     Loader {
         id: content
         anchors.centerIn: parent
-        sourceComponent: state.update.isAvailable ? newVersion : state.update.isServerUnavailable ? noServer : connection
+        sourceComponent: foot.update.isAvailable ? newVersion : foot.update.isServerUnavailable ? noServer : connection
     }
     Component {
         id: newVersion
@@ -60,23 +60,23 @@ Item {
     Component {
         id: connection
         ConnectionStatusLabel {
-            onHeld: state.home.toggleHiddenChats()
+            onHeld: foot.home.toggleHiddenChats()
         }
     }
     PopupLoader {
         id: question
         sourceComponent: ConfirmDialog {
             title: Texts.newVersionAvailable
-            message: Texts.versionLabel.arg(state.update.version)
+            message: Texts.versionLabel.arg(foot.update.version)
             cancelText: Texts.later
             confirmText: Texts.update
-            onAccepted: state.update.start()
+            onAccepted: foot.update.start()
         }
     }
     PopupLoader {
         id: download
 
-        readonly property bool isWanted: state.update.isFetching
+        readonly property bool isWanted: foot.update.isFetching
 
         onIsWantedChanged: {
             if (isWanted)
@@ -85,7 +85,7 @@ Item {
                 item.close()
         }
         sourceComponent: UpdateProgress {
-            update: state.update
+            update: foot.update
         }
     }
 }

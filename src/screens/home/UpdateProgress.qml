@@ -12,6 +12,7 @@ Dialog {
     radius: 14
     closesOnPressOutside: false
     closesOnEscape: false
+    onClosed: update.cancel()               // nobody wants the program to end out of the blue
 
     HoneycombLoader {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -27,6 +28,6 @@ Dialog {
     actions: TextButton {
         objectName: "cancelUpdate"
         text: Texts.cancelUpdate
-        onClicked: dialog.update.cancel()
+        onClicked: dialog.close()
     }
 }

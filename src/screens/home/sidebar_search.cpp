@@ -181,7 +181,7 @@ QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
             qWarning("[HomeScreen] the channel's chat can't be fetched: %s", error.what());
         }
     }
-    if (!opening.isCurrent() || !chat)
+    if (!opening.isCurrent() || !chat || !chat->isChannel())    // an old service's channel has the number of another chat
         co_return;
     m_openChat.open(chat);
     clear();

@@ -63,22 +63,29 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
     co_await waitAtMost(chats.loader().loadMessages(chatId), 800ms);
     if (!life.isCurrent() || !session.isCurrent())
         co_return;
-    m_navigator.popToFirst();
-    emit chats.openChatRequested(*chat, messageId.value_or(0));
+    show(*chat, messageId.value_or(0));
+}
+
+void NotificationTaps::show(const Chat &chat, qint64 messageId)
+{
+    m_navigator.closeAll();                                 // it would open below what is there
+    emit m_providers.chat.openChatRequested(chat, messageId);
 }
 
 QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
 {
-    const Turn session = m_providers.chat.session().generation.current();
-    const QPointer<ChatProvider> chats(&m_providers.chat);
+    ChatList &list = m_providers.chat.list();
     m_showWindow();
-    if (!chats->session().currentUserId)
+    if (!m_providers.chat.session().currentUserId)
         co_return;
-    ChatPtr chat = chats->list().getChatByUserId(userId);
-    if (!chat)
-        chat = co_await chats->list().createChat(userId);
-    if (chats && session.isCurrent() && chat)
-        co_await openChat(chat->id);
+    if (const ChatPtr known = list.getChatByUserId(userId)) {
+        co_await openChat(known->id);
+        co_return;
+    }
+    const Turn life = m_life.next(), session = m_providers.chat.session().generation.current();
+    const ChatPtr made = co_await list.createChat(userId);  // no list has it before something is written there
+    if (life.isCurrent() && session.isCurrent() && made)
+        show(*made);
 }
 
 QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> then)
@@ -101,6 +108,7 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
     const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
     if (outcome != AccountSwitchOutcome::done || !life.isCurrent())
         co_return;
+    m_lastChatId = 0;                                       // both accounts may be in the same chat
     co_await sleepFor(400ms);                               // its first screen comes
     if (life.isCurrent())
         then();

@@ -10,6 +10,7 @@
 class AppToast;
 class Navigator;
 class SessionProviders;
+struct Chat;
 
 // Leads from a clicked notification to what it is about. The window comes to the front first.
 class NotificationTaps
@@ -23,6 +24,8 @@ public:
     QCoro::Task<> switchAccount(int slot, std::function<void()> then);
 
 private:
+    void show(const Chat &chat, qint64 messageId = 0);
+
     SessionProviders &m_providers;
     Navigator &m_navigator;
     AppToast &m_toast;

@@ -18,7 +18,7 @@ OutsideRequests::OutsideRequests(SessionProviders &providers, Navigator &navigat
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
     connect(&m_door, &ChatDoor::opened, this, [this](const Chat &chat) {
-        m_navigator.popToFirst();
+        m_navigator.closeAll();
         emit m_providers.chat.openChatRequested(chat, 0);
     });
     // The first screen follows the same signal: what is asked for opens over it.
@@ -61,8 +61,10 @@ void OutsideRequests::deliver()
         return;
     if (const QString handle = std::exchange(m_handle, QString()); !handle.isNull())
         inBackground(visit(handle));
-    if (const auto content = std::exchange(m_content, std::nullopt))
+    if (const auto content = std::exchange(m_content, std::nullopt)) {
+        m_navigator.dismissPopups();                        // they would lie over it
         m_navigator.push(u"ShareTargetScreen"_s, {{u"shared"_s, QVariant::fromValue(*content)}});
+    }
 }
 
 QCoro::Task<> OutsideRequests::visit(QString handle)

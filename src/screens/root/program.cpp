@@ -126,7 +126,8 @@ void Program::connectNotifications()
         .isSoundEnabled = [&settings] { return settings.soundEnabled(); },
         .chatTitleFor = [&chats](qint64 chatId, const QString &title) {
             const ChatPtr chat = chats.list().getChat(chatId);
-            return chat ? chats.titleOf(*chat) : title;
+            const bool hasName = chat && (chat->isPersonal() || !chat->name.isEmpty());
+            return hasName ? chats.titleOf(*chat) : title;
         },
         .isAppLocked = [&security] { return security.isLocked(); },
         .isChatPinLocked = [&security](qint64 chatId) { return security.isChatPinEnabled(chatId); },

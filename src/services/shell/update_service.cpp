@@ -70,16 +70,22 @@ bool UpdateService::isNewerVersion(const QString &remote, const QString &current
     return false;
 }
 
+// The installer comes into a folder of its own that nobody else can reach or guess. Once it is started it stays there, and
+// the system clears it.
 QCoro::Task<bool> UpdateService::performUpdate(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop)
 {
     try {
-        const QString path = co_await fetch(update, progress, stop);
+        QTemporaryDir folder(m_temporaryFolder + u"/update-XXXXXX"_s);
+        if (!folder.isValid())
+            throw std::runtime_error("there is no place for the installer");
+        const QString path = co_await fetch(update, folder.path(), progress, stop);
         if (stop.stop_requested())
             co_return false;
         if (!isSigned(path, update.signature))
             throw std::runtime_error("the installer isn't signed by the program's makers");
         if (!m_installer.start(path))
             throw std::runtime_error("the installer doesn't start");
+        folder.setAutoRemove(false);
         co_return true;
     } catch (const std::exception &error) {
         qWarning("[UpdateService] EXE download error: %s", error.what());
@@ -87,21 +93,16 @@ QCoro::Task<bool> UpdateService::performUpdate(UpdateInfo update, std::function<
     co_return false;
 }
 
-// Into a folder of its own that nobody else can reach or guess. What is started from there stays; the system clears it.
-QCoro::Task<QString> UpdateService::fetch(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop)
+QCoro::Task<QString> UpdateService::fetch(UpdateInfo update, QString folder, std::function<void(double)> progress, std::stop_token stop)
 {
     const QString name = safeFileName(update.url.section(u'/', -1), {});
     if (name.isEmpty())
         throw std::runtime_error("the installer has no name");
-    QTemporaryDir folder(m_temporaryFolder + u"/update-XXXXXX"_s);
-    if (!folder.isValid())
-        throw std::runtime_error("there is no place for the installer");
-    FileRequest request{.url = update.url, .path = folder.filePath(name), .token = FileRequest::Never, .stop = stop};
+    FileRequest request{.url = update.url, .path = folder + u'/' + name, .token = FileRequest::Never, .stop = stop};
     request.progress = [progress](qint64 received, qint64 size) {
         if (size > 0)
             progress(double(received) / double(size));
     };
     co_await m_downloads.fetch(request);
-    folder.setAutoRemove(false);
     co_return request.path;
 }

@@ -31,7 +31,7 @@ public:
     static bool isNewerVersion(const QString &remote, const QString &current);
 
 private:
-    QCoro::Task<QString> fetch(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop);
+    QCoro::Task<QString> fetch(UpdateInfo update, QString folder, std::function<void(double)> progress, std::stop_token stop);
 
     FileDownloads &m_downloads;
     Installer &m_installer;

@@ -48,7 +48,7 @@ void Navigator::popToFirst()
 
 void Navigator::closeAll()
 {
-    emit popupsDismissed();
+    dismissPopups();
     popToFirst();
 }
 

@@ -25,7 +25,8 @@ public:
     Q_INVOKABLE void replace(const QString &page, const QVariantMap &properties = {});     // the page in front
     Q_INVOKABLE void pop(const QJSValue &result = {});
     Q_INVOKABLE void popToFirst();
-    Q_INVOKABLE void closeAll();                    // and the dialogs and menus over them, without any movement
+    Q_INVOKABLE void closeAll();                    // and the dialogs and menus over them
+    void dismissPopups() { emit popupsDismissed(); }        // these alone
 
     // Opens a dialog or sheet, named like a page, over everything that is open.
     Q_INVOKABLE void showPopup(const QString &popup, const QVariantMap &properties = {});

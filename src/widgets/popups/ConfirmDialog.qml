@@ -31,7 +31,7 @@ Dialog {
             objectName: "confirmButton"
             text: dialog.confirmText
             color: dialog.isDanger ? Theme.dangerColor : Theme.accentColor
-            textColor: "white"
+            textColor: dialog.isDanger ? "white" : Theme.onAccentColor
             onClicked: dialog.accepted()
         }
     ]

@@ -114,14 +114,17 @@ private slots:
         QVERIFY(m_service->requests("POST", "/chats/*/media").isEmpty());
     }
 
-    // One file of an album was refused: the second attempt doesn't repeat those that are there.
+    // One file of an album was refused: the second attempt completes it, and doesn't repeat those that are there.
     void aSecondAttemptRepeatsNothing()
     {
         const SharedContent content{.filePaths = files(2, "txt")};
         m_service->on("POST", "/chats/*/media").once().afterActing().answer(503);
         QVERIFY(share(true, content, {m_chat}).chatIds.isEmpty());
         QCOMPARE(share(true, content, {m_chat}).chatIds.size(), 1);
-        QCOMPARE(messages(m_chat).size(), 2);
+        const auto sent = messages(m_chat);
+        QCOMPARE(sent.size(), 2);
+        QVERIFY(!sent[0].mediaGroupId.isEmpty());
+        QCOMPARE(sent[0].mediaGroupId, sent[1].mediaGroupId);
     }
 };
 

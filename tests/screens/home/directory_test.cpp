@@ -52,9 +52,39 @@ private slots:
         home.driver().item(u"channel_row_%1"_s.arg(m_channel));
         QTest::qWait(200);
         home.driver().picture(u"people-search-%1"_s.arg(QTest::currentDataTag()));
-        home.driver().click(u"writeTo%1"_s.arg(m_vera));
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QVERIFY(waitUntil([&] { return home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool(); }));
+        home.driver().click(u"channel_row_%1"_s.arg(m_channel));
         home.driver().item("chatScreen");
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
+
+        home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
+        home.driver().item("peopleSearchField");
+        home.driver().type(u"вар"_s);
+        home.driver().click(u"writeTo%1"_s.arg(m_vera));
+        const standin::Id chat = m_service->personalChat(m_anna, m_vera);
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == chat; }));
+        QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
+    }
+
+    // The answer was given before the user left the channel.
+    void aLateAnswerFollowsNoChannel()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        m_service->with([&](standin::World &world) { world.channels->subscribe(m_channel, m_anna); });
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        const auto isFollowed = [&] { return home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool(); };
+        QVERIFY(isFollowed());
+        standin::Rule &late = m_service->on("GET", "/news/channels/search").once().afterActing().hold();
+        home.driver().click("channelSearchField");
+        home.driver().type(u"в"_s);
+        QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        late.release();
+        QTest::qWait(300);
+        QVERIFY(!isFollowed());
     }
 
     void followsChannels()

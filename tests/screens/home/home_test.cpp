@@ -162,14 +162,21 @@ private slots:
         QCOMPARE(shownChat(home.driver().item("conversation")), home.list().selfChat()->id);
     }
 
+    void hiddenChatsShowUntilTheWindowGoes_data()
+    {
+        QTest::addColumn<QString>("held");
+        QTest::newRow("the own name is held") << "ownName";
+        QTest::newRow("the state of the connection is held") << "connectionStatus";
+    }
     void hiddenChatsShowUntilTheWindowGoes()
     {
+        QFETCH(QString, held);
         const standin::Id group = addGroups(1).first();
         HomeWindow home(*m_service, m_anna);
         home.openAndLoad();
         resultOf(home.list().hideChat(group));
         QVERIFY(waitUntil([&] { return !home.rowOf(group); }));
-        const QQuickItem &name = home.driver().item("ownName");
+        const QQuickItem &name = home.driver().item(held);
         const auto hold = [&] {
             const QPoint place = name.mapToScene(name.boundingRect().center()).toPoint();
             QTest::mousePress(home.stage.window.get(), Qt::LeftButton, {}, place);

@@ -5,6 +5,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
 #include "theme/motion.h"
+#include "widgets/pages/navigator.h"
 
 // Links that other programs open with this one.
 class OutsideRequestsTest : public QObject
@@ -68,14 +69,36 @@ private slots:
 
         for (const bool hasAsked : {false, true}) {
             kolta.program.open(linkTo(closed));
-            if (!hasAsked)
+            if (!hasAsked) {
+                kolta.driver.item("joinQuestion");
+                QTest::qWait(300);                          // the dialog has found its place
                 kolta.driver.click("confirmButton");
+            }
             QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
         }
 
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
         QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
+    }
+
+    void whatLiesOverTheWindowGivesWay()
+    {
+        const standin::Id chat = group(true, {m_anna});
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        Navigator &navigator = *engineObject<Navigator>(qmlEngine(&kolta.program.window()));
+        navigator.showPopup("SearchPeopleDialog");
+        kolta.driver.item("searchPeopleDialog");
+        kolta.program.open({{}, {QCoreApplication::applicationFilePath()}});
+        kolta.driver.item("shareTargetScreen");
+        QTRY_VERIFY(!kolta.driver.find("searchPeopleDialog"));
+
+        navigator.showPopup("SearchPeopleDialog");
+        kolta.driver.item("searchPeopleDialog");
+        kolta.program.open(linkTo(chat));
+        QVERIFY(isOpen(kolta, chat));
+        QTRY_VERIFY(!kolta.driver.find("searchPeopleDialog"));
     }
 
     void aLinkWaitsForTheSignIn()

@@ -76,6 +76,7 @@ private slots:
         QCOMPARE(ShareTargetChoice::summaryOf({.text = " раз\nдва "}), "раз два");
         QCOMPARE(ShareTargetChoice::summaryOf({.text = QString(60, 'a')}), QString(60, 'a'));
         QCOMPARE(ShareTargetChoice::summaryOf({.text = QString(61, 'a')}), QString(60, 'a') + "…");
+        QCOMPARE(ShareTargetChoice::summaryOf({.text = QString(59, 'a') + "😀"}), QString(59, 'a') + "…");
         QVERIFY(ShareTargetChoice::summaryOf({}).isEmpty());
     }
 

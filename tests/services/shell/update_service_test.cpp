@@ -86,6 +86,7 @@ private slots:
         QVERIFY(!start(maker.publicKey(), stranger.sign(program)));
         QVERIFY(!start(maker.publicKey(), maker.sign("other bytes")));
         QVERIFY(installer.started.isEmpty());
+        QVERIFY(QDir(client.home.path()).entryList({"update-*"}).isEmpty());        // nothing is left of them
         QVERIFY(start(maker.publicKey(), maker.sign(program)));
         QCOMPARE(progress, 1.0);
         QFile started(installer.started.value(0));

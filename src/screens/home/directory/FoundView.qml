@@ -56,6 +56,7 @@ ListView {
             objectName: "person" + record.subject
             found: record
             avatarSize: 40
+            zidSize: 13
             onClicked: view.written(record.subject)
             trailing: IconButton {
                 objectName: "writeTo" + record.subject
@@ -72,12 +73,15 @@ ListView {
     Component {
         id: channel
         FoundChannel {
+            readonly property bool canBeOpened: view.canOpenChannels && found.isSubscribed      // the others can't be read
+
             objectName: "channel_row_" + record.subject
             found: record
             avatarSize: 40
-            hasVeil: view.canOpenChannels
+            buttonSize: view.canOpenChannels ? 32 : 36
+            hasVeil: canBeOpened
             cursorShape: Qt.ArrowCursor
-            onClicked: if (view.canOpenChannels) view.channelOpened(record.subject)
+            onClicked: if (canBeOpened) view.channelOpened(record.subject)
             onToggled: view.toggled(record.subject)
         }
     }

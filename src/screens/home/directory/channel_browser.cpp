@@ -59,7 +59,7 @@ QCoro::Task<> ChannelBrowser::load()
         co_return;
     m_channels = channels;
     for (const NewsChannel &channel : channels) {
-        if (channel.isSubscribed)
+        if (channel.isSubscribed && !m_toggledIds.contains(channel.id))
             m_subscribedIds.insert(channel.id);
     }
     m_isLoading = false;
@@ -78,6 +78,7 @@ void ChannelBrowser::refresh()
 
 void ChannelBrowser::toggleSubscription(qint64 channelId)
 {
+    m_toggledIds.insert(channelId);
     const bool isWanted = !m_subscribedIds.remove(channelId);
     if (isWanted)
         m_subscribedIds.insert(channelId);

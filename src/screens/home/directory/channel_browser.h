@@ -48,6 +48,7 @@ private:
     FoundList m_rows;
     QList<NewsChannel> m_channels;
     QSet<qint64> m_subscribedIds;
+    QSet<qint64> m_toggledIds;                              // an answer may be older than that
     bool m_isLoading = true;
     Turns m_searches;
     Turns m_life;

@@ -27,7 +27,6 @@ void PeopleSearch::setQuery(const QString &text)
     m_searches.next();
     m_isLoading = false;
     m_hasFoundNobody = false;
-    m_error.clear();
     m_contacts.clear();
     const QString sought = text.trimmed().toLower();
     if (sought.isEmpty()) {
@@ -61,7 +60,6 @@ QCoro::Task<> PeopleSearch::findElsewhere()
     const Turn search = m_searches.next();
     const QString query = m_query.trimmed();
     m_isLoading = true;
-    m_error.clear();
     m_people.clear();
     m_channels.clear();
     refresh();
@@ -130,13 +128,13 @@ void PeopleSearch::writeTo(qint64 userId)
 
 QCoro::Task<> PeopleSearch::openPersonalChat(qint64 userId)
 {
-    const Turn life = m_life.next();
+    const Turn latest = m_openings.next();
     ChatProvider &chats = m_providers->chat;
     const ChatPtr chat = co_await chats.list().createChat(userId);
-    if (!life.isCurrent() || !chat)
+    if (!latest.isCurrent() || !chat)
         co_return;
-    emit chats.openChatRequested(*chat, 0);
     emit opened();
+    emit chats.openChatRequested(*chat, 0);
 }
 
 const NewsChannel *PeopleSearch::channel(qint64 id) const
@@ -153,27 +151,27 @@ void PeopleSearch::openChannel(qint64 channelId)
 
 QCoro::Task<> PeopleSearch::openChatOf(NewsChannel channel)
 {
-    const Turn life = m_life.next();
+    const Turn latest = m_openings.next();
     ChatProvider &chats = m_providers->chat;
     ChatPtr chat = chats.list().chatOfChannel(channel.chatId, channel.name);
-    if (!chat && m_subscribedIds.contains(channel.id)) {
+    if (!chat) {
         co_await chats.list().loadChats();
-        if (!life.isCurrent())
+        if (!latest.isCurrent())
             co_return;
         chat = chats.list().chatOfChannel(channel.chatId, channel.name);
     }
-    if (!chat) {
+    if (!chat && channel.chatId) {
         try {
-            const Chat fetched = co_await m_providers->chatService.getChatInfo(channel.chatId.value_or(channel.id));
+            const Chat fetched = co_await m_providers->chatService.getChatInfo(*channel.chatId);
             chat = std::make_shared<const Chat>(fetched);
         } catch (const std::exception &error) {
             qWarning("[Search] the channel's chat can't be fetched: %s", error.what());
         }
     }
-    if (!life.isCurrent() || !chat)
+    if (!latest.isCurrent() || !chat)
         co_return;
-    emit chats.openChatRequested(*chat, 0);
     emit opened();
+    emit chats.openChatRequested(*chat, 0);
 }
 
 void PeopleSearch::toggleSubscription(qint64 channelId)

@@ -21,7 +21,6 @@ class PeopleSearch : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY changed)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
     Q_PROPERTY(bool hasFoundNobody READ hasFoundNobody NOTIFY changed)
-    Q_PROPERTY(QString error READ error NOTIFY changed)         // "" unless the last search failed
 
 public:
     using QObject::QObject;
@@ -32,7 +31,6 @@ public:
     bool isEmpty() const { return m_rows.rowCount() == 0; }
     bool isLoading() const { return m_isLoading; }
     bool hasFoundNobody() const { return m_hasFoundNobody; }
-    const QString &error() const { return m_error; }
 
     Q_INVOKABLE void search();
     Q_INVOKABLE void writeTo(qint64 userId);
@@ -64,8 +62,8 @@ private:
     QSet<qint64> m_subscribedIds;
     bool m_isLoading = false;
     bool m_hasFoundNobody = false;
-    QString m_error;
     Timer m_pause;
     Turns m_searches;
+    Turns m_openings;
     Turns m_life;
 };

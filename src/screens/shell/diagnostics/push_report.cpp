@@ -79,7 +79,7 @@ void PushReport::setLoading(bool isLoading)
 
 QCoro::Task<> PushReport::read()
 {
-    const Turn latest = m_life.next();
+    const Turn latest = m_readings.next();
     setLoading(true);
     Rows rows{{fixedText<"pushVersion">(), AppVersion::current().full()}, {fixedText<"pushPlatform">(), QSysInfo::kernelType()}};
     const QString permission = co_await this->permission();

@@ -47,5 +47,6 @@ private:
     SessionProviders *m_providers = nullptr;
     Rows m_rows;
     bool m_isLoading = true;
+    Turns m_readings;
     Turns m_life;
 };

@@ -40,7 +40,9 @@ QString ShareTargetChoice::summaryOf(const SharedContent &content)
         return QString::number(count) + u' ' + russianPlural(count, forms[0], forms[1], forms[2]);
     }
     const QString line = content.text.trimmed().replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
-    return line.size() > longest ? line.left(longest) + u'…' : line;
+    if (line.size() <= longest)
+        return line;
+    return line.left(line[longest - 1].isHighSurrogate() ? longest - 1 : longest) + u'…';
 }
 
 QVariantList ShareTargetChoice::accounts() const

@@ -1,0 +1,84 @@
+#include "home_window.h"
+#include "platform/installer.h"
+#include "service/domains/outside.h"
+
+using namespace Qt::StringLiterals;
+
+// The foot of the sidebar: a newer version, a service out of reach, the state of the connection.
+class ProgramStateTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0;
+
+private slots:
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser(u"Анна"_s);
+    }
+    void cleanup() { m_service.reset(); }
+
+    void aServiceOutOfReach()
+    {
+        m_service->on("GET", "/versions.json").answer(200, "[]");
+        m_service->on("GET", "/chats").answer(503);
+        HomeWindow home(*m_service, m_anna);
+        home.open();
+        home.driver().item("serverUnavailable");
+        QTest::qWait(300);
+        home.driver().picture("state-no-service");
+    }
+
+    void aNewVersion_data()
+    {
+        QTest::addColumn<bool>("isDark");
+        QTest::newRow("dark") << true;
+        QTest::newRow("light") << false;
+    }
+    void aNewVersion()
+    {
+        QFETCH(bool, isDark);
+        m_service->with([](standin::World &world) { world.outside->offerUpdate("99.1.0", QByteArray(1'000'000, 'x')); });
+        HomeWindow home(*m_service, m_anna, {isDark ? 900 : 380, 640});
+        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.look.localeProvider.setLocale(isDark ? "ru" : "en");
+        home.openAndLoad();
+        home.driver().click("updateButton");
+        home.driver().item("confirmButton");
+        QTest::qWait(400);
+        home.driver().picture(u"update-question-%1"_s.arg(QTest::currentDataTag()));
+
+        m_service->on("GET", "/media/setup.exe").pace(20'000, 40);
+        home.driver().click("confirmButton");
+        home.driver().item("cancelUpdate");
+        QTest::qWait(900);
+        home.driver().picture(u"update-progress-%1"_s.arg(QTest::currentDataTag()));
+        home.driver().click("cancelUpdate");
+        QVERIFY(waitUntil([&] { return !home.driver().find("cancelUpdate"); }));
+        home.driver().item("updateButton");
+    }
+
+    // Else the program would end while somebody writes.
+    void whoLeavesTheDownloadStopsIt()
+    {
+        m_service->with([](standin::World &world) { world.outside->offerUpdate("99.1.0", QByteArray(1'000'000, 'x')); });
+        standin::Rule &installer = m_service->on("GET", "/media/setup.exe").pauseAfter(370'000);
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        home.driver().click("updateButton");
+        home.driver().item("confirmButton");
+        QTest::qWait(400);
+        home.driver().click("confirmButton");
+        QVERIFY(waitUntil([&] { return installer.waiting() == 1; }));
+        const QDir temporary(home.account.folders.temporary);
+        QCOMPARE(temporary.entryList({"update-*"}).size(), 1);
+        home.stage.look.navigator.closeAll();
+        QVERIFY(waitUntil([&] { return temporary.entryList({"update-*"}).isEmpty(); }));
+    }
+};
+
+QTEST_MAIN(ProgramStateTest)
+#include "program_state_test.moc"

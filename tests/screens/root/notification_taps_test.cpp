@@ -1,0 +1,98 @@
+#include "kit/waiting.h"
+#include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
+#include "providers/account/auth_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/session_providers.h"
+#include "theme/motion.h"
+#include "widgets/pages/navigator.h"
+
+// Where clicks on notifications lead.
+class NotificationTapsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<standin::Service> m_service;
+    standin::Id m_anna = 0, m_boris = 0, m_vera = 0, m_group = 0;
+    std::unique_ptr<ProgramWindow> m_kolta;
+
+    SessionProviders &all() { return *engineObject<SessionProviders>(qmlEngine(&m_kolta->program.window())); }
+    void open()
+    {
+        m_kolta.reset();
+        m_kolta = std::make_unique<ProgramWindow>(m_service->origin(), signedInMachine(*m_service, {m_anna, m_boris}));
+        m_kolta->driver.item(QString("chat%1").arg(m_group));
+    }
+    void tap(const QString &payload) { m_kolta->machine.notifier.onClick(payload); }
+    void tap(standin::Id chat, standin::Id user) { tap(QString("%1||%2").arg(chat).arg(user)); }
+    bool isOpen(standin::Id chat, standin::Id user)
+    {
+        return waitUntil([&] {
+            return m_kolta->driver.find("chatScreen") && all().chat.session().activeChatId == chat && all().auth.user()->id == user;
+        });
+    }
+
+private slots:
+    void initTestCase() { Motion::setSlowness(0); }
+    void init()
+    {
+        m_service = std::make_unique<standin::Service>();
+        m_service->start();
+        m_anna = m_service->addUser("Анна");
+        m_boris = m_service->addUser("Борис");
+        m_vera = m_service->addUser("Вера");
+        m_group = m_service->group("Соседи", m_vera, {m_anna, m_boris});
+        open();
+    }
+    void cleanup()
+    {
+        m_kolta.reset();
+        m_service.reset();
+    }
+
+    // Both are told of the same message, and both notifications are clicked, one right after the other.
+    void bothAccountsAreInTheChat()
+    {
+        tap(m_group, m_anna);
+        QVERIFY(isOpen(m_group, m_anna));
+        tap(m_group, m_boris);
+        QVERIFY(isOpen(m_group, m_boris));
+    }
+
+    void whatIsSentKeepsTheAccount()
+    {
+        m_service->setCapabilities({});                     // nothing is queued: the message is on its way
+        open();
+        standin::Rule &sending = m_service->on("POST", "/chats/*/messages").hold();
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        m_kolta->driver.click("composerInput");
+        m_kolta->driver.type("привет");
+        m_kolta->driver.press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return sending.waiting() > 0; }));
+        tap(m_group, m_boris);
+        QTRY_COMPARE(m_kolta->driver.item("toastText").property("text").toString(),
+                     "Дождитесь окончания отправки и откройте уведомление ещё раз");
+        QCOMPARE(all().auth.user()->id, m_anna);
+        sending.release();
+    }
+
+    // Nobody has written to them yet, so no list has that chat.
+    void aPersonWhoJoined()
+    {
+        engineObject<Navigator>(qmlEngine(&m_kolta->program.window()))->showPopup("SearchPeopleDialog");
+        m_kolta->driver.item("searchPeopleDialog");
+        tap(QString("contact_joined:%1").arg(m_vera));
+        QVERIFY(isOpen(m_service->personalChat(m_anna, m_vera), m_anna));
+        QTRY_VERIFY(!m_kolta->driver.find("searchPeopleDialog"));
+    }
+
+    void aChatThatIsGone()
+    {
+        tap(999999, m_anna);
+        QTest::qWait(500);
+        QVERIFY(!m_kolta->driver.find("chatScreen"));
+    }
+};
+
+QTEST_MAIN(NotificationTapsTest)
+#include "notification_taps_test.moc"
