@@ -168,6 +168,28 @@ private slots:
         home.driver().item("chats");
     }
 
+    void aLockedChatLeavesRoomForOthers()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id locked = service.personalChat(anna, boris), open = service.personalChat(anna, vera);
+        HomeWindow home(service, anna, {900, 700});
+        resultOf(home.security.setChatPin(locked, u"1234"_s));
+        home.security.lockChatSession(locked);
+        QList<Message> messages{message(1, open, u"Ключ под ковриком"_s)};
+        for (int i = 2; i < 40; ++i)                                    // more than are shown, and newer
+            messages << message(i, locked, u"Ключ %1"_s.arg(i));
+        service.write(vera, open, u"Привет"_s);
+        service.write(boris, locked, u"Привет"_s);
+        home.openAndLoad();
+        resultOf(home.account.engine->database.upsertMessages(messages));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"ключ"_s);
+        home.driver().item("foundMessage1");
+        QVERIFY(!home.driver().find("foundMessage39"));
+    }
+
     void foundChatsCanBeActedOn()
     {
         standin::Service service;
