@@ -190,6 +190,26 @@ private slots:
         QVERIFY(!home.driver().find("foundMessage39"));
     }
 
+    void whatTheListLeavesOutIsFound()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Личман"_s), hidden = service.personalChat(anna, boris);
+        service.write(boris, hidden, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        resultOf(home.list().hideChat(hidden));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"личное"_s);
+        const standin::Id notes = home.list().selfChat()->id;
+        home.driver().item(u"foundChat%1"_s.arg(notes));
+        for (int i = 0; i < 3; ++i)
+            home.driver().press(Qt::Key_Backspace);
+        home.driver().item(u"foundChat%1"_s.arg(hidden));
+        home.driver().click(u"foundChat%1"_s.arg(hidden));
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == hidden; }));
+    }
+
     void foundChatsCanBeActedOn()
     {
         standin::Service service;
