@@ -54,9 +54,14 @@ public:
     qint64 integer(int column) { return m_statement->getColumn(column).getInt64(); }
     QString text(int column)
     {
+        const QByteArrayView value = utf8(column);
+        return value.isNull() ? QString() : QString::fromUtf8(value);
+    }
+    QByteArrayView utf8(int column)                     // until the next row
+    {
         const auto value = m_statement->getColumn(column);
         const char *data = value.getText(nullptr);      // before its size, which depends on the conversion
-        return data ? QString::fromUtf8(data, value.getBytes()) : QString();
+        return {data, data ? value.getBytes() : 0};
     }
     QByteArray bytes(int column)
     {

@@ -4,9 +4,44 @@
 #include "message_rows.h"
 
 #include <algorithm>
+#include <cstring>
 #include <limits>
 
-MessageSearch::MessageSearch(const QString &query) : m_text(query.trimmed(), Qt::CaseInsensitive) {}
+MessageSearch::MessageSearch(const QString &query) : m_text(query.trimmed(), Qt::CaseInsensitive)
+{
+    const QString text = m_text.pattern();
+    QString lower = text, upper = text;
+    std::transform(text.begin(), text.end(), lower.begin(), [](QChar letter) { return letter.toLower(); });
+    std::transform(text.begin(), text.end(), upper.begin(), [](QChar letter) { return letter.toUpper(); });
+    const auto isEquallyLong = [](QChar one, QChar other) { return QString(one).toUtf8().size() == QString(other).toUtf8().size(); };
+    if (!std::equal(lower.begin(), lower.end(), upper.begin(), isEquallyLong))
+        return;
+    m_lower = lower.toUtf8();
+    m_upper = upper.toUtf8();
+}
+
+bool MessageSearch::mayHold(QByteArrayView text) const
+{
+    const qsizetype size = m_lower.size();
+    if (size == 0 || text.size() < size)
+        return size == 0;
+    const auto isSame = [&](const char *place) {
+        for (qsizetype i = 0; i < size; ++i) {
+            if (place[i] != m_lower.constData()[i] && place[i] != m_upper.constData()[i])
+                return false;
+        }
+        return true;
+    };
+    for (const char end : {m_lower.back(), m_upper.back()}) {
+        const char *place = text.data() + size - 1;
+        const auto left = [&] { return size_t(text.data() + text.size() - place); };
+        while ((place = static_cast<const char *>(std::memchr(place, end, left())))) {
+            if (isSame(place++ - size + 1))
+                return true;
+        }
+    }
+    return false;
+}
 
 QCoro::Task<QList<qint64>> MessageSearch::inChat(QPointer<AccountDatabase> database, MessageSearch search, qint64 chatId)
 {
@@ -16,7 +51,7 @@ QCoro::Task<QList<qint64>> MessageSearch::inChat(QPointer<AccountDatabase> datab
         QList<Hit> hits;
         SqlQuery row(db, "SELECT id, text, created_at FROM db_messages WHERE chat_id = ? AND text <> ''", chatId);
         while (row.next()) {
-            if (search.matches(row.text(1)))
+            if (search.matches(row.utf8(1)))
                 hits.append({row.integer(2), row.integer(0)});
         }
         // Unsent messages have ids below zero, and lie among the others by their time.
@@ -38,7 +73,7 @@ MessageSearch::Part MessageSearch::partBelow(SQLite::Database &db, qint64 id, co
     SqlQuery row(db, "SELECT text, id, chat_id, created_at FROM db_messages WHERE id > 0 AND id < ? ORDER BY id DESC LIMIT ?",
                  id, rows);
     while (row.next()) {                                    // reads no more of a row than it must: there are many
-        if (matches(row.text(0)) && !excludedChatIds.contains(row.integer(2)))
+        if (matches(row.utf8(0)) && !excludedChatIds.contains(row.integer(2)))
             part.hits.append({row.integer(3), row.integer(1)});
         if (++seen == rows)
             part.lastId = row.integer(1);

@@ -31,8 +31,10 @@ private:
     };
 
     bool isEmpty() const { return m_text.pattern().isEmpty(); }
-    bool matches(const QString &text) const { return m_text.indexIn(text) >= 0; }
+    bool matches(QByteArrayView text) const { return mayHold(text) && m_text.indexIn(QString::fromUtf8(text)) >= 0; }
+    bool mayHold(QByteArrayView text) const;        // passes most texts by without decoding them
     Part partBelow(SQLite::Database &db, qint64 id, const QSet<qint64> &excludedChatIds) const;
 
     QStringMatcher m_text;
+    QByteArray m_lower, m_upper;            // in UTF-8, letter below letter; empty where their lengths differ
 };
