@@ -1,137 +1,12 @@
-#include "kit/waiting.h"
-#include "kit/window/program_window.h"
-#include "screens/chat/bubble/message_row_item.h"
-#include "screens/chat/conversation/chat_screen_item.h"
-#include "service/service.h"
+#include "person.h"
+
+#include "service/samples/picture.h"
 #include "service/world/world.h"
 
 #include <QPainter>
+#include <QProcess>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-namespace {
-
-// One of the two, at a machine of their own.
-class Person
-{
-public:
-    Person(const QString &origin, const QString &email, QPoint place, const QString &theme, const QString &locale,
-           bool speaks = false)                             // then there is a microphone, and a button that sends
-        : m_kolta(origin, machineWith(theme, locale, speaks))
-    {
-        m_kolta.program.window().setGeometry({place, QSize(790, 700)});
-        driver().item(u"loginField"_s);
-        driver().type(email);
-        driver().press(Qt::Key_Return);
-        driver().type(u"password"_s);
-        driver().press(Qt::Key_Return);
-    }
-
-    WindowDriver &driver()                                  // whoever does something has the keyboard
-    {
-        QWindow &window = m_kolta.program.window();
-        if (!window.isActive()) {
-            window.requestActivate();
-            if (!QTest::qWaitForWindowActive(&window))
-                QTest::qFail("the window doesn't come to the front", __FILE__, __LINE__);
-        }
-        return m_kolta.driver;
-    }
-    QImage image() { return m_kolta.program.window().grabWindow(); }
-    void open(standin::Id chat) { driver().click(u"chat%1"_s.arg(chat)); }
-    void type(const QString &text)
-    {
-        driver().click(u"composerInput"_s);
-        driver().press(Qt::Key_End);
-        driver().type(text);
-    }
-    void write(const QString &text)
-    {
-        type(text);
-        driver().press(Qt::Key_Return);
-    }
-    void openMenu(standin::Id message)
-    {
-        clickAtRest(u"bubble%1"_s.arg(message), Qt::RightButton);
-        driver().item(u"messageMenu"_s);
-    }
-    void choose(standin::Id message, const QString &item)   // from its menu
-    {
-        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
-        openMenu(message);
-        image();                                            // its rows have their places once they were drawn
-        driver().click(item);
-        if (item == u"editItem"_s || item == u"answerItem"_s)
-            driver().item(u"closeBannerButton"_s);          // it begins when the menu has gone
-    }
-    void clickAtRest(const QString &name, Qt::MouseButton button = Qt::LeftButton)     // messages move as others come and go
-    {
-        const QQuickItem &item = driver().item(name);
-        QPointF place;
-        do {
-            place = item.mapToScene({});
-            QTest::qWait(100);
-        } while (place != item.mapToScene({}));
-        driver().click(name, button);
-    }
-
-    // Holds the microphone's button that long, and lets go where the pointer has slid to.
-    void speak(milliseconds time, QPointF slide = {})
-    {
-        const QQuickItem &button = driver().item(u"microphoneButton"_s);
-        QWindow &window = m_kolta.program.window();
-        const QPointF place = button.mapToScene(button.boundingRect().center());
-        QTest::mousePress(&window, Qt::LeftButton, {}, place.toPoint());
-        QTest::qWait(int(time.count()));
-        QTest::mouseMove(&window, (place + slide).toPoint());
-        QTest::qWait(200);
-        QTest::mouseRelease(&window, Qt::LeftButton, {}, (place + slide).toPoint());
-    }
-    ScriptedAudioInput &microphone() { return m_kolta.machine.microphone; }
-
-    // What can be seen
-    QString toast() const
-    {
-        const QVariantMap *shown = engineObject<AppToast>(qmlEngine(&m_kolta.program.window()))->toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
-    QString presence() const
-    {
-        const QQuickItem *line = m_kolta.driver.find(u"presenceText"_s);
-        return line ? line->property("front").value<QObject *>()->property("text").toString() : QString();
-    }
-    bool sees(const QString &text) const                    // as a message of the open chat
-    {
-        const auto *screen = qobject_cast<ChatScreenItem *>(m_kolta.driver.find(u"chatScreen"_s));
-        if (!screen)
-            return false;
-        const MessageList &messages = screen->list()->displayed().messages();
-        return std::any_of(messages.begin(), messages.end(), [&](const MessagePtr &message) { return message->text == text; });
-    }
-    const MessageLook *bubble(standin::Id message) const    // null while it isn't shown
-    {
-        QQuickItem *item = m_kolta.driver.find(u"bubble%1"_s.arg(message));
-        while (item && !qobject_cast<MessageRowItem *>(item))
-            item = item->parentItem();
-        return item ? &static_cast<MessageRowItem *>(item)->look() : nullptr;
-    }
-
-private:
-    static ScriptedMachine machineWith(const QString &theme, const QString &locale, bool speaks)
-    {
-        ScriptedMachine machine;
-        Preferences preferences(machine.machine.folders.support + u"/preferences.json"_s);
-        preferences.setString(u"app_theme_mode"_s, theme);
-        preferences.setString(u"app_locale"_s, locale);
-        preferences.setBool(u"send_on_enter"_s, !speaks);
-        return machine;
-    }
-
-    ProgramWindow m_kolta;
-};
-
-} // namespace
 
 // Two people talk, each with a program of their own, side by side on one screen.
 class TwoPeopleTest : public QObject
@@ -308,6 +183,109 @@ private slots:
         QTRY_VERIFY(right.driver().item(named("soundWave", 0)).property("progress").toReal() > 0.5);
         picture(left, right, u"voice-4-heard"_s);
         QTRY_VERIFY(isPlaying(right, named("playSound", 1)));
+    }
+
+    void showPictures()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s, u"anna@example.org"_s);
+        const standin::Id boris = service.addUser(u"Boris"_s, u"boris@example.org"_s);
+        service.makeContacts(anna, boris);
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Ну что, покажешь?"_s);
+        Person left(origin, u"anna@example.org"_s, {0, 0}, u"dark"_s, u"ru"_s);
+        Person right(origin, u"boris@example.org"_s, {800, 0}, u"light"_s, u"en"_s);
+        for (const standin::Id user : {anna, boris})
+            QTRY_VERIFY(service.channels(user).contains(u"private-chat.%1"_s.arg(chat)));
+        left.open(chat);
+        right.open(chat);
+        const auto sent = [&] {                             // messages with something, oldest first
+            return service.with([&](standin::World &world) {
+                QList<standin::Id> ids;
+                for (const auto &[id, message] : world.chat(chat).messages) {
+                    if (!message.attachments.isEmpty())
+                        ids.append(id);
+                }
+                return ids;
+            });
+        };
+
+        // Five photos in three clicks: the other one sees where they will be, then the photos themselves
+        const QTemporaryDir folder;
+        const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
+        QStringList photos;
+        for (int i = 0; i < 5; ++i) {
+            QFile photo(folder.filePath(u"photo %1.png"_s.arg(i)));
+            QVERIFY(photo.open(QIODevice::WriteOnly));
+            photo.write(standin::picture(i, sizes[i].width(), sizes[i].height()));
+            photos.append(photo.fileName());
+        }
+        standin::Rule &files = service.on(u"GET"_s, u"/media/**"_s).hold();
+        left.dialogs().answers = {photos};
+        left.driver().click(u"attachButton"_s);
+        left.clickAtRest(u"sendPreviewButton"_s);
+        left.driver().item(u"composerInput"_s);
+        left.driver().clickAt({450, 60});                   // the pointer is on no button
+        QTRY_COMPARE_WITH_TIMEOUT(sent().size(), 5, 20000);
+        const QList<standin::Id> album = sent();
+        const auto pictureOf = [](standin::Id message) { return u"picture%1"_s.arg(message); };
+        for (const standin::Id message : album)
+            right.driver().item(pictureOf(message));
+        picture(left, right, u"pictures-1-expected"_s);
+        const QList<QRectF> before = right.places();
+        for (const standin::Id message : album) {
+            QTRY_VERIFY((files.release(), !right.driver().item(pictureOf(message)).property("isWaiting").toBool()));
+        }
+        picture(left, right, u"pictures-2-there"_s);
+        QCOMPARE(right.places(), before);
+        files.remove();
+        files.release();
+
+        // A film and a document, dropped into the chat
+        const QString film = folder.filePath(u"Водопад.mp4"_s), document = folder.filePath(u"Маршрут.txt"_s);
+        QCOMPARE(QProcess::execute(u"ffmpeg"_s, {"-v", "error", "-f", "lavfi", "-i", "testsrc=size=640x360:rate=25:duration=12,noise=alls=9", "-pix_fmt", "yuv420p", film}), 0);
+        QFile route(document);
+        QVERIFY(route.open(QIODevice::WriteOnly) && route.write("От станции налево") > 0);
+        route.close();
+        left.drop({film, document});
+        left.clickAtRest(u"sendPreviewButton"_s);
+        QTRY_COMPARE_WITH_TIMEOUT(sent().size(), 7, 20000);
+
+        // Opened, made larger, and kept
+        QTRY_VERIFY(right.driver().find(u"video%1"_s.arg(sent()[5])) || right.driver().find(u"video%1"_s.arg(sent()[6])));
+        const bool isFilmFirst = right.driver().find(u"video%1"_s.arg(sent()[5]));
+        const standin::Id filmMessage = sent()[isFilmFirst ? 5 : 6], documentMessage = sent()[isFilmFirst ? 6 : 5];
+        right.clickAtRest(pictureOf(album.last()));
+        right.driver().item(u"pictureViewer"_s);
+        QTest::qWait(500);
+        const auto isZoomed = [&] { return right.driver().item(u"picturePages"_s).property("isZoomed").toBool(); };
+        QVERIFY(!isZoomed());
+        right.driver().turnWheel({400, 350}, 5);
+        QVERIFY(isZoomed());
+        picture(left, right, u"pictures-3-enlarged"_s);
+        const QString kept = folder.filePath(u"kept.jpg"_s);
+        right.dialogs().answers = {{kept}};
+        right.driver().click(u"savePicture"_s);
+        QTRY_COMPARE(QImage(kept).size(), sizes[4]);
+        right.driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!right.driver().find(u"pictureViewer"_s));
+
+        // Watched
+        right.clickAtRest(u"video%1"_s.arg(filmMessage));
+        QTRY_VERIFY(right.driver().item(u"filmCourse"_s).property("position").toReal() > 1000);
+        picture(left, right, u"pictures-4-film"_s);
+        right.driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!right.driver().find(u"filmViewer"_s));
+
+        // Kept, as it was sent
+        right.dialogs().answers = {{folder.filePath(u"route.txt"_s)}};
+        right.choose(documentMessage, u"saveItem"_s);
+        QFile copy(folder.filePath(u"route.txt"_s));
+        QTRY_VERIFY(copy.size() > 0);
+        QVERIFY(copy.open(QIODevice::ReadOnly));
+        QCOMPARE(copy.readAll(), "От станции налево");
+        picture(left, right, u"pictures-5-kept"_s);
     }
 
     void talk()

@@ -285,6 +285,37 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));
     }
 
+    // It begins before all of it is there, goes on far from what has arrived, and twice the way to it breaks.
+    void playsOnWhenTheConnectionBreaks()
+    {
+        const QString path = makeFilm(u"long.mp4"_s, u"testsrc2=size=640x360:rate=25:duration=40,noise=alls=20"_s,
+                                      {"-preset", "ultrafast", "-pix_fmt", "yuv420p", "-movflags", "+faststart"});
+        QFile film(path);
+        QVERIFY(film.open(QIODevice::ReadOnly));
+        const standin::Id message = m_service->sendFile(m_boris, m_chat, u"long.mp4"_s, film.readAll());
+        const auto isFilm = [](const standin::Request &request) { return request.path.endsWith(u".mp4"); };
+        m_service->on("GET", "/media/**").when(isFilm).pace(film.size() / 100, 50);
+        auto &broken = m_service->on("GET", "/media/**").when(isFilm).times(2).pace(film.size() / 100, 50).breakAfter(film.size() / 5);
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        QTest::qWait(500);
+        home.driver().click(u"video%1"_s.arg(message));
+        const auto position = [&] {
+            const QQuickItem *course = home.driver().find("filmCourse");
+            return course ? course->property("position").toReal() / 1000 : 0;
+        };
+        QVERIFY(waitUntil([&] { return position() > 0.2; }));
+        QTest::mouseMove(home.stage.window.get(), {450, 690});          // the controls stay
+        for (const int seconds : {10, 20, 30}) {
+            home.driver().press(Qt::Key_Right);
+            QVERIFY(waitUntil([&] { return position() >= seconds; }));
+        }
+        const qreal reached = position();
+        QVERIFY(waitUntil([&] { return position() > reached + 2; }));
+        QCOMPARE(broken.count(), 2);
+        home.driver().picture("film-after-breaks");
+    }
+
     void showsHowFarItIs()
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
