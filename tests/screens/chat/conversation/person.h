@@ -81,7 +81,10 @@ public:
         QWindow &window = m_kolta.program.window();
         const QPointF place = button.mapToScene(button.boundingRect().center());
         QTest::mousePress(&window, Qt::LeftButton, {}, place.toPoint());
-        QTest::qWait(int(time.count()));
+        for (milliseconds said{0}; said < time; said += milliseconds(100)) {
+            microphone().loudness = said.count() / 100 % 7 * 0.08;      // as words are
+            QTest::qWait(100);
+        }
         QTest::mouseMove(&window, (place + slide).toPoint());
         QTest::qWait(200);
         QTest::mouseRelease(&window, Qt::LeftButton, {}, (place + slide).toPoint());

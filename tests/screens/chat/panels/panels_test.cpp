@@ -148,7 +148,7 @@ private slots:
 
     void stickersAreSent()
     {
-        addPack(u"Cats"_s, u"cats"_s);
+        const standin::Id cats = addPack(u"Cats"_s, u"cats"_s);
         const standin::Id dogs = addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
         open();
         driver().click(u"stickerButton"_s);
@@ -168,6 +168,10 @@ private slots:
         driver().picture(u"panel-stickers-floating"_s);
         driver().click(u"stickerTile0"_s);
         QVERIFY(!driver().find(u"floatingChooser"_s));
+
+        m_service->call(m_anna, u"DELETE"_s, u"/sticker-packs/%1/uninstall"_s.arg(cats));      // at another device
+        driver().click(u"stickerButton"_s);
+        QTRY_COMPARE(packs(), QStringList{u"Собаки"_s});
     }
 
     void textsAreSentWithAnEffect()
