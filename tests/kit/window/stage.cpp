@@ -54,3 +54,9 @@ QUrl Stage::file(const QString &path)
 {
     return QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + path);
 }
+
+QString Stage::toast()
+{
+    const QVariantMap *shown = look.toast.toasts()->last();
+    return shown ? shown->value(QStringLiteral("message")).toString() : QString();
+}

@@ -1,8 +1,8 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/messages/message_store.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/emoji/store_entry.h"
-#include "screens/home/home_window.h"
 #include "service/domains/emoji.h"
 #include "service/domains/stickers.h"
 #include "service/world/world.h"
@@ -10,15 +10,10 @@
 using namespace Qt::StringLiterals;
 
 // What a person does with the choosers of emoji and stickers.
-class PanelsTest : public QObject
+class PanelsTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
-
-    WindowDriver &driver() { return m_home->driver(); }
     ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
     Composer &composer() { return *screen().composer(); }
 
@@ -47,18 +42,10 @@ class PanelsTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Привет! Ну что, едем в субботу?"_s);
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void emojiComeFromBesideTheText()
     {
