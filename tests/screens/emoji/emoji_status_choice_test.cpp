@@ -213,7 +213,7 @@ private slots:
         QFETCH(bool, isDark);
         wear(m_anna, emoji(m_lines, 3));
         open(size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.dress(isDark);
         openChoice();
         QTest::qWait(700);
         driver().picture("status-choice-" + QLatin1String(QTest::currentDataTag()));

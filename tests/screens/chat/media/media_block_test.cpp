@@ -76,25 +76,19 @@ private slots:
         boris.open();
         MediaUploads &uploads = boris.chats().uploads();
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        const auto haveArrived = [&](int count) {
-            return waitUntil([&] {
-                const MessageList all = messages();
-                return all.size() == count && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-            });
-        };
         const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
         for (int i = 0; i < 5; ++i)
             uploads.sendMediaInBubble(photo(i, sizes[i], u"77"_s));
-        QVERIFY(haveArrived(5));                            // what comes between would part them
+        QVERIFY(boris.areSent(m_chat, 5));                            // what comes between would part them
         uploads.sendMediaInBubble(photo(6, {1000, 700}, {}, u"Вид с перевала, погода держалась до вечера"_s));
-        QVERIFY(haveArrived(6));
+        QVERIFY(boris.areSent(m_chat, 6));
         uploads.sendMediaInBubble(photo(7, {600, 1000}));
-        QVERIFY(haveArrived(7));
+        QVERIFY(boris.areSent(m_chat, 7));
 
         auto &pictures = m_service->on("GET", "/media/**").hold();
         HomeWindow home(*m_service, m_anna, {900, 1000});
         QFETCH(bool, isDark);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         open(home);
         QTest::qWait(300);
         const QList<qreal> before = heights(home);
@@ -117,7 +111,7 @@ private slots:
         for (int i = 0; i < 3; ++i)
             boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        QVERIFY(boris.areSent(m_chat, 3));
         HomeWindow home(*m_service, m_anna, {900, 1000});
         open(home);
         QVERIFY(waitUntil([&] { return isShown(home, messages()[1]->id); }));
@@ -197,7 +191,7 @@ private slots:
         for (int i = 0; i < 2; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {1200, 700}));
         const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
-        QVERIFY(waitUntil([&] { return messages().size() == 2 && !messages().first()->isTemporary() && !messages().last()->isTemporary(); }));
+        QVERIFY(home.account.areSent(m_chat, 3));
         const qint64 first = messages().first()->id, last = messages().last()->id;
         QVERIFY(waitUntil([&] { return isShown(home, first) && isShown(home, last); }));
         QTest::qWait(700);
@@ -222,10 +216,7 @@ private slots:
         for (int i = 0; i < 3; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {900, 600}, u"77"_s));
         const auto all = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
-        QVERIFY(waitUntil([&] {
-            const MessageList album = all();
-            return album.size() == 3 && std::none_of(album.begin(), album.end(), [](const MessagePtr &one) { return one->isTemporary(); });
-        }));
+        QVERIFY(home.account.areSent(m_chat, 4));
         auto &messages = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages();
         QTest::qWait(700);
         messages.selection().begin({all()[0]->id});
@@ -247,7 +238,7 @@ private slots:
         film.fileSize = QFileInfo(path).size();
         boris.chats().uploads().sendMediaInBubble(film);
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 1 && !messages().last()->isTemporary(); }));
+        QVERIFY(boris.areSent(m_chat, 1));
 
         HomeWindow home(*m_service, m_anna, {900, 700});
         open(home);
@@ -322,8 +313,7 @@ private slots:
         uploading.remove();
         while (home.driver().find("uploadAgain"))
             home.driver().click("uploadAgain");
-        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        QVERIFY(home.account.areSent(m_chat, 3));
         QTest::qWait(300);
         QCOMPARE(heights(home), before);
         home.driver().picture("media-sent");

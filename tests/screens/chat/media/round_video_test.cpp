@@ -74,7 +74,7 @@ private slots:
         }
         HomeWindow home(*m_service, m_anna, {900, 900});
         QFETCH(bool, isDark);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         open(home, m_chat);
         const qint64 first = sent()[0]->id, second = sent()[1]->id;
         QVERIFY(waitUntil([&] { return circle(home, first) && circle(home, second); }));

@@ -48,7 +48,7 @@ private slots:
         QFETCH(bool, isDark);
         QFETCH(int, width);
         open({width, 640});
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.dress(isDark);
         m_home->account.machine.microphone.delay = milliseconds(1200);
         const auto picture = [&](const QString &name) {
             QTest::qWait(300);
