@@ -222,8 +222,6 @@ private slots:
         left->dialogs().answers = {photos};
         left->driver().click(u"attachButton"_s);
         left->clickAtRest(u"sendPreviewButton"_s);
-        left->driver().item(u"composerInput"_s);
-        left->driver().clickAt({450, 60});                   // the pointer is on no button
         QTRY_COMPARE_WITH_TIMEOUT(sent().size(), 5, 20000);
         const QList<standin::Id> album = sent();
         const auto pictureOf = [](standin::Id message) { return u"picture%1"_s.arg(message); };
@@ -236,6 +234,7 @@ private slots:
         }
         picture(talk, u"pictures-2-there"_s);
         QCOMPARE(right->places(), before);
+        QVERIFY(!left->driver().find(u"floatingChooser"_s));            // whose button lay under that of the preview
         files.remove();
         files.release();
 
