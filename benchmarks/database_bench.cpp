@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "repositories/message_rows.h"
+#include "repositories/messages_repository.h"
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
@@ -100,4 +101,14 @@ int main(int argc, char **argv)
         }
     }));
     measure::print("read 50 messages out of 100,000", inLarge, "out of 1,000", window(small, 50));
+
+    // What stands nowhere is looked for everywhere: in all texts, in whatever letter case.
+    MessagesRepository repository(service.database());
+    SQLite::Statement like(bare, "SELECT count(*) FROM db_messages WHERE text LIKE '%ИГОЛКА%'");
+    measure::print("search 100,000 messages of all chats", measure::nanoseconds([&] {
+        measure::keep(QCoro::waitFor(repository.searchAll({small}, "ИГОЛКА")));
+    }), "a bare LIKE", measure::nanoseconds([&] {
+        like.reset();
+        like.executeStep();
+    }));
 }

@@ -52,11 +52,16 @@ public:
     // Values of the row that next() stepped on
     bool isNull(int column) const { return m_statement->isColumnNull(column); }
     qint64 integer(int column) { return m_statement->getColumn(column).getInt64(); }
-    QString text(int column) { return isNull(column) ? QString() : QString::fromUtf8(bytes(column)); }
+    QString text(int column)
+    {
+        const auto value = m_statement->getColumn(column);
+        const char *data = value.getText(nullptr);      // before its size, which depends on the conversion
+        return data ? QString::fromUtf8(data, value.getBytes()) : QString();
+    }
     QByteArray bytes(int column)
     {
         const auto value = m_statement->getColumn(column);
-        const char *data = value.getText();             // before its size, which depends on the conversion
+        const char *data = value.getText();
         return QByteArray(data, value.getBytes());
     }
     QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column)); }

@@ -35,15 +35,14 @@ MessageSearch::Part MessageSearch::partBelow(SQLite::Database &db, qint64 id, co
     constexpr int rows = 10'000;
     Part part;
     int seen = 0;
-    SqlQuery row(db, "SELECT id, chat_id, created_at, text FROM db_messages WHERE id > 0 AND id < ? ORDER BY id DESC LIMIT ?",
+    SqlQuery row(db, "SELECT text, id, chat_id, created_at FROM db_messages WHERE id > 0 AND id < ? ORDER BY id DESC LIMIT ?",
                  id, rows);
-    for (; row.next(); ++seen) {
-        part.lastId = row.integer(0);
-        if (!row.isNull(3) && !excludedChatIds.contains(row.integer(1)) && matches(row.text(3)))
-            part.hits.append({row.integer(2), part.lastId});
+    while (row.next()) {                                    // reads no more of a row than it must: there are many
+        if (matches(row.text(0)) && !excludedChatIds.contains(row.integer(2)))
+            part.hits.append({row.integer(3), row.integer(1)});
+        if (++seen == rows)
+            part.lastId = row.integer(1);
     }
-    if (seen < rows)
-        part.lastId = 0;
     return part;
 }
 

@@ -160,6 +160,26 @@ private slots:
             QTRY_VERIFY(!stage.driver.find("first"));
         }
     }
+
+    void aQuestionTakesNoPlaceInItsMenu()
+    {
+        Stage stage(QStringLiteral(
+            "MouseArea { anchors.fill: parent; onClicked: menu.openAt(this, 40, 40)\n"
+            "  Menu { id: menu\n"
+            "    MenuItem { objectName: 'ask'; text: 'Ask'; onClicked: question.open() }\n"
+            "    PopupLoader { id: question; sourceComponent: Dialog { Label { objectName: 'question'; text: 'Why?' } } } } }"), {500, 500});
+        for (int times = 0; times < 2; ++times) {
+            stage.driver.clickAt({250, 250});
+            const QQuickItem &item = stage.driver.item("ask");
+            QTest::qWait(300);
+            QCOMPARE(item.width(), 180.0);
+            stage.driver.click("ask");
+            stage.driver.item("question");
+            QTest::qWait(300);
+            stage.driver.press(Qt::Key_Escape);
+            QTRY_VERIFY(!stage.driver.find("question"));
+        }
+    }
 };
 
 QTEST_MAIN(PopupsTest)

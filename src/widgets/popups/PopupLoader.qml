@@ -10,6 +10,7 @@ Loader {
     }
 
     active: false
+    visible: false                          // a popup is shown in a layer of its own, and takes no place here
 
     Connections {
         target: loader.item

@@ -47,6 +47,8 @@ public:
         m_time.resultOf(m_machine->client.engine->start());
         m_machine->all.auth.checkAuth();
         m_time.pass(5s);
+        for (const int slot : {1, 0})               // both have been here before, so the program knows who they are
+            takeOver(slot);
     }
 
     ~BusyAccounts()

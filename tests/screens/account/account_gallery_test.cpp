@@ -1,32 +1,14 @@
 #include "account_window.h"
+#include "kit/window/gallery.h"
 
 // Keeps pictures of the account's screens, to be looked at.
 class AccountGalleryTest : public QObject
 {
     Q_OBJECT
 
-    struct Style
-    {
-        QString name;
-        QSize size;
-        ThemeProvider::AppThemeMode mode;
-        QString locale;
-    };
-
-    // In every size, theme and language; it ends in the first one.
     static void keep(AccountWindow &window, const QString &screen)
     {
-        static const QList<Style> styles{{"wide", {1600, 1000}, ThemeProvider::Light, "ru"},
-                                         {"middle", {900, 640}, ThemeProvider::Light, "en"},
-                                         {"small", {380, 500}, ThemeProvider::Dark, "ru"}};
-        for (const Style &style : styles) {
-            window.stage.window->resize(style.size);
-            const bool isNewTheme = window.stage.look.themeProvider.mode() != style.mode;
-            window.stage.look.themeProvider.setMode(style.mode);
-            window.stage.look.localeProvider.setLocale(style.locale);
-            QTest::qWait(isNewTheme ? 600 : 150);       // the colours take their time
-            window.stage.driver.picture(QStringLiteral("account-%1-%2").arg(screen, style.name));
-        }
+        keepEveryLook(window.stage, QStringLiteral("account-") + screen);
     }
 
 private slots:

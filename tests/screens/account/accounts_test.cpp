@@ -116,6 +116,8 @@ private slots:
             preferences.setString("accounts.v1", accounts);
         });
         QVERIFY(isHome(0));
+        if (!isDark)
+            m_kolta->program.window().resize(380, 500);
         dress(isDark, locale);
         driver().picture("accounts-dot-" + name);
         driver().click("accountsButton");

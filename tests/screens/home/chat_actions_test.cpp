@@ -1,5 +1,7 @@
 #include "home_window.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "screens/home/chat_menu_item.h"
+#include "service/domains/channels.h"
 
 using namespace Qt::StringLiterals;
 
@@ -105,6 +107,40 @@ private slots:
         home.driver().item("toastText");
         home.driver().click("saveContactName");
         QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField"); }));
+        QVERIFY(!home.providers.all.nicknames.hasNickname(m_boris));
+        for (const QString &name : {u"борис с очень длинным именем и фамилией"_s, u" Борис с очень длинным именем и фамилией "_s}) {
+            choose(home, m_chat, u"rename"_s);
+            home.driver().item("contactNameField");
+            QTest::qWait(300);
+            home.driver().press(Qt::Key_A, Qt::ControlModifier);
+            home.driver().type(name);
+            home.driver().press(Qt::Key_Return);
+            QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField"); }));
+            QCOMPARE(home.providers.all.nicknames.hasNickname(m_boris), !name.startsWith(u' '));        // their own name is none
+        }
+    }
+
+    // Another channel has the same name.
+    void leavesTheChannelOfTheChat()
+    {
+        const auto [channel, chat] = m_service->with([&](standin::World &world) {
+            std::pair<standin::Id, standin::Id> last;
+            for (int i = 0; i < 2; ++i) {
+                last.first = world.channels->add(u"Новости"_s, "news", {}, "");
+                last.second = world.chats.rbegin()->first;
+                world.channels->subscribe(last.first, m_anna);
+                world.channels->post(last.first, u"Дождь"_s, {}, {});
+            }
+            return last;
+        });
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        choose(home, chat, u"delete"_s);
+        home.driver().click("leaveChannel");
+        QVERIFY(waitUntil([&] { return !home.list().getChat(chat); }));
+        const auto left = m_service->requests("DELETE", "/news/channels/*/subscribe");
+        QCOMPARE(left.size(), 1);
+        QCOMPARE(left[0].path, u"/news/channels/%1/subscribe"_s.arg(channel));
     }
 
     void clears()

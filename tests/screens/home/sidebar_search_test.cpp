@@ -168,6 +168,48 @@ private slots:
         home.driver().item("chats");
     }
 
+    void aLockedChatLeavesRoomForOthers()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id locked = service.personalChat(anna, boris), open = service.personalChat(anna, vera);
+        HomeWindow home(service, anna, {900, 700});
+        resultOf(home.security.setChatPin(locked, u"1234"_s));
+        home.security.lockChatSession(locked);
+        QList<Message> messages{message(1, open, u"Ключ под ковриком"_s)};
+        for (int i = 2; i < 40; ++i)                                    // more than are shown, and newer
+            messages << message(i, locked, u"Ключ %1"_s.arg(i));
+        service.write(vera, open, u"Привет"_s);
+        service.write(boris, locked, u"Привет"_s);
+        home.openAndLoad();
+        resultOf(home.account.engine->database.upsertMessages(messages));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"ключ"_s);
+        home.driver().item("foundMessage1");
+        QVERIFY(!home.driver().find("foundMessage39"));
+    }
+
+    void whatTheListLeavesOutIsFound()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Личман"_s), hidden = service.personalChat(anna, boris);
+        service.write(boris, hidden, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        resultOf(home.list().hideChat(hidden));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"личное"_s);
+        const standin::Id notes = home.list().selfChat()->id;
+        home.driver().item(u"foundChat%1"_s.arg(notes));
+        for (int i = 0; i < 3; ++i)
+            home.driver().press(Qt::Key_Backspace);
+        home.driver().item(u"foundChat%1"_s.arg(hidden));
+        home.driver().click(u"foundChat%1"_s.arg(hidden));
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == hidden; }));
+    }
+
     void foundChatsCanBeActedOn()
     {
         standin::Service service;

@@ -59,6 +59,16 @@ private slots:
         QVERIFY(isOpen(m_group, m_boris));
     }
 
+    void aClickLeadsToItsMessage()
+    {
+        const standin::Id asked = m_service->write(m_vera, m_group, "У кого ключ от подвала?");
+        for (int i = 0; i < 25; ++i)
+            m_service->write(m_vera, m_group, QString("Сообщение %1").arg(i));
+        tap(QString("%1|%2").arg(m_group).arg(asked));
+        QVERIFY(isOpen(m_group, m_anna));
+        QVERIFY(waitUntil([&] { return m_kolta->driver.find(QString("bubble%1").arg(asked)) != nullptr; }));
+    }
+
     void whatIsSentKeepsTheAccount()
     {
         m_service->setCapabilities({});                     // nothing is queued: the message is on its way

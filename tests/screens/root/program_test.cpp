@@ -135,6 +135,9 @@ private slots:
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title, "Борис");
         QCOMPARE(told[0].body, "ты где?");
+        service.write(boris, chat, "ау");                       // takes its place
+        QTRY_COMPARE(told[0].body, "ау");
+        QCOMPARE(told.size(), 1);
         kolta.machine.notifier.click(chat);
         QTRY_VERIFY(kolta.program.window().isVisible());
         kolta.driver.item("chatScreen");
@@ -217,7 +220,9 @@ private slots:
     {
         standin::Service service;
         const QString origin = service.start();
-        service.addUser("Анна", "anna@example.org");
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
         kolta->driver.item("sidebar");
@@ -232,8 +237,15 @@ private slots:
         locked.driver.item("pinTitle");
         locked.driver.type("1234");
         QTRY_VERIFY(!locked.driver.find("pinTitle"));
+        locked.driver.click(QString("chat%1").arg(chat));
+        locked.driver.item("chatScreen");
         locked.machine.tray.onMenuItem("Заблокировать");
         locked.driver.item("pinTitle");
+        QVERIFY(waitUntil([&] { return service.channels(anna).contains(QString("private-chat.%1").arg(chat)); }));
+        service.write(boris, chat, "это только тебе");          // the chat is open below the lock
+        const auto &told = locked.machine.notifier.onScreen;
+        QTRY_COMPARE(told.size(), 1);
+        QCOMPARE(told[0].title + ": " + told[0].body, "KOLTA: Новое сообщение");
     }
 
     void anEndedSessionLeadsBackToTheSignIn()

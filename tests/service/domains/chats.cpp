@@ -95,6 +95,8 @@ int Chats::unread(Id user) const
 
 Answer Chats::remove(const Call &call)
 {
+    if (const Chat &left = m_world.chat(call.id("chat")); left.type == "channel" && !left.member(call.me))
+        return {};                          // who has unsubscribed has it in no list any more
     Chat &chat = m_world.chatOf(call);
     const bool isForAll = chat.isGroup() ? chat.isManagedBy(call.me) : chat.isPersonal() && call.flag("for_all");
     if (isForAll)

@@ -1,3 +1,4 @@
+#include "kit/window/gallery.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
@@ -381,6 +382,9 @@ private slots:
             QTest::mouseMove(window, from + (to - from) * i / 10, 16);
         home.driver().picture("chat-dragged-message");
         QTest::mouseRelease(window, Qt::LeftButton, {}, to);
+        home.driver().item("confirmButton");
+        QTest::qWait(300);
+        keepEveryLook(home.stage, "forward-dragged");
         home.driver().click("confirmButton");
         QVERIFY(waitUntil([&] { return home.list().getChat(group)->lastMessage->text == "Take me along"; }));
     }
