@@ -98,5 +98,5 @@ int main(int argc, char *argv[])
     std::printf("open a chat of %d messages: %.0f ms, %.2f times one of %d (%.0f ms)\n", many, middle(largeTimes),
                 middle(largeTimes) / middle(smallTimes), few, middle(smallTimes));
     std::fflush(stdout);
-    scroll(home, large, passed, 2 * passed, pixelsPerFrame);
+    scroll(home, large, {passed, passed, 2 * passed}, pixelsPerFrame);
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int count = 2200, passed = 700, last = 2000;
+constexpr int count = 2200;
 constexpr qreal pixelsPerFrame = 6000.0 / 60;
 
 QString pathOf(int i) { return QStringLiteral("bench/%1.png").arg(i); }
@@ -59,5 +59,5 @@ int main(int argc, char *argv[])
     store(home, stored, messageOf);
     home.driver().click(QStringLiteral("chat%1").arg(chat));
     waitUntil([&] { return messagesIn(home) && messagesIn(home)->isBuilt(stored.newest); });
-    scroll(home, stored, passed, last, pixelsPerFrame);
+    scroll(home, stored, {100, 700, 2000}, pixelsPerFrame);
 }

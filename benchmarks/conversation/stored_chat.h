@@ -52,39 +52,46 @@ inline double megabytes()
     return file.open(QIODevice::ReadOnly) ? file.readAll().split(' ')[1].toDouble() * 4096 / 1048576 : 0;
 }
 
-// Measures the first `passed` messages, and the memory that the others up to `last` take.
-inline void scroll(HomeWindow &home, const StoredChat &stored, int passed, int last, qreal pixelsPerFrame)
+// How many messages have passed by when …
+struct Way
+{
+    qint64 settled;                                         // … the memory has to stay level
+    qint64 watched;                                         // … the frames were measured, and it may go faster
+    qint64 end;
+};
+
+inline void scroll(HomeWindow &home, const StoredChat &stored, Way way, qreal pixelsPerFrame)
 {
     EndlessList &list = *messagesIn(home);
-    for (int rows = 0; rows < last; rows += 500)            // as if they had been read before
+    for (int rows = 0; rows < way.end; rows += 500)         // as if they had been read before
         home.account.engine->sync.stack.messages().expandWindow(stored.chat);
-    waitUntil([&] { return list.model()->rowCount() > last; });
+    waitUntil([&] { return list.model()->rowCount() > way.end; });
     std::vector<double> frames;
     double before = 0, memory = 0;
+    qint64 shown = 0;
     QEventLoop scrolling;
     const auto connection = QObject::connect(home.stage.window.get(), &QQuickWindow::afterAnimating, &scrolling, [&] {
         const double now = double(measure::threadTime()) / 1e6;
-        if (before > 0 && memory == 0)
+        if (before > 0 && shown <= way.watched)
             frames.push_back(now - before);
         before = now;
         const auto built = list.builtRows();
         const qint64 newest = built.isEmpty() ? stored.newest : built.constLast().id;
-        const qint64 shown = newest == stored.newest ? 0 : stored.idOf(stored.count) - newest;
-        if (memory == 0 && shown > passed)
+        shown = newest == stored.newest ? 0 : stored.idOf(stored.count) - newest;
+        if (memory == 0 && shown > way.settled)
             memory = megabytes();
-        if (shown > last)
+        if (shown > way.end)
             scrolling.quit();
     });
     ListMotion motion;
-    motion.remaining = [&memory, pixelsPerFrame, place = 0.0](qreal) mutable {
-        return place += memory == 0 ? pixelsPerFrame : 3 * pixelsPerFrame;
-    };
+    motion.remaining = [&, place = 0.0](qreal) mutable { return place += shown <= way.watched ? pixelsPerFrame : 3 * pixelsPerFrame; };
     motion.isOver = [](qreal) { return false; };
     list.run(motion);
     scrolling.exec();
     QObject::disconnect(connection);
     std::sort(frames.begin(), frames.end());
-    std::printf("scrolling through %d messages: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred\n",
-                passed, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
-    std::printf("memory: %.0f MB after the first %d, %+.1f MB after %d more\n", memory, passed, megabytes() - memory, last - passed);
+    std::printf("scrolling through %lld messages: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred\n",
+                way.watched, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+    std::printf("memory: %.0f MB after the first %lld, %+.1f MB after %lld more\n", memory, way.settled, megabytes() - memory,
+                way.end - way.settled);
 }

@@ -52,12 +52,15 @@ void SoundWave::paintPart(ColorMesh &mesh, const QList<qreal> &amplitudes, qreal
         return;
     constexpr qreal step = 1.5;
     const qreal middle = height() / 2, half = (height() - 4) / 2, gap = width() / qreal(amplitudes.size() - 1);
+    const qreal soft = mesh.softness();
     mesh.beginStrip();
     for (qreal x = from;; x = std::min(x + step, to)) {
         const int before = std::clamp(int(x / gap), 0, int(amplitudes.size()) - 2);
         const qreal reach = half * between(amplitudes[before], amplitudes[before + 1], std::clamp(x / gap - before, 0.0, 1.0));
         const QColor outer = withAlpha(color, color.alphaF() + (edge - color.alphaF()) * reach / middle);
-        mesh.addSection({{{x, middle - reach}, outer}, {{x, middle}, color}, {{x, middle + reach}, outer}});
+        const QColor none = withAlpha(color, 0);
+        mesh.addSection({{{x, middle - reach - soft}, none}, {{x, middle - reach + soft}, outer}, {{x, middle}, color},
+                         {{x, middle + reach - soft}, outer}, {{x, middle + reach + soft}, none}});
         if (x >= to)
             break;
     }

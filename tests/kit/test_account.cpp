@@ -25,3 +25,11 @@ QStringList TestAccount::texts(standin::Id chat)
         texts.append(message->text);
     return texts;
 }
+
+bool TestAccount::areSent(standin::Id chat, int count)
+{
+    return waitUntil([&] {
+        const MessageList all = chats().messages().getMessages(chat);
+        return all.size() == count && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
+    });
+}

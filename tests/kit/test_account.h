@@ -48,6 +48,7 @@ public:
 
     ChatProvider &chats() { return engine->chats; }
     QStringList texts(standin::Id chat);                    // as the chat shows them, oldest first
+    bool areSent(standin::Id chat, int count);              // waits until that many messages are there and none is on its way
 
     const standin::Id user;
     ScriptedMachine machine;

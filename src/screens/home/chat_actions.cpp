@@ -78,7 +78,7 @@ QCoro::Task<> ChatActions::unsubscribeAndRemove(qint64 chatId, QString name)
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
     if (const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name)) {
         try {
-            co_await news.unsubscribe(channel->id);
+            co_await news.subscribe(channel->id, false);
         } catch (const std::exception &error) {
             qWarning("[News] unsubscribe error: %s", error.what());
         }

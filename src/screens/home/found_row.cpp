@@ -102,8 +102,7 @@ private:
         if (!m_searched.channels.isEmpty())
             addHeader(4, fixedText<"foundChannels">(), false);
         for (const NewsChannel &channel : m_searched.channels)
-            add({.kind = FoundRow::Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description,
-                 .avatarUrl = channel.avatarUrl, .isSubscribed = m_searched.subscribedChannelIds.contains(channel.id)});
+            add(FoundRow::of(channel, m_searched.subscribedChannelIds.contains(channel.id)));
     }
 
     void addMessages()
@@ -144,6 +143,12 @@ private:
 };
 
 } // namespace
+
+FoundRow FoundRow::of(const NewsChannel &channel, bool isSubscribed)
+{
+    return {.id = channel.id, .kind = Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description,
+            .avatarUrl = channel.avatarUrl, .isSubscribed = isSubscribed};
+}
 
 QList<FoundRow> foundRows(const Searched &searched, const Texts &texts)
 {

@@ -41,6 +41,7 @@ public:
     bool isSubscribed = false;
     bool appears = false;                   // comes in with a motion, once
 
+    static FoundRow of(const NewsChannel &channel, bool isSubscribed);
     bool operator==(const FoundRow &) const = default;
 };
 

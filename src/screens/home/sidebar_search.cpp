@@ -205,10 +205,7 @@ QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId, bool isWanted)
     NewsService news(m_providers.api);
     bool isChanged = false;
     try {
-        if (isWanted)
-            co_await news.subscribe(channelId);
-        else
-            co_await news.unsubscribe(channelId);
+        co_await news.subscribe(channelId, isWanted);
         isChanged = true;
         if (isWanted)
             co_await news.mute(channelId, true);

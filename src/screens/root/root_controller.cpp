@@ -62,7 +62,7 @@ void RootController::followSession()
     m_title.setMyName(auth.user()->name);
     if (std::exchange(m_sessionCounter, auth.loginCounter()) != auth.loginCounter())
         beginSession();
-    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them, too
+    inBackground(m_providers.stickers.loadMyPacks());
 }
 
 void RootController::beginSession()
@@ -120,6 +120,7 @@ void RootController::onResumed()
         return;
     comeForward();
     inBackground(m_providers.auth.refreshUserIfStale());
+    inBackground(m_providers.stickers.loadMyPacks());       // another device may have changed them
     inBackground(checkConnection(m_providers.network));
     inBackground(unlockWithBiometrics());
     m_resume.start(resumeDelay, [this] {

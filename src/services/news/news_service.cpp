@@ -59,14 +59,10 @@ QCoro::Task<QList<NewsPost>> NewsService::getChannelPosts(qint64 channelId, int 
     co_return {};
 }
 
-QCoro::Task<> NewsService::subscribe(qint64 channelId)
+QCoro::Task<> NewsService::subscribe(qint64 channelId, bool isSubscribed)
 {
-    return doneWith(m_api.post(channelPath(channelId, "subscribe")));
-}
-
-QCoro::Task<> NewsService::unsubscribe(qint64 channelId)
-{
-    return doneWith(m_api.remove(channelPath(channelId, "subscribe")));
+    const QString path = channelPath(channelId, "subscribe");
+    return doneWith(isSubscribed ? m_api.post(path) : m_api.remove(path));
 }
 
 QCoro::Task<> NewsService::mute(qint64 channelId, bool isMuted)

@@ -16,8 +16,7 @@ public:
     QCoro::Task<QList<NewsChannel>> getAllChannels();
     QCoro::Task<QList<NewsChannel>> searchChannels(QString query);
     QCoro::Task<QList<NewsPost>> getChannelPosts(qint64 channelId, int page);       // counted from 1; the newest first
-    QCoro::Task<> subscribe(qint64 channelId);
-    QCoro::Task<> unsubscribe(qint64 channelId);
+    QCoro::Task<> subscribe(qint64 channelId, bool isSubscribed);
     QCoro::Task<> mute(qint64 channelId, bool isMuted);
 
     // Sets the user's reaction or takes it back. Answers the post's reactions; absent when they couldn't be read, though

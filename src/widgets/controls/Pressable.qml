@@ -18,6 +18,8 @@ Item {
     signal rightClicked(point position)
     signal held()
 
+    function pointer() { return area.mapToItem(null, area.mouseX, area.mouseY) }        // its place in the window
+
     activeFocusOnTab: enabled
     Keys.onPressed: event => {
         if (event.isAutoRepeat || ![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))

@@ -8,6 +8,14 @@ using namespace std::chrono_literals;
 
 static constexpr milliseconds longestPatience = 10min;
 
+// Of the large ones at most a hundred are kept: who scrolls through a chat of photos may want the last ones back, not all.
+qsizetype RecentPictures::costOf(QSize size)
+{
+    constexpr qsizetype large = 256 << 10;
+    const qsizetype bytes = 4 * qsizetype(size.width()) * size.height();
+    return bytes < large ? bytes : std::max(bytes, mostBytes / 100);
+}
+
 void RecentPictures::keep(QQuickItem *image)
 {
     const auto &shown = *static_cast<QQuickImageBasePrivate *>(QQuickItemPrivate::get(image));
@@ -19,7 +27,7 @@ void RecentPictures::keep(QQuickItem *image)
     held->load(qmlEngine(image), key.first, shown.pix.requestRegion(), key.second,
                QQuickPixmap::Asynchronous | QQuickPixmap::Cache, shown.providerOptions);
     if (held->isReady())
-        m_pictures.insert(key, held.release(), 4 * qsizetype(shown.pix.width()) * shown.pix.height());
+        m_pictures.insert(key, held.release(), costOf({shown.pix.width(), shown.pix.height()}));
 }
 
 void RecentPictures::miss(QQuickItem *image)

@@ -26,11 +26,13 @@ public:
     void askAgain();                                // for all that were missed: there is a new connection
 
 private:
+    static qsizetype costOf(QSize size);
     void ask();
 
     QList<QPointer<QQuickItem>> m_missed;
     Timer m_asking;
     static constexpr milliseconds firstPatience{10'000};
     milliseconds m_patience = firstPatience;
-    QCache<QPair<QUrl, QSize>, QQuickPixmap> m_pictures{300 << 20};       // in bytes
+    static constexpr qsizetype mostBytes = 300 << 20;
+    QCache<QPair<QUrl, QSize>, QQuickPixmap> m_pictures{mostBytes};
 };

@@ -15,6 +15,11 @@ QPointF LastTap::alignmentIn(const QSizeF &size) const
             std::clamp(m_position->y() / size.height() * 2 - 1, -1.0, 1.0)};
 }
 
+bool LastTap::isAt(const QPointF &point) const
+{
+    return m_position && (*m_position - point).manhattanLength() < 2;
+}
+
 bool LastTap::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {

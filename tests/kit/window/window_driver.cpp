@@ -60,6 +60,12 @@ void WindowDriver::clickAt(QPointF position, Qt::MouseButton button)
     QTest::mouseClick(&m_window, button, {}, position.toPoint());
 }
 
+void WindowDriver::turnWheel(QPointF position, int notches)
+{
+    QWheelEvent event(position, m_window.mapToGlobal(position), {}, {0, notches * 120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&m_window, &event);
+}
+
 void WindowDriver::type(const QString &text)
 {
     for (const char32_t code : text.toStdU32String()) {

@@ -1,6 +1,6 @@
 #include "kit/window/moving_emojis.h"
 #include "providers/emoji/own_emoji_status.h"
-#include "screens/home/home_window.h"
+#include "screens/chat/chat_of_two.h"
 #include "service/domains/emoji.h"
 #include "services/emoji/emoji_status_registry.h"
 #include "services/emoji/emoji_status_service.h"
@@ -9,18 +9,14 @@
 using namespace Qt::StringLiterals;
 
 // Emoji statuses in the window of somebody who is signed in: beside names, and where one's own is chosen.
-class EmojiStatusChoiceTest : public QObject
+class EmojiStatusChoiceTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
     using Kind = standin::Emoji::Kind;
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
     standin::Id m_faces = 0, m_lines = 0;
-    std::unique_ptr<HomeWindow> m_home;
 
-    WindowDriver &driver() { return m_home->driver(); }
     standin::Id emoji(standin::Id pack, int index)
     {
         return m_service->with([&](standin::World &world) { return world.emoji->emoji(pack, index)["id"].toInteger(); });
@@ -59,11 +55,7 @@ class EmojiStatusChoiceTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser("Анна");
-        m_boris = m_service->addUser("Борис");
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->makeContacts(m_anna, m_boris);
         m_service->write(m_boris, m_chat, "Привет");
         const QStringList faces{"😀", "😎", "🤔", "😴", "🥳", "😍", "🙈", "🤖"};
@@ -71,11 +63,7 @@ private slots:
         m_lines = m_service->with([&](standin::World &world) { return world.emoji->addPack("Знаки", faces, Kind::Lines); });
     }
 
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void statusesStandBesideNames()
     {
@@ -225,7 +213,7 @@ private slots:
         QFETCH(bool, isDark);
         wear(m_anna, emoji(m_lines, 3));
         open(size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.dress(isDark);
         openChoice();
         QTest::qWait(700);
         driver().picture("status-choice-" + QLatin1String(QTest::currentDataTag()));

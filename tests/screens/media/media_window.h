@@ -44,11 +44,7 @@ public:
     }
 
     WindowDriver &driver() { return stage.driver; }
-    QString toast()                                         // the one that is shown
-    {
-        const QVariantMap *entry = stage.look.toast.toasts()->last();
-        return entry ? entry->value(QStringLiteral("message")).toString() : QString();
-    }
+    QString toast() { return stage.toast(); }
 
     TestAccount account;
     TestProviders providers;

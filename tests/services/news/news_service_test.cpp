@@ -37,12 +37,12 @@ private slots:
         QCOMPARE(all.size(), 1);
         QCOMPARE(all[0].handle, "hills");
         QVERIFY(all[0].chatId && !all[0].isSubscribed);
-        resultOf(m_news->subscribe(channel));
+        resultOf(m_news->subscribe(channel, true));
         resultOf(m_news->mute(channel, true));
         const QList<NewsChannel> found = resultOf(m_news->searchChannels("hill w"));
         QCOMPARE(found.size(), 1);
         QVERIFY(found[0].isSubscribed && found[0].isMuted);
-        resultOf(m_news->unsubscribe(channel));
+        resultOf(m_news->subscribe(channel, false));
         QVERIFY(!resultOf(m_news->getAllChannels())[0].isSubscribed);
 
         QCOMPARE(resultOf(m_news->getChannelPosts(channel, 1))[0].text, "<b>Fog</b>");

@@ -12,9 +12,7 @@ PlainRow &find(QList<PlainRow> &rows, qint64 id)
 
 void wheel(ListStage &stage, int notches)
 {
-    const QPointF middle(stage.list.width() / 2, stage.list.height() / 2);
-    QWheelEvent event(middle, stage.window->mapToGlobal(middle), {}, {0, notches * 120}, {}, {}, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(stage.window.get(), &event);
+    stage.driver.turnWheel({stage.list.width() / 2, stage.list.height() / 2}, notches);
 }
 }
 Q_DECLARE_METATYPE(Change)

@@ -20,7 +20,7 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
     const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name);
     if (!channel)
         co_return;
-    co_await news.subscribe(channel->id);
+    co_await news.subscribe(channel->id, true);
     co_await news.mute(channel->id, true);
     if (life.isCurrent())
         co_await chats.list().loadChats();

@@ -19,7 +19,7 @@ Pressable {
     radius: 15
     Accessible.role: Accessible.Button
     Accessible.name: label
-    onIsHoveredChanged: chooser.setOnButton(isHovered)
+    onIsHoveredChanged: chooser.setOnButton(isHovered && !LastTap.isAt(pointer()))      // a dialog lay over it
     onClicked: chooser.toggle()
 
     Icon {

@@ -70,8 +70,7 @@ void ChannelBrowser::refresh()
 {
     QList<FoundRow> rows;
     for (const NewsChannel &channel : std::as_const(m_channels))
-        rows.append({.id = channel.id, .kind = FoundRow::Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description,
-                     .avatarUrl = channel.avatarUrl, .isSubscribed = m_subscribedIds.contains(channel.id)});
+        rows.append(FoundRow::of(channel, m_subscribedIds.contains(channel.id)));
     m_rows.setRows(rows);
     emit changed();
 }
@@ -94,10 +93,7 @@ QCoro::Task<> ChannelBrowser::changeSubscription(qint64 channelId, bool isWanted
     NewsService news(m_providers->api);
     bool isChanged = false;
     try {
-        if (isWanted)
-            co_await news.subscribe(channelId);
-        else
-            co_await news.unsubscribe(channelId);
+        co_await news.subscribe(channelId, isWanted);
         isChanged = true;
     } catch (const std::exception &error) {
         qWarning("[News] subscription error: %s", error.what());

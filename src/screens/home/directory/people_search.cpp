@@ -113,8 +113,7 @@ void PeopleSearch::refresh()
     if (!m_channels.isEmpty())
         add({.kind = FoundRow::Header, .subject = 4, .title = fixedText<"foundChannels">()});
     for (const NewsChannel &channel : std::as_const(m_channels))
-        add({.kind = FoundRow::Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description,
-             .avatarUrl = channel.avatarUrl, .isSubscribed = m_subscribedIds.contains(channel.id)});
+        add(FoundRow::of(channel, m_subscribedIds.contains(channel.id)));
     m_rows.setRows(rows);
     emit changed();
 }
@@ -187,10 +186,7 @@ QCoro::Task<> PeopleSearch::changeSubscription(qint64 channelId)
     NewsService news(m_providers->api);
     const bool isWanted = !m_subscribedIds.contains(channelId);
     try {
-        if (isWanted)
-            co_await news.subscribe(channelId);
-        else
-            co_await news.unsubscribe(channelId);
+        co_await news.subscribe(channelId, isWanted);
         if (life.isCurrent()) {
             if (isWanted)
                 m_subscribedIds.insert(channelId);

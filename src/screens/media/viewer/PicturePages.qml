@@ -12,6 +12,7 @@ ListView {
     readonly property bool isZoomed: currentItem !== null && currentItem.isZoomed
     signal turned(int page)
 
+    objectName: "picturePages"
     orientation: ListView.Horizontal
     snapMode: ListView.SnapOneItem
     highlightRangeMode: ListView.StrictlyEnforceRange

@@ -1,19 +1,14 @@
 #include "providers/chat/uploads/media_uploads.h"
-#include "screens/home/home_window.h"
+#include "screens/chat/chat_of_two.h"
 #include "service/samples/picture.h"
 
 using namespace Qt::StringLiterals;
 
 // The files of messages in an open chat: opened, saved, copied and shared.
-class FileCommandsTest : public QObject
+class FileCommandsTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
-
-    WindowDriver &driver() { return m_home->driver(); }
     ScriptedMachine &machine() { return m_home->account.machine; }
     void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
     {
@@ -49,11 +44,6 @@ class FileCommandsTest : public QObject
         settle();
         driver().click(item);
     }
-    QString toast()
-    {
-        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
     QString revealed()
     {
         const QVariantMap *shown = m_home->stage.look.toast.revealed()->last();
@@ -61,19 +51,8 @@ class FileCommandsTest : public QObject
     }
 
 private slots:
-    void init()
-    {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
-    }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void init() { begin(); }
+    void cleanup() { end(); }
 
     void looks_data()
     {

@@ -106,9 +106,11 @@ private slots:
         QTest::addColumn<QString>("answer");
         QTest::addColumn<QString>("request");
         QTest::addColumn<bool>("isDark");
-        QTest::newRow("accept") << u"acceptContact"_s << u"/contact-requests/*/accept"_s << true;
-        QTest::newRow("reject") << u"rejectContact"_s << u"/contact-requests/*/reject"_s << false;
-        QTest::newRow("block") << u"blockContact"_s << u"/contacts/*/block"_s << false;
+        QTest::addColumn<bool>("isRefused");
+        QTest::newRow("accept") << u"acceptContact"_s << u"/contact-requests/*/accept"_s << true << false;
+        QTest::newRow("reject") << u"rejectContact"_s << u"/contact-requests/*/reject"_s << false << false;
+        QTest::newRow("block") << u"blockContact"_s << u"/contacts/*/block"_s << false << false;
+        QTest::newRow("block in vain") << u"blockContact"_s << u"/contacts/*/block"_s << true << true;
     }
 
     void answersAContactRequest()
@@ -116,6 +118,9 @@ private slots:
         QFETCH(QString, answer);
         QFETCH(QString, request);
         QFETCH(bool, isDark);
+        QFETCH(bool, isRefused);
+        if (isRefused)
+            m_service->on(u"POST"_s, request).answer(500);
         const standin::Id chat = m_service->personalChat(m_anna, m_boris);
         m_service->write(m_boris, chat, u"Привет"_s);
         m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
@@ -134,6 +139,7 @@ private slots:
         }
         QVERIFY(waitUntil([&] { return !home.driver().find(u"contactRequest"_s); }));
         QCOMPARE(m_service->requests(u"POST"_s, request).size(), 1);
+        QCOMPARE(home.stage.look.toast.toasts()->last() != nullptr, isRefused);
         if (answer == u"acceptContact")
             QVERIFY(home.driver().item(u"contactNotice"_s).isVisible());
     }

@@ -1,25 +1,15 @@
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
 #include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
 // What the service's own addresses become in an open chat: cards of people and groups, and buttons that answer.
-class ChatLinksTest : public QObject
+class ChatLinksTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0;
-    standin::Id m_boris = 0;
-    standin::Id m_chat = 0;
-
     static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
-    static QString toast(HomeWindow &home)
-    {
-        const QVariantMap *entry = home.stage.look.toast.toasts()->last();
-        return entry ? entry->value(u"message"_s).toString() : QString();
-    }
     void open(HomeWindow &home, standin::Id chat, standin::Id newest)
     {
         home.openAndLoad();
@@ -48,14 +38,7 @@ class ChatLinksTest : public QObject
     QString linkTo(const QString &action) { return u"https://%1/l/question/%2"_s.arg(m_service->origin().section(u"://"_s, 1), action); }
 
 private slots:
-    void init()
-    {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
-    }
+    void init() { begin(); }
 
     void aCardLeadsToItsChat_data()
     {
@@ -90,7 +73,7 @@ private slots:
             home.driver().picture(u"links-join-public"_s);
             m_service->on(u"POST"_s, u"/groups/*/join"_s).once().answer(503);
             home.driver().press(Qt::Key_Return);
-            QTRY_COMPARE(toast(home), u"Не удалось вступить в группу"_s);
+            QTRY_COMPARE(home.stage.toast(), u"Не удалось вступить в группу"_s);
             QVERIFY(waitUntil([&] { return !home.driver().find(u"joinDialog"_s); }));
             home.driver().click(u"shortLinkCard"_s);
             home.driver().item(u"joinDialog"_s);
@@ -113,14 +96,14 @@ private slots:
         };
         m_service->on(u"POST"_s, u"/groups/*/request-join"_s).once().answer(503);
         ask();
-        QTRY_COMPARE(toast(home), u"Не удалось отправить запрос"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Не удалось отправить запрос"_s);
         m_service->on(u"POST"_s, u"/groups/*/request-join"_s).once().afterActing().answer(422, QJsonObject{{u"message"_s, u"Заявка уже есть"_s}});
         ask();
-        QTRY_COMPARE(toast(home), u"Заявка уже есть"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Заявка уже есть"_s);
         QTest::qWait(300);                                  // the card has heard of it
         home.driver().picture(u"links-asked"_s);
         home.driver().click(u"shortLinkCard"_s);
-        QTRY_COMPARE(toast(home), u"Запрос уже отправлен"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Запрос уже отправлен"_s);
         QVERIFY(!home.driver().find(u"joinDialog"_s));
     }
 
@@ -171,16 +154,16 @@ private slots:
 
         m_service->on(u"POST"_s, u"/l/*/*"_s).once().answer(410);
         home.driver().click(u"officialAction1"_s);
-        QTRY_COMPARE(toast(home), u"Ссылка уже использована или устарела"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Ссылка уже использована или устарела"_s);
         m_service->on(u"POST"_s, u"/l/*/*"_s).once().answer(405);
         home.driver().click(u"officialAction1"_s);
         QTRY_COMPARE(home.account.machine.opener.opened.size(), 2);
         m_service->on(u"POST"_s, u"/l/*/*"_s).once().dropConnection();
         home.driver().click(u"officialAction1"_s);
-        QTRY_COMPARE(toast(home), u"Нет связи с сервером"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Нет связи с сервером"_s);
 
         home.driver().click(u"officialAction0"_s);
-        QTRY_COMPARE(toast(home), u"Ответ отправлен"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Ответ отправлен"_s);
         QVERIFY(waitUntil([&] { return !home.driver().find(u"officialAction0"_s); }));
     }
 

@@ -1,7 +1,7 @@
 #include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/media/media_grid.h"
-#include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
 #include <QProcess>
@@ -9,12 +9,10 @@
 using namespace Qt::StringLiterals;
 
 // Pictures and videos as people see them in a chat.
-class MediaBlockTest : public QObject
+class MediaBlockTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
     QTemporaryDir m_files;
 
     MediaUploads::MediaDraft photo(int number, QSize size, const QString &album = {}, const QString &text = {})
@@ -63,15 +61,8 @@ class MediaBlockTest : public QObject
     }
 
 private slots:
-    void init()
-    {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
-    }
-    void cleanup() { m_service.reset(); }
+    void init() { begin(); }
+    void cleanup() { end(); }
 
     void hasItsSizeBeforeThePictures_data()
     {
@@ -85,25 +76,19 @@ private slots:
         boris.open();
         MediaUploads &uploads = boris.chats().uploads();
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        const auto haveArrived = [&](int count) {
-            return waitUntil([&] {
-                const MessageList all = messages();
-                return all.size() == count && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-            });
-        };
         const QSize sizes[] = {{1200, 800}, {800, 1200}, {900, 900}, {1600, 700}, {700, 1100}};
         for (int i = 0; i < 5; ++i)
             uploads.sendMediaInBubble(photo(i, sizes[i], u"77"_s));
-        QVERIFY(haveArrived(5));                            // what comes between would part them
+        QVERIFY(boris.areSent(m_chat, 5));                            // what comes between would part them
         uploads.sendMediaInBubble(photo(6, {1000, 700}, {}, u"Вид с перевала, погода держалась до вечера"_s));
-        QVERIFY(haveArrived(6));
+        QVERIFY(boris.areSent(m_chat, 6));
         uploads.sendMediaInBubble(photo(7, {600, 1000}));
-        QVERIFY(haveArrived(7));
+        QVERIFY(boris.areSent(m_chat, 7));
 
         auto &pictures = m_service->on("GET", "/media/**").hold();
         HomeWindow home(*m_service, m_anna, {900, 1000});
         QFETCH(bool, isDark);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         open(home);
         QTest::qWait(300);
         const QList<qreal> before = heights(home);
@@ -126,7 +111,7 @@ private slots:
         for (int i = 0; i < 3; ++i)
             boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        QVERIFY(boris.areSent(m_chat, 3));
         HomeWindow home(*m_service, m_anna, {900, 1000});
         open(home);
         QVERIFY(waitUntil([&] { return isShown(home, messages()[1]->id); }));
@@ -206,7 +191,7 @@ private slots:
         for (int i = 0; i < 2; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {1200, 700}));
         const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
-        QVERIFY(waitUntil([&] { return messages().size() == 2 && !messages().first()->isTemporary() && !messages().last()->isTemporary(); }));
+        QVERIFY(home.account.areSent(m_chat, 3));
         const qint64 first = messages().first()->id, last = messages().last()->id;
         QVERIFY(waitUntil([&] { return isShown(home, first) && isShown(home, last); }));
         QTest::qWait(700);
@@ -231,10 +216,7 @@ private slots:
         for (int i = 0; i < 3; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {900, 600}, u"77"_s));
         const auto all = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
-        QVERIFY(waitUntil([&] {
-            const MessageList album = all();
-            return album.size() == 3 && std::none_of(album.begin(), album.end(), [](const MessagePtr &one) { return one->isTemporary(); });
-        }));
+        QVERIFY(home.account.areSent(m_chat, 4));
         auto &messages = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages();
         QTest::qWait(700);
         messages.selection().begin({all()[0]->id});
@@ -256,7 +238,7 @@ private slots:
         film.fileSize = QFileInfo(path).size();
         boris.chats().uploads().sendMediaInBubble(film);
         const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 1 && !messages().last()->isTemporary(); }));
+        QVERIFY(boris.areSent(m_chat, 1));
 
         HomeWindow home(*m_service, m_anna, {900, 700});
         open(home);
@@ -285,6 +267,37 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));
     }
 
+    // It begins before all of it is there, goes on far from what has arrived, and twice the way to it breaks.
+    void playsOnWhenTheConnectionBreaks()
+    {
+        const QString path = makeFilm(u"long.mp4"_s, u"testsrc2=size=640x360:rate=25:duration=40,noise=alls=20"_s,
+                                      {"-preset", "ultrafast", "-pix_fmt", "yuv420p", "-movflags", "+faststart"});
+        QFile film(path);
+        QVERIFY(film.open(QIODevice::ReadOnly));
+        const standin::Id message = m_service->sendFile(m_boris, m_chat, u"long.mp4"_s, film.readAll());
+        const auto isFilm = [](const standin::Request &request) { return request.path.endsWith(u".mp4"); };
+        m_service->on("GET", "/media/**").when(isFilm).pace(film.size() / 100, 50);
+        auto &broken = m_service->on("GET", "/media/**").when(isFilm).times(2).pace(film.size() / 100, 50).breakAfter(film.size() / 5);
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        QTest::qWait(500);
+        home.driver().click(u"video%1"_s.arg(message));
+        const auto position = [&] {
+            const QQuickItem *course = home.driver().find("filmCourse");
+            return course ? course->property("position").toReal() / 1000 : 0;
+        };
+        QVERIFY(waitUntil([&] { return position() > 0.2; }));
+        QTest::mouseMove(home.stage.window.get(), {450, 690});          // the controls stay
+        for (const int seconds : {10, 20, 30}) {
+            home.driver().press(Qt::Key_Right);
+            QVERIFY(waitUntil([&] { return position() >= seconds; }));
+        }
+        const qreal reached = position();
+        QVERIFY(waitUntil([&] { return position() > reached + 2; }));
+        QCOMPARE(broken.count(), 2);
+        home.driver().picture("film-after-breaks");
+    }
+
     void showsHowFarItIs()
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
@@ -300,8 +313,7 @@ private slots:
         uploading.remove();
         while (home.driver().find("uploadAgain"))
             home.driver().click("uploadAgain");
-        const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat); };
-        QVERIFY(waitUntil([&] { return messages().size() == 3 && !messages().last()->isTemporary(); }));
+        QVERIFY(home.account.areSent(m_chat, 3));
         QTest::qWait(300);
         QCOMPARE(heights(home), before);
         home.driver().picture("media-sent");

@@ -1,7 +1,7 @@
 #include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/media/honeycomb_player.h"
-#include "screens/home/home_window.h"
 #include "service/samples/picture.h"
 
 #include <QProcess>
@@ -9,12 +9,10 @@
 using namespace Qt::StringLiterals;
 
 // Round videos as people see and hear them in a chat.
-class RoundVideoTest : public QObject
+class RoundVideoTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
     QTemporaryDir m_files;
 
     QString film(int seconds)
@@ -49,14 +47,10 @@ class RoundVideoTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Смотри, как у нас сегодня"_s);
     }
-    void cleanup() { m_service.reset(); }
+    void cleanup() { end(); }
 
     void playsOneAtATime_data()
     {
@@ -80,7 +74,7 @@ private slots:
         }
         HomeWindow home(*m_service, m_anna, {900, 900});
         QFETCH(bool, isDark);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         open(home, m_chat);
         const qint64 first = sent()[0]->id, second = sent()[1]->id;
         QVERIFY(waitUntil([&] { return circle(home, first) && circle(home, second); }));

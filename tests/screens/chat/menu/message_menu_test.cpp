@@ -1,22 +1,19 @@
 #include "kit/emoji_host.h"
 #include "screens/chat/menu/message_readers.h"
-#include "screens/home/home_window.h"
+#include "screens/home/annas_window.h"
 #include "services/chat/recent_reactions.h"
 
 using namespace Qt::StringLiterals;
 
 // The menu of a message in an open chat, and what it opens.
-class MessageMenuTest : public QObject
+class MessageMenuTest : public QObject, AnnasWindow
 {
     Q_OBJECT
 
     EmojiHost m_emojis{"👍❤️🔥😂😮😢👎"};
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_clara = 0, m_group = 0;
+    standin::Id m_clara = 0, m_group = 0;
     standin::Id m_theirs = 0, m_mine = 0;                   // messages
-    std::unique_ptr<HomeWindow> m_home;
 
-    WindowDriver &driver() { return m_home->driver(); }
     void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
     {
         m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
@@ -36,19 +33,11 @@ class MessageMenuTest : public QObject
         m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
         driver().click(item);
     }
-    QString toast()
-    {
-        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
 
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
+        begin();
         m_clara = m_service->addUser(u"Clara"_s);
         m_group = m_service->group(u"Походы"_s, m_boris, {m_anna, m_clara});
         for (int i = 0; i < 8; ++i)
@@ -57,11 +46,7 @@ private slots:
         m_mine = m_service->write(m_anna, m_group, u"Я возьму, и котелок тоже"_s);
         m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void looks_data()
     {

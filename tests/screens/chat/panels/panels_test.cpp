@@ -1,8 +1,8 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/messages/message_store.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/emoji/store_entry.h"
-#include "screens/home/home_window.h"
 #include "service/domains/emoji.h"
 #include "service/domains/stickers.h"
 #include "service/world/world.h"
@@ -10,15 +10,10 @@
 using namespace Qt::StringLiterals;
 
 // What a person does with the choosers of emoji and stickers.
-class PanelsTest : public QObject
+class PanelsTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
-
-    WindowDriver &driver() { return m_home->driver(); }
     ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
     Composer &composer() { return *screen().composer(); }
 
@@ -47,18 +42,10 @@ class PanelsTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Привет! Ну что, едем в субботу?"_s);
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void emojiComeFromBesideTheText()
     {
@@ -148,7 +135,7 @@ private slots:
 
     void stickersAreSent()
     {
-        addPack(u"Cats"_s, u"cats"_s);
+        const standin::Id cats = addPack(u"Cats"_s, u"cats"_s);
         const standin::Id dogs = addPack(u"Собаки"_s, u"dogs"_s, u"animated"_s);
         open();
         driver().click(u"stickerButton"_s);
@@ -168,6 +155,10 @@ private slots:
         driver().picture(u"panel-stickers-floating"_s);
         driver().click(u"stickerTile0"_s);
         QVERIFY(!driver().find(u"floatingChooser"_s));
+
+        m_service->call(m_anna, u"DELETE"_s, u"/sticker-packs/%1/uninstall"_s.arg(cats));      // at another device
+        driver().click(u"stickerButton"_s);
+        QTRY_COMPARE(packs(), QStringList{u"Собаки"_s});
     }
 
     void textsAreSentWithAnEffect()

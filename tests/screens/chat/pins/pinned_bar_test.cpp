@@ -1,29 +1,20 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
 
 #include <QBuffer>
 
 using namespace Qt::StringLiterals;
 
 // The bar of pinned messages in an open chat, its sheet, and the question before each change.
-class PinnedBarTest : public QObject
+class PinnedBarTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0;
-    standin::Id m_boris = 0;
-    standin::Id m_chat = 0;
     QList<standin::Id> m_messages;
 
     void pin(standin::Id message) { m_service->call(m_boris, u"POST"_s, u"/chats/%1/pin"_s.arg(m_chat), {{u"message_id"_s, message}}); }
     static QString text(HomeWindow &home, const QString &item) { return home.driver().item(item).property("text").toString(); }
-    static QString toast(HomeWindow &home)
-    {
-        const QVariantMap *entry = home.stage.look.toast.toasts()->last();
-        return entry ? entry->value(u"message"_s).toString() : QString();
-    }
     PinnedMessagesProvider &pins(HomeWindow &home) { return home.providers.all.pinnedMessages; }
     void open(HomeWindow &home)
     {
@@ -48,11 +39,7 @@ class PinnedBarTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_messages.clear();
         for (int i = 0; i < 60; ++i)
             m_messages.append(m_service->write(m_boris, m_chat, u"Сообщение %1"_s.arg(i)));
@@ -111,7 +98,7 @@ private slots:
         home.driver().click(u"pinnedAction"_s);
         QCOMPARE(text(home, u"pinQuestion"_s), u"Открепить сообщение?"_s);
         home.driver().click(u"confirmButton"_s);
-        QVERIFY(waitUntil([&] { return toast(home) == "Не удалось открепить"; }));
+        QVERIFY(waitUntil([&] { return home.stage.toast() == "Не удалось открепить"; }));
         QVERIFY(home.driver().find(u"pinnedCapsule"_s));
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinDialog"_s); }));
         toggle(u"unpinItem"_s);
@@ -195,7 +182,7 @@ private slots:
         home.driver().click(u"bubble%1"_s.arg(m_messages.last()), Qt::RightButton);
         home.driver().click(u"pinItem"_s);
         home.driver().click(u"confirmButton"_s);
-        QVERIFY(waitUntil([&] { return toast(home) == "Не больше 20 закреплённых в одном чате"; }));
+        QVERIFY(waitUntil([&] { return home.stage.toast() == "Не больше 20 закреплённых в одном чате"; }));
         QCOMPARE(text(home, u"pinnedTitle"_s), u"Закреплённое сообщение #20"_s);
         QCOMPARE(text(home, u"pinnedText"_s), u"Сообщение 19"_s);
     }

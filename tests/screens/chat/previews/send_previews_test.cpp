@@ -1,3 +1,4 @@
+#include "kit/window/dragged_files.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/previews/send_preview.h"
@@ -6,7 +7,6 @@
 #include "service/samples/picture.h"
 
 #include <QImageReader>
-#include <QMimeData>
 
 using namespace Qt::StringLiterals;
 
@@ -45,25 +45,13 @@ class SendPreviewsTest : public QObject
     }
     static void drag(HomeWindow &home, const QStringList &paths, bool isDropped = true)
     {
-        QMimeData data;
-        QList<QUrl> addresses;
-        for (const QString &path : paths)
-            addresses.append(QUrl::fromLocalFile(path));
-        data.setUrls(addresses);
-        const QQuickItem &screen = home.driver().item("chatScreen");
-        const QPoint place = screen.mapToScene(screen.boundingRect().center()).toPoint();
-        QDragEnterEvent enter(place, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::NoModifier);
-        QCoreApplication::sendEvent(home.stage.window.get(), &enter);
-        QVERIFY(enter.isAccepted());
+        DraggedFiles files(*home.stage.window, home.driver().item("chatScreen"), paths);
         home.driver().item("dropHint");
         if (isDropped) {
-            QDropEvent drop(place, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::NoModifier);
-            QCoreApplication::sendEvent(home.stage.window.get(), &drop);
-            QCOMPARE(drop.dropAction(), Qt::CopyAction);
+            files.drop();
         } else {
             home.driver().picture(u"preview-hint-%1"_s.arg(QLatin1StringView(QTest::currentDataTag())));
-            QDragLeaveEvent leave;
-            QCoreApplication::sendEvent(home.stage.window.get(), &leave);
+            files.leave();
         }
         QVERIFY(!home.driver().find("dropHint"));
     }

@@ -1,6 +1,6 @@
 #include "providers/chat/list/chat_list.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/recipients/forwarding.h"
-#include "screens/home/home_window.h"
 #include "services/chat/recent_recipients_service.h"
 
 using namespace Qt::StringLiterals;
@@ -29,24 +29,15 @@ Ids idsOf(const QList<Recipient> &recipients)
 } // namespace
 
 // Choosing to whom something is sent on, and sending messages there.
-class RecipientPickerTest : public QObject
+class RecipientPickerTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0;
-    standin::Id m_boris = 0;
-    standin::Id m_chat = 0;
     standin::Id m_message = 0;
     standin::Id m_clara = 0;                                // the chat with her
     standin::Id m_group = 0;
 
     static RecentRecipientsService recents(HomeWindow &home) { return RecentRecipientsService(AccountPrefs(home.account.preferences, home.account.accounts.scope())); }
-    static QString toast(HomeWindow &home)
-    {
-        const QVariantMap *entry = home.stage.look.toast.toasts()->last();
-        return entry ? entry->value(u"message"_s).toString() : QString();
-    }
     QString newest(HomeWindow &home, standin::Id chat)
     {
         const ChatPtr found = home.list().getChat(chat);
@@ -71,11 +62,7 @@ class RecipientPickerTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_clara = m_service->personalChat(m_anna, m_service->addUser(u"Clara"_s));
         m_group = m_service->group(u"Соседи"_s, m_boris, {m_anna});
         for (const standin::Id chat : {m_clara, m_group})   // who has nothing to read isn't listed
@@ -152,7 +139,7 @@ private slots:
         home.driver().press(Qt::Key_Return);
         for (const standin::Id chat : {m_clara, m_group})
             QVERIFY(waitUntil([&] { return newest(home, chat) == "Встречаемся в семь"; }));
-        QVERIFY(waitUntil([&] { return toast(home) == "Сообщение переслано"; }));
+        QVERIFY(waitUntil([&] { return home.stage.toast() == "Сообщение переслано"; }));
         QCOMPARE(recents(home).get(), Ids({m_clara, m_group}));
         QVERIFY(waitUntil([&] { return !home.driver().find(u"recipientPicker"_s); }));
 
@@ -186,7 +173,7 @@ private slots:
         m_service->on(u"POST"_s, u"/messages/forward"_s).answer(403, {{u"message"_s, u"Нельзя писать в этот чат"_s}});
         home.driver().click(u"recipient%1"_s.arg(m_group));
         home.driver().click(u"submitRecipients"_s);
-        QVERIFY(waitUntil([&] { return toast(home) == "Нельзя писать в этот чат"; }));
+        QVERIFY(waitUntil([&] { return home.stage.toast() == "Нельзя писать в этот чат"; }));
         QCOMPARE(newest(home, m_group), u"-"_s);
         QVERIFY(recents(home).get().isEmpty());
     }

@@ -1,30 +1,20 @@
 #include "models/upload_task.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
 #include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
 // Round videos are recorded over an open chat.
-class RoundRecorderTest : public QObject
+class RoundRecorderTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
-
-    WindowDriver &driver() { return m_home->driver(); }
     QQuickWindow &window() { return *m_home->stage.window; }
     ScriptedCameras &cameras() { return m_home->account.machine.cameras; }
     bool isOpen() { return driver().find(u"honeycombRecorder"_s); }
     QString time() { return driver().item(u"roundVideoTime"_s).property("text").toString(); }
-    QString toast()
-    {
-        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
     QPoint ring()
     {
         const QQuickItem &ring = driver().item(u"recordRing"_s);
@@ -59,18 +49,10 @@ class RoundRecorderTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Покажи, как там у вас!"_s);
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void sendsWhatWasHeld()
     {

@@ -1,20 +1,15 @@
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/bubble/message_selection.h"
-#include "screens/home/home_window.h"
 #include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
 // The microphone beside the place to write, in a window.
-class VoiceMessagesTest : public QObject
+class VoiceMessagesTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
-
-    WindowDriver &driver() { return m_home->driver(); }
     QQuickWindow &window() { return *m_home->stage.window; }
     void open(QSize size = {900, 640})
     {
@@ -31,28 +26,15 @@ class VoiceMessagesTest : public QObject
         const QQuickItem &button = driver().item(u"microphoneButton"_s);
         return button.mapToScene(button.boundingRect().center()).toPoint();
     }
-    QString toast()
-    {
-        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
     qsizetype sent() { return m_service->requests(u"POST"_s, u"/chats/*/media"_s).size(); }
 
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Расскажи, как доехали?"_s);
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void looks_data()
     {
@@ -66,7 +48,7 @@ private slots:
         QFETCH(bool, isDark);
         QFETCH(int, width);
         open({width, 640});
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        m_home->stage.dress(isDark);
         m_home->account.machine.microphone.delay = milliseconds(1200);
         const auto picture = [&](const QString &name) {
             QTest::qWait(300);

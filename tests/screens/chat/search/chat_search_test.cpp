@@ -1,18 +1,14 @@
 #include "providers/chat/sending/message_actions.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
 
 using namespace Qt::StringLiterals;
 
 // Looking for a text in an open chat, with the keyboard and with the pointer.
-class ChatSearchTest : public QObject
+class ChatSearchTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0;
-    standin::Id m_boris = 0;
-    standin::Id m_chat = 0;
     QList<standin::Id> m_messages;
 
     static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
@@ -49,11 +45,7 @@ class ChatSearchTest : public QObject
 private slots:
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_messages.clear();
     }
 

@@ -1,44 +1,28 @@
 #pragma once
 
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
+#include "screens/home/annas_window.h"
 
 using namespace Qt::StringLiterals;
 
 // Anna's window with a group in which she and Boris have written.
-class GroupStage
+class GroupStage : protected AnnasWindow
 {
 protected:
     void begin()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
+        AnnasWindow::begin();
         m_group = m_service->group(u"Походы"_s, m_boris, {m_anna});
         m_messages.clear();
     }
-    void end()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_group = 0;
+    standin::Id m_group = 0;
     QList<standin::Id> m_messages;
-    std::unique_ptr<HomeWindow> m_home;
 
-    WindowDriver &driver() { return m_home->driver(); }
     ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
     SelectedMessages &selected() { return *screen().messages()->selected(); }
     static QString bubble(standin::Id message) { return u"bubble%1"_s.arg(message); }
     bool isShown(standin::Id message) { return screen().list()->displayed().indexOf(message) >= 0; }
-    QString toast()
-    {
-        const QVariantMap *shown = m_home->stage.look.toast.toasts()->last();
-        return shown ? shown->value("message").toString() : QString();
-    }
     void write(int count)
     {
         for (int i = 0; i < count; ++i)

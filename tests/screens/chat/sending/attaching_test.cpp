@@ -1,8 +1,8 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
-#include "screens/home/home_window.h"
 #include "service/world/world.h"
 #include "theme/motion.h"
 
@@ -12,17 +12,13 @@
 using namespace Qt::StringLiterals;
 
 // What a person does to send files from an open chat: the attach button, its further ways, and the clipboard.
-class AttachingTest : public QObject
+class AttachingTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
 
-    std::unique_ptr<standin::Service> m_service;
-    standin::Id m_anna = 0, m_boris = 0, m_chat = 0;
-    std::unique_ptr<HomeWindow> m_home;
     QTemporaryDir m_folder;
     int m_fileCount = 0;
 
-    WindowDriver &driver() { return m_home->driver(); }
     MessageList messages() { return m_home->account.chats().messages().getMessages(m_chat); }
     MediaUploads &uploads() { return m_home->account.chats().uploads(); }
     ScriptedFileDialogs &dialogs() { return m_home->account.machine.dialogs; }
@@ -92,19 +88,11 @@ private slots:
 
     void init()
     {
-        m_service = std::make_unique<standin::Service>();
-        m_service->start();
-        m_anna = m_service->addUser(u"Анна"_s);
-        m_boris = m_service->addUser(u"Борис"_s);
-        m_chat = m_service->personalChat(m_anna, m_boris);
+        begin();
         m_service->write(m_boris, m_chat, u"Покажешь, как съездили?"_s);
         m_fileCount = 0;
     }
-    void cleanup()
-    {
-        m_home.reset();
-        m_service.reset();
-    }
+    void cleanup() { end(); }
 
     void tenPhotosAreThreeClicks()
     {

@@ -70,14 +70,11 @@ private slots:
         other.open();
         const auto messages = [&] { return other.chats().messages().getMessages(chat); };
         const auto send = [&](const QString &name, int seconds, const QString &type) {
-            const qsizetype before = messages().size();
+            const int before = int(messages().size());
             const QString path = sound(name, seconds);
             other.chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = type,
                                                        .fileSize = QFileInfo(path).size(), .fileName = name, .uploadType = type});
-            return waitUntil([&] {                          // the service orders them as they arrive
-                const MessageList all = messages();
-                return all.size() == before + 1 && std::none_of(all.begin(), all.end(), [](const MessagePtr &message) { return message->isTemporary(); });
-            });
+            return other.areSent(chat, before + 1);         // the service orders them as they arrive
         };
         QVERIFY(send("voice_1.wav", 4, "voice"));
         QVERIFY(send("voice_2.wav", 1, "voice"));
@@ -85,7 +82,7 @@ private slots:
 
         HomeWindow home(service, anna, {900, 640});
         QFETCH(bool, isDark);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         home.openAndLoad();
         home.driver().click(u"chat%1"_s.arg(chat));
         const qint64 first = messages()[0]->attachments.first().id, last = messages()[2]->attachments.first().id;

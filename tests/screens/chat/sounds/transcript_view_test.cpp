@@ -77,7 +77,7 @@ private slots:
         });
 
         HomeWindow home(service, anna, {width, 900});
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        home.stage.dress(isDark);
         home.settings.setAutoTranscribe(false);
         home.openAndLoad();
         home.driver().click(u"chat%1"_s.arg(chat));

@@ -74,7 +74,7 @@ private slots:
         const standin::Id last = scene.send(scene.anna, scene.moving, 1);
         scene.service.call(scene.boris, u"POST"_s, u"/v2/messages/%1/reactions"_s.arg(last), {{"emoji", u"😂"_s}, {"action", "add"}});
         scene.open(size);
-        scene.home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        scene.home->stage.dress(isDark);
         QCOMPARE(scene.driver().item(u"sticker%1"_s.arg(animation)).size(), QSizeF(202.5, 202.5));
         QTest::qWait(900);
         scene.driver().picture(u"stickers-"_s + QLatin1String(QTest::currentDataTag()));
