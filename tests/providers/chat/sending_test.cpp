@@ -205,6 +205,31 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // The outbox gives a text up after ten minutes.
+    void whatWaitedTooLongGoesFirst_data()
+    {
+        QTest::addColumn<int>("seconds");               // between the new text and the network
+        QTest::newRow("written just before the network is back") << 1;
+        QTest::newRow("just after") << -1;
+    }
+    void whatWaitedTooLongGoesFirst()
+    {
+        QFETCH(int, seconds);
+        open(*m_annas);
+        m_service->stop();
+        write({"old"});
+        m_time->pass(12min, 1s);
+        if (seconds < 0)
+            m_service->start();
+        write({"new"});
+        m_time->pass(1s);
+        if (seconds > 0)
+            m_service->start();
+        const QStringList expected{"hi", "old", "new"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
     void whatIsLeftOfTheLastRunGoesFirst_data()
     {
         QTest::addColumn<QStringList>("before");
