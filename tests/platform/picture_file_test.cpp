@@ -45,6 +45,8 @@ private slots:
         row("a tower", "png", {1, 32000}, {1, 4}, {1, 50});
         row("a long one", "jpeg", {20000, 100}, {400, 50}, {100, 1});
         row("too many pixels", "png", {8001, 8001}, {}, {});
+        row("a very large photo", "jpeg", {12000, 9000}, {100, 75}, {66, 50});
+        row("too large a photo", "jpeg", {20000, 16000}, {}, {});
     }
     void readsNoMoreThanIsDrawn()
     {
@@ -64,6 +66,17 @@ private slots:
         const auto photo = openPicture(draw("jpeg", {400, 200}, QImageIOHandler::TransformationRotate90), {50, 100});
         QCOMPARE(uprightSize(*photo), QSize(200, 400));
         QCOMPARE(photo->read().size(), QSize(50, 100));
+    }
+
+    // Read smaller, it would still need as much memory as it has pixels.
+    void unpacksNoVeryLargePicture()
+    {
+        QImage image(9000, 8000, QImage::Format_Grayscale8);
+        image.fill(0);
+        QImageWriter writer(m_home.filePath("photo.png"), "jpeg");
+        writer.setProgressiveScanWrite(true);
+        QVERIFY(writer.write(image));
+        QVERIFY(!openPicture(m_home.filePath("photo.png"), {100, 50}));
     }
 
     // A drawing can refer to other files of this machine, also to such as never end.
