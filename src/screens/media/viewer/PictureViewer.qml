@@ -153,7 +153,7 @@ Popup {
             }
             ViewerButton {
                 objectName: "deletePicture"
-                visible: viewer.canForward && viewer.messages !== null && viewer.messages.commands.canDelete(viewer.picture.messageId)
+                visible: viewer.canForward && viewer.messages !== null && viewer.messages.commands.isMine(viewer.picture.messageId)
                 icon: "delete"
                 isDanger: true
                 Accessible.name: Texts.delete
