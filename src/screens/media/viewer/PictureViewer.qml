@@ -117,6 +117,8 @@ Popup {
 
         Row {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }
+            transformOrigin: Item.Bottom
+            scale: Math.min(1, (viewer.width - 16) / width)             // in a narrow window
             spacing: 10
 
             ViewerButton {

@@ -57,6 +57,7 @@ Flickable {
     }
     HoneycombLoader {
         id: loader
+        objectName: "pictureArrives"
         parent: view
         anchors.centerIn: parent
         visible: image.status === Image.Loading
