@@ -202,6 +202,19 @@ private slots:
     }
 
     // The letters' font has a heart, too: a white one.
+    void keepsJoinedEmojiWhole()
+    {
+        const auto widthOf = [](const QString &text) {
+            CaptionWords words;
+            words.text = text;
+            return Caption(words, {}).size().width();
+        };
+        for (const QString &emoji : {u"1️⃣"_s, u"❤️‍🔥"_s, u"🏳️‍🌈"_s, u"👨‍👩‍👧"_s, u"👍🏽"_s, u"🇷🇺"_s}) {
+            QCOMPARE(widthOf(emoji), widthOf(u"😀"_s));
+            QCOMPARE(widthOf(u"Ура "_s + emoji), widthOf(u"Ура 😀"_s));
+        }
+    }
+
     void showsEmojiInTheirColors()
     {
         for (const bool isEmoji : {false, true}) {
