@@ -69,6 +69,8 @@ void MpvPlayer::setDrawn()
 void MpvPlayer::open(const QString &source)
 {
     m_source = source;
+    m_isRead = false;
+    m_end.stop();
     set({});
     load();
 }
@@ -82,6 +84,8 @@ void MpvPlayer::load()
 
 void MpvPlayer::setPaused(bool isPaused)
 {
+    m_isWanted = !isPaused;
+    m_end.stop();
     setProperty("pause", isPaused ? "yes" : "no");
 }
 
@@ -130,8 +134,14 @@ void MpvPlayer::takeEvents()
         const mpv_event *event = m_core->mpv.waitEvent(m_core->handle, 0);
         if (event->event_id == MPV_EVENT_NONE)
             break;
-        if (event->event_id == MPV_EVENT_PROPERTY_CHANGE)
+        if (event->event_id == MPV_EVENT_PROPERTY_CHANGE || (event->event_id == MPV_EVENT_GET_PROPERTY_REPLY && event->error >= 0))
             take(*static_cast<mpv_event_property *>(event->data), now);
+        if (event->event_id == MPV_EVENT_SEEK) {
+            m_isRead = false;
+            followEnd(now);
+        }
+        if (event->event_id == MPV_EVENT_PLAYBACK_RESTART)
+            askForEnd();
         if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
             now.isReady = true;
         if (event->event_id != MPV_EVENT_END_FILE)
@@ -167,12 +177,41 @@ void MpvPlayer::take(const mpv_event_property &property, State &state)
         state.isReady = state.isReady || !state.size.isEmpty();
     } else if (property.format == MPV_FORMAT_FLAG) {
         const bool is = *static_cast<int *>(property.data);
-        if (name == "pause")
+        if (name == "pause") {
             state.isPlaying = !is;
-        else if (name == "eof-reached")
-            state.hasEnded = is;
-        else
+            followEnd(state);
+            askForEnd();
+        } else if (name == "eof-reached") {
+            m_isRead = is;
+            followEnd(state);
+        } else {
             state.isBuffering = is;
+        }
+    }
+}
+
+// The engine doesn't tell of an end that it came to while it paused.
+void MpvPlayer::askForEnd()
+{
+    if (m_isWanted)
+        m_core->mpv.ask(m_core->handle, 0, "eof-reached", MPV_FORMAT_FLAG);
+}
+
+// Once all has been heard, the engine pauses by itself. It forgets that where there was hardly anything left to hear.
+void MpvPlayer::followEnd(State &state)
+{
+    if (!m_isRead) {
+        m_end.stop();
+        state.hasEnded = false;
+    } else if (m_isWanted && !state.isPlaying) {
+        m_end.stop();
+        state.hasEnded = true;
+    } else if (m_isWanted && !m_end.isActive()) {
+        m_end.start(1s, [this] {
+            State now = this->state();
+            now.hasEnded = true;
+            set(now);
+        });
     }
 }
 
