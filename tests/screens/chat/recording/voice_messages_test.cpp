@@ -1,3 +1,4 @@
+#include "painters/level_bars.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/bubble/message_selection.h"
@@ -75,6 +76,8 @@ private slots:
         driver().click(u"stopRecording"_s);
         driver().item(u"previewTime"_s);
         QTest::qWait(500);
+        const QQuickItem &wave = driver().item(u"recordedWave"_s);
+        QVERIFY(LevelBars::bars(recorder().levels(), wave.size()).first().left() < 1);          // a press on it plays from there
         driver().click(u"recordedWave"_s);
         QTRY_COMPARE(qRound(recorder().progress() * 10), 5);
         picture(u"6-preview"_s);
