@@ -87,6 +87,7 @@ void MpvPlayer::setPaused(bool isPaused)
     m_isWanted = !isPaused;
     m_end.stop();
     setProperty("pause", isPaused ? "yes" : "no");
+    askForEnd();
 }
 
 void MpvPlayer::seek(milliseconds position)
@@ -136,10 +137,8 @@ void MpvPlayer::takeEvents()
             break;
         if (event->event_id == MPV_EVENT_PROPERTY_CHANGE || (event->event_id == MPV_EVENT_GET_PROPERTY_REPLY && event->error >= 0))
             take(*static_cast<mpv_event_property *>(event->data), now);
-        if (event->event_id == MPV_EVENT_SEEK) {
-            m_isRead = false;
-            followEnd(now);
-        }
+        if (event->event_id == MPV_EVENT_SEEK)
+            setRead(false, now);
         if (event->event_id == MPV_EVENT_PLAYBACK_RESTART)
             askForEnd();
         if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
@@ -179,11 +178,9 @@ void MpvPlayer::take(const mpv_event_property &property, State &state)
         const bool is = *static_cast<int *>(property.data);
         if (name == "pause") {
             state.isPlaying = !is;
-            followEnd(state);
-            askForEnd();
+            state.hasEnded = state.hasEnded || (is && m_isRead && m_isWanted);
         } else if (name == "eof-reached") {
-            m_isRead = is;
-            followEnd(state);
+            setRead(is, state);
         } else {
             state.isBuffering = is;
         }
@@ -193,21 +190,19 @@ void MpvPlayer::take(const mpv_event_property &property, State &state)
 // The engine doesn't tell of an end that it came to while it paused.
 void MpvPlayer::askForEnd()
 {
-    if (m_isWanted)
+    if (m_core && m_isWanted)
         m_core->mpv.ask(m_core->handle, 0, "eof-reached", MPV_FORMAT_FLAG);
 }
 
-// Once all has been heard, the engine pauses by itself. It forgets that where there was hardly anything left to hear.
-void MpvPlayer::followEnd(State &state)
+// What was read has yet to be heard. The engine pauses by itself then, but not where there was hardly anything left.
+void MpvPlayer::setRead(bool isRead, State &state)
 {
-    if (!m_isRead) {
+    m_isRead = isRead;
+    if (!isRead) {
         m_end.stop();
         state.hasEnded = false;
-    } else if (m_isWanted && !state.isPlaying) {
-        m_end.stop();
-        state.hasEnded = true;
-    } else if (m_isWanted && !m_end.isActive()) {
-        m_end.start(1s, [this] {
+    } else if (m_isWanted && !state.hasEnded) {
+        m_end.start(std::max(0ms, state.duration - state.position) + 300ms, [this] {
             State now = this->state();
             now.hasEnded = true;
             set(now);

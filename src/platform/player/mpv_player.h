@@ -38,7 +38,7 @@ private:
     void takeEvents();
     void take(const mpv_event_property &property, State &state);
     void askForEnd();
-    void followEnd(State &state);
+    void setRead(bool isRead, State &state);
     static void wake(void *player);
 
     const MediaPlayers::Kind m_kind;
@@ -48,7 +48,7 @@ private:
     QList<std::pair<QByteArray, QByteArray>> m_waiting;             // properties, until there is an engine
     std::optional<std::chrono::milliseconds> m_start;
     bool m_isWanted = false;                // to play
-    bool m_isRead = false;                  // all of it; the last of it may still be on its way to the ears
+    bool m_isRead = false;                  // to its end
     Timer m_end;
 };
 

@@ -81,15 +81,17 @@ private slots:
         QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
         QVERIFY2(time.elapsed() >= 1000, "the last of it isn't heard");
 
-        player->pause();
-        player->seek(0ms);
-        QVERIFY(waitUntil([&] { return !player->state().hasEnded; }));
-        player->seek(950ms);
-        QVERIFY(waitUntil([&] { return player->state().position >= 950ms; }));
-        QTest::qWait(300);
-        QVERIFY(!player->state().hasEnded);
-        player->play();
-        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        for (const auto last : {950ms, 1000ms}) {
+            player->pause();
+            player->seek(0ms);
+            QVERIFY(waitUntil([&] { return !player->state().hasEnded; }));
+            player->seek(last);
+            QVERIFY(waitUntil([&] { return player->state().position > 900ms; }));
+            QTest::qWait(300);
+            QVERIFY(!player->state().hasEnded);
+            player->play();
+            QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        }
     }
 };
 
