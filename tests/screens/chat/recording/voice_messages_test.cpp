@@ -126,8 +126,22 @@ private slots:
         QCOMPARE(sent(), 2);
     }
 
-    void hearsNothingWhileMessagesAreMarked()
+    void hearsNothingUnseen_data()
     {
+        QTest::addColumn<std::function<void()>>("cover");
+        QTest::newRow("messages are marked") << std::function<void()>([this] {
+            MessageSelection &marked = static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).messages()->selection();
+            marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
+        });
+        QTest::newRow("the window is closed") << std::function<void()>([this] { window().hide(); });
+        QTest::newRow("the program is locked") << std::function<void()>([this] {
+            resultOf(m_home->security.setPin(u"1234"_s));
+            m_home->security.lock();
+        });
+    }
+    void hearsNothingUnseen()
+    {
+        QFETCH(std::function<void()>, cover);
         open();
         const QPoint place = microphone();
         QTest::mousePress(&window(), Qt::LeftButton, {}, place);
@@ -135,8 +149,7 @@ private slots:
         QTest::mouseMove(&window(), place + QPoint(0, -80));
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, place + QPoint(0, -80));
         QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
-        MessageSelection &marked = static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).messages()->selection();
-        marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
+        cover();
         QTRY_VERIFY(recorder().isPreviewing());
     }
 
