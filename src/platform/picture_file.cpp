@@ -1,9 +1,12 @@
 #include "picture_file.h"
 
 #include <QBuffer>
-#include <QFile>
+#include <QFileInfo>
+#include <QImageWriter>
 #include <QPainter>
 #include <QtEndian>
+
+#include <stdexcept>
 
 namespace {
 
@@ -123,4 +126,17 @@ QImage onPaper(const QImage &picture)
     paper.fill(Qt::white);
     QPainter(&paper).drawImage(0, 0, picture);
     return paper;
+}
+
+void savePicture(const QImage &picture, const QString &path, int quality)
+{
+    QFile file(path);
+    QImageWriter writer(&file, QFileInfo(path).suffix().toLatin1());
+    writer.setQuality(quality);
+    if (file.open(QIODevice::WriteOnly) && writer.write(picture) && file.flush())       // its end may not fit on the disk
+        return;
+    const QString error = file.error() == QFile::NoError ? writer.errorString() : file.errorString();
+    file.close();
+    QFile::remove(path);                    // by itself it wouldn't, as its rest can't be written
+    throw std::runtime_error(error.toStdString());
 }

@@ -25,5 +25,8 @@ QSize uprightSize(const QImageReader &picture);
 // For what knows no transparency: what shines through becomes white.
 QImage onPaper(const QImage &picture);
 
+// As the file's ending says; `quality` -1 is the usual one. Throws, and leaves no file, when it can't be written whole.
+void savePicture(const QImage &picture, const QString &path, int quality);
+
 // By the first bytes of a file: "jpeg", "png", "gif", "webp"; null for all that is not shown.
 QByteArray pictureFormat(const QByteArray &start);

@@ -4,6 +4,9 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <csignal>
+#include <sys/resource.h>
+
 class PictureFileTest : public QObject
 {
     Q_OBJECT
@@ -96,6 +99,28 @@ private slots:
         QCOMPARE(moving->nextImageDelay(), 50);
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
+    }
+
+    void leavesNothingOnAFullDisk()
+    {
+        QImage photo(20, 20, QImage::Format_RGB32);
+        photo.fill(Qt::red);
+        const QString path = m_home.filePath("small.jpg");
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit none{0, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+        bool hasFailed = false;
+        try {
+            savePicture(photo, path, 85);
+        } catch (const std::exception &) {
+            hasFailed = true;
+        }
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QVERIFY(hasFailed && !QFile::exists(path));
+        savePicture(photo, path, 85);
+        QCOMPARE(QImage(path).size(), photo.size());
     }
 };
 

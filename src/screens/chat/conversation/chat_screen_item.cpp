@@ -67,6 +67,14 @@ void ChatScreenItem::componentComplete()
     connectHooks();
     m_session = chats().session().generation.current();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
+    connect(m_screens, &OpenScreens::chosen, this, [this] {
+        if (!m_screens->isRead(*this))
+            m_voice->recorder()->preview();                 // nobody would see that it goes on
+    });
+    connect(window(), &QWindow::visibleChanged, this, [this](bool isVisible) {
+        if (!isVisible)
+            m_voice->recorder()->preview();
+    });
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
