@@ -95,19 +95,24 @@ Popup {
         size: viewer.picture.sizeText
         onClosed: viewer.close()
     }
-    ViewerArrow {
-        anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
-        objectName: "previousPicture"
-        visible: viewer.hasControls && viewer.index > 0
-        icon: "chevron_left"
-        onClicked: viewer.turnTo(viewer.index - 1)
-    }
-    ViewerArrow {
-        anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
-        objectName: "nextPicture"
-        visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
-        icon: "chevron_right"
-        onClicked: viewer.turnTo(viewer.index + 1)
+    Item {
+        anchors.fill: parent
+        opacity: viewer.shown
+
+        ViewerArrow {
+            anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
+            objectName: "previousPicture"
+            visible: viewer.hasControls && viewer.index > 0
+            icon: "chevron_left"
+            onClicked: viewer.turnTo(viewer.index - 1)
+        }
+        ViewerArrow {
+            anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+            objectName: "nextPicture"
+            visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
+            icon: "chevron_right"
+            onClicked: viewer.turnTo(viewer.index + 1)
+        }
     }
     ViewerShade {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
