@@ -81,6 +81,16 @@ private slots:
         }
     }
 
+    void waitsForNoPictureThatWasCancelled()
+    {
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        const qint64 first = send("png");
+        send("png");
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        uploads().cancelUpload(first);
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+    }
+
     // While the user was asked whether to stop it.
     void takesBackWhatHasJustArrived()
     {

@@ -357,6 +357,7 @@ void MediaUploads::drop(const UploadTaskPtr &task)
     const qint64 tempId = task->tempMessageId;
     m_retries.erase(tempId);
     m_tasks.erase(tempId);
+    emit task->phaseChanged();              // nobody has to wait for it any more
     m_stored.remove(tempId);
     m_parts.messages.removeMessageFromChat(task->chatId, tempId);
     m_parts.messages.removeMessageFromBothCaches(task->chatId, tempId);     // also when its chat isn't loaded
