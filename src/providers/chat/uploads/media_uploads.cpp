@@ -116,9 +116,17 @@ Deferred<QString> MediaUploads::precompressVideo(const QString &path)
 QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
 {
     MediaTools &tools = m_parts.services.mediaTools;
+    const MediaTools::Progress progress = [this, path, account = m_parts.session.generation.current()](double fraction) {
+        if (!account.isCurrent())
+            return;
+        for (UploadTask *task : tasks()) {                      // that waits for it by now
+            if (task->precompressedPath && task->filePath == path && task->phase() == UploadTask::Compressing)
+                task->setProgress(std::clamp(fraction, 0.0, 1.0));
+        }
+    };
     const Turnstile::Pass place = co_await m_videoCompressions.enter();
     try {
-        const QString smaller = co_await tools.compressVideo(path, false, {});
+        const QString smaller = co_await tools.compressVideo(path, false, progress);
         copy.resolve(smaller);
     } catch (const std::exception &failure) {
         qWarning("[Upload] precompression failed: %s", failure.what());
