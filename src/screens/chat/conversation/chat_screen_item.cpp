@@ -103,6 +103,7 @@ void ChatScreenItem::makeParts()
 
     m_messages = std::make_unique<ConversationMessages>(*m_providers, toast, texts(), *m_list, *m_record);
     m_messages->setTextScale(m_textScale);
+    m_messages->inlineVideos().holdsLoading = !m_rest.isResting();
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
     m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
