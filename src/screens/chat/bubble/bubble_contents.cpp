@@ -90,20 +90,35 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
-// Nothing but pictures and videos; an album's text stands below them.
+// Whoever wrote an album gave its text to the first file, which need not have arrived first.
+const Message &textHolder(const Message &message, const MessageSurroundings &around)
+{
+    const auto hasText = [](const MessagePtr &member) { return !member->text.isEmpty(); };
+    const auto holder = std::find_if(around.album.begin(), around.album.end(), hasText);
+    return message.text.isEmpty() && holder != around.album.end() ? **holder : message;
+}
+
+// Pictures and videos; what else an album has stands below them.
 Contents mediaContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
     MediaTiles tiles = MediaTiles::ofAlbum(around.album, around.selectedOfAlbum);
+    const Message &worded = textHolder(message, around);
+    Contents others;
+    for (const MessagePtr &member : around.album) {
+        if (std::none_of(tiles.list.begin(), tiles.list.end(), [&](const MediaTile &tile) { return tile.messageId == member->id; }))
+            addFiles(others, *member, around);
+    }
     if (around.album.isEmpty()) {
         tiles.isAlbum = false;
         for (const Attachment &file : message.attachments)
             tiles.list.append(MediaTile::of(message, file));
     }
-    tiles.isAlone = message.text.isEmpty();
+    tiles.isAlone = worded.text.isEmpty() && others.list.isEmpty();
     Contents contents;
     contents.add("MediaBlock"_L1, tiles);
+    contents.list += others.list;
     if (!tiles.isAlone)
-        addTextAndTime(contents, message, around, layout);
+        addTextAndTime(contents, worded, around, layout);
     return contents;
 }
 
@@ -171,7 +186,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     for (const MessagePtr &member : around.album)
         addFiles(contents, *member, around);
     contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
-    addTextAndTime(contents, message, around, layout);
+    addTextAndTime(contents, textHolder(message, around), around, layout);
     if (layout.hasPictures)
         spaceAroundPictures(contents, false);
     return contents;

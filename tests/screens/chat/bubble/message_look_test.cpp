@@ -109,6 +109,14 @@ private slots:
         photo.attachments = {file("image")};
         album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(photo)};
         row("an album", photo, "MessageBubble: MediaBlock", album);
+        Message document, worded = photo;
+        document.id = 2;
+        document.attachments = {file("file")};
+        worded.text = "On the beach";
+        album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(document)};
+        row("an album with a document", photo, "MessageBubble: MediaBlock DocumentLine TimeLine", album);
+        album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(worded)};
+        row("an album whose text came later", photo, "MessageBubble: MediaBlock PlainText TimeLine", album);
         Message question, invitation;
         MessageSurroundings official;
         official.isOfficial = true;
