@@ -30,6 +30,7 @@ public:
     Q_INVOKABLE void release(QQuickItem *item);
     Q_INVOKABLE void step(bool forward);
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
+    Q_INVOKABLE void setShown(bool shown);          // by whatever has its own ways for the arrow keys
 
 signals:
     void isShownChanged();
@@ -39,7 +40,6 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void setShown(bool shown);
     void keepCovered();
     QQuickItem *enclosure();
 

@@ -90,35 +90,34 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
-// Whoever wrote an album gave its text to the first file, which need not have arrived first.
-const Message &textHolder(const Message &message, const MessageSurroundings &around)
+// An album's text came with its first part, which may have arrived later than the others.
+const Message &captioned(const Message &message, const MessageList &album)
 {
-    const auto hasText = [](const MessagePtr &member) { return !member->text.isEmpty(); };
-    const auto holder = std::find_if(around.album.begin(), around.album.end(), hasText);
-    return message.text.isEmpty() && holder != around.album.end() ? **holder : message;
+    const auto part = std::find_if(album.begin(), album.end(), [](const MessagePtr &part) { return !part->text.isEmpty(); });
+    return message.text.isEmpty() && part != album.end() ? **part : message;
 }
 
-// Pictures and videos; what else an album has stands below them.
+// Pictures and videos; an album's documents and its text stand below them.
 Contents mediaContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
+    const Message &caption = captioned(message, around.album);
     MediaTiles tiles = MediaTiles::ofAlbum(around.album, around.selectedOfAlbum);
-    const Message &worded = textHolder(message, around);
     Contents others;
-    for (const MessagePtr &member : around.album) {
-        if (std::none_of(tiles.list.begin(), tiles.list.end(), [&](const MediaTile &tile) { return tile.messageId == member->id; }))
-            addFiles(others, *member, around);
+    for (const MessagePtr &part : around.album) {
+        if (std::none_of(tiles.list.begin(), tiles.list.end(), [&](const MediaTile &tile) { return tile.messageId == part->id; }))
+            addFiles(others, *part, around);
     }
     if (around.album.isEmpty()) {
         tiles.isAlbum = false;
         for (const Attachment &file : message.attachments)
             tiles.list.append(MediaTile::of(message, file));
     }
-    tiles.isAlone = worded.text.isEmpty() && others.list.isEmpty();
+    tiles.isAlone = caption.text.isEmpty() && others.list.isEmpty();
     Contents contents;
     contents.add("MediaBlock"_L1, tiles);
     contents.list += others.list;
     if (!tiles.isAlone)
-        addTextAndTime(contents, worded, around, layout);
+        addTextAndTime(contents, caption, around, layout);
     return contents;
 }
 
@@ -186,7 +185,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     for (const MessagePtr &member : around.album)
         addFiles(contents, *member, around);
     contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
-    addTextAndTime(contents, textHolder(message, around), around, layout);
+    addTextAndTime(contents, captioned(message, around.album), around, layout);
     if (layout.hasPictures)
         spaceAroundPictures(contents, false);
     return contents;
