@@ -19,6 +19,7 @@ SidebarSearch::SidebarSearch(SessionProviders &providers, OpenChat &openChat, co
     : m_providers(providers), m_openChat(openChat), m_texts(texts)
 {
     connect(&providers.chat, &ChatProvider::changed, this, &SidebarSearch::refresh);
+    connect(&providers.chat, &ChatProvider::openChatRequested, this, &SidebarSearch::clear);
     connect(&providers.contacts, &ContactProvider::changed, this, &SidebarSearch::refresh);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &SidebarSearch::refresh);
     connect(&providers.security, &SecurityProvider::changed, this, &SidebarSearch::refresh);
