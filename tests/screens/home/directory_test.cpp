@@ -87,6 +87,27 @@ private slots:
         QVERIFY(!isFollowed());
     }
 
+    // Whatever takes longer on its way
+    void theLastChoiceOfAChannelCounts()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        standin::Rule &slow = m_service->on("POST", "/news/channels/*/subscribe").once().hold();
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QTest::qWait(200);
+        slow.release();
+        QVERIFY(waitUntil([&] { return m_service->requests("DELETE", "/news/channels/*/subscribe").size() == 1; }));
+        QVERIFY(waitUntil([&] {
+            return m_service->with([&](standin::World &world) {
+                return std::none_of(world.chats.begin(), world.chats.end(), [&](const auto &chat) { return chat.second.type == u"channel"_s && chat.second.member(m_anna); });
+            });
+        }));
+        QVERIFY(!home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool());
+    }
+
     void followsChannels()
     {
         HomeWindow home(*m_service, m_anna, {900, 640});
