@@ -39,6 +39,7 @@ void SidebarSearch::setQuery(const QString &text)
     m_global.stop();
     m_searches.next();
     if (text.trimmed().isEmpty()) {
+        m_people.clear();
         m_channels.clear();
         m_messages.clear();
         m_providers.contacts.clearSearch();
@@ -68,7 +69,7 @@ void SidebarSearch::refresh()
     searched.myUserId = chats.session().currentUserId;
     searched.chats = m_providers.chat.list().chats();
     searched.contacts = contacts.contacts();
-    searched.people = contacts.searchResults();
+    searched.people = m_people;
     searched.channels = m_channels;
     searched.subscribedChannelIds = m_followed.ids();
     searched.messages = m_messages;
@@ -105,7 +106,12 @@ QCoro::Task<> SidebarSearch::findElsewhere()
 {
     const Turn search = m_searches.current();
     inBackground(findChannels(m_query, search));
+    m_people.clear();
     co_await m_providers.contacts.searchGlobal(m_query);
+    if (!search.isCurrent())
+        co_return;
+    m_people = m_providers.contacts.searchResults();        // later ones may answer somebody else
+    refresh();
 }
 
 QCoro::Task<> SidebarSearch::findChannels(QString query, Turn search)

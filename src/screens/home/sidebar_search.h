@@ -54,6 +54,7 @@ private:
     const Texts &m_texts;
     QString m_query;
     FoundList m_rows;
+    QList<User> m_people;
     QList<Message> m_messages;
     QList<NewsChannel> m_channels;
     FollowedChannels m_followed;

@@ -58,10 +58,15 @@ private slots:
         home.driver().item("chatScreen");
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
 
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"qq"_s);
+        home.driver().item("nothingFound");
         home.driver().click("plusButton");
         home.driver().click("searchPeopleItem");
         home.driver().item("peopleSearchField");
         home.driver().type(u"вар"_s);
+        home.driver().item(u"writeTo%1"_s.arg(m_vera));
+        QVERIFY(!home.driver().find(u"foundPerson%1"_s.arg(m_vera)));       // the sidebar looks for somebody else
         home.driver().click(u"writeTo%1"_s.arg(m_vera));
         const standin::Id chat = m_service->personalChat(m_anna, m_vera);
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == chat; }));
