@@ -72,6 +72,8 @@ void measureAt(Emojis &emojis, int size)
         std::printf("only %d of them move\n", moving());
     QTest::qWait(1000);
     const std::vector<double> frames = watch(*stage.window, 5s);
+    if (frames.empty())
+        return void(std::printf("%d emoji of %d pixels: not one frame in 5 seconds\n", count, size));
     std::printf("%d emoji of %d pixels: %.0f frames a second, %.1f ms of the program's thread each, %.1f ms for all but one in a hundred (8 at most)\n",
                 count, size, double(frames.size()) / 5, frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
     stage.look.theme.setLite(true);

@@ -2,6 +2,13 @@
 
 #include "stroke.h"
 
+void LevelBars::setLevels(const QList<qreal> &levels)
+{
+    set(m_levels, levels, &LevelBars::changed);
+    const QList<QRectF> widest = bars(levels, {10000, 0});
+    setImplicitWidth(widest.isEmpty() ? 0 : widest.last().right() - widest.first().left());
+}
+
 QList<QRectF> LevelBars::bars(const QList<qreal> &levels, QSizeF size)
 {
     constexpr qsizetype most = 48;

@@ -2,7 +2,8 @@
 
 #include "mesh_item.h"
 
-// How loud a recording was, in at most 48 bars. Those that were played have a colour of their own.
+// How loud a recording was, in at most 48 bars. Those that were played have a colour of their own. They fill its implicit
+// width; in a wider place they stand in the middle.
 class LevelBars : public MeshItem
 {
     Q_OBJECT
@@ -15,7 +16,7 @@ class LevelBars : public MeshItem
 public:
     using MeshItem::MeshItem;
 
-    void setLevels(const QList<qreal> &levels) { set(m_levels, levels, &LevelBars::changed); }
+    void setLevels(const QList<qreal> &levels);
     void setProgress(qreal progress) { set(m_progress, progress, &LevelBars::changed); }
     void setPlayedColor(const QColor &color) { set(m_playedColor, color, &LevelBars::changed); }
     void setColor(const QColor &color) { set(m_color, color, &LevelBars::changed); }

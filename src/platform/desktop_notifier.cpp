@@ -65,7 +65,7 @@ QCoro::Task<> DesktopNotifier::show(DesktopNotification notification)
 QCoro::Task<uint> DesktopNotifier::send(DesktopNotification notification, uint replacedId)
 {
     co_await askForMarkup();
-    const QString body = *m_readsMarkup ? notification.body.toHtmlEscaped() : notification.body;
+    const QString body = m_readsMarkup.value_or(true) ? notification.body.toHtmlEscaped() : notification.body;
     const QStringList actions{"default", ""};
     const QVariantList arguments{"KOLTA", replacedId, "kolta", notification.title, body, actions,
                                  hintsOf(notification), -1};
@@ -82,7 +82,8 @@ QCoro::Task<> DesktopNotifier::askForMarkup()
         co_return;
     const QDBusPendingCall asking = call("GetCapabilities");
     const QDBusReply<QStringList> abilities = co_await asking;
-    m_readsMarkup = abilities.value().contains("body-markup");
+    if (abilities.isValid())            // else it may not have started yet
+        m_readsMarkup = abilities.value().contains("body-markup");
 }
 
 QCoro::Task<> DesktopNotifier::cancel(qint64 id)

@@ -2,6 +2,8 @@
 
 #include "picture_file.h"
 
+#include <QColorSpace>
+
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
@@ -32,7 +34,8 @@ void giveUp(j_common_ptr codec)                 // the library would end the pro
 }
 
 // Nothing in here may need to be destroyed.
-bool encode(const uchar *pixels, qsizetype lineLength, int width, int height, int quality, Encoded &result, Failure &failure)
+bool encode(const uchar *pixels, qsizetype lineLength, int width, int height, int quality, const QByteArray &profile,
+            Encoded &result, Failure &failure)
 {
     jpeg_compress_struct codec;
     codec.err = jpeg_std_error(&failure);
@@ -52,6 +55,8 @@ bool encode(const uchar *pixels, qsizetype lineLength, int width, int height, in
     codec.comp_info[0].h_samp_factor = 1;
     codec.comp_info[0].v_samp_factor = 1;
     jpeg_start_compress(&codec, TRUE);
+    if (!profile.isEmpty())
+        jpeg_write_icc_profile(&codec, reinterpret_cast<const JOCTET *>(profile.data()), profile.size());
     while (codec.next_scanline < codec.image_height) {
         auto *line = const_cast<JSAMPROW>(pixels + lineLength * codec.next_scanline);
         jpeg_write_scanlines(&codec, &line, 1);
@@ -66,9 +71,10 @@ bool encode(const uchar *pixels, qsizetype lineLength, int width, int height, in
 QByteArray jpegOf(const QImage &picture, int quality)
 {
     const QImage pixels = onPaper(picture).convertToFormat(QImage::Format_RGB888);
+    const QByteArray profile = picture.colorSpace().iccProfile();
     Encoded result;
     Failure failure;
-    if (!encode(pixels.constBits(), pixels.bytesPerLine(), pixels.width(), pixels.height(), quality, result, failure))
+    if (!encode(pixels.constBits(), pixels.bytesPerLine(), pixels.width(), pixels.height(), quality, profile, result, failure))
         throw std::runtime_error(failure.text);
     return {reinterpret_cast<const char *>(result.bytes), qsizetype(result.size)};
 }

@@ -1,18 +1,49 @@
 #include "picture_file.h"
 
 #include <QBuffer>
-#include <QFile>
+#include <QFileInfo>
+#include <QImageWriter>
 #include <QPainter>
+#include <QtEndian>
+
+#include <stdexcept>
 
 namespace {
 
-constexpr qint64 mostPixels = 64'000'000;
+constexpr qint64 mostPixels = 64'000'000;       // all of them in memory
+constexpr qint64 mostShrunkPixels = 256'000'000;   // only a few rows at once
 constexpr int mostSurplus = 4;              // times what is seen of a longer picture
 const QByteArray s_siteIcon("\0\0\1\0", 4);
 
 bool isTurned(const QImageReader &picture)
 {
     return picture.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+}
+
+// Whether a JPEG holds its rows one after the other, as cameras write them: it can be read smaller than it is. In any
+// other the whole picture has to be unpacked first.
+bool comesRowByRow(QFile &jpeg)
+{
+    constexpr int mostParts = 1000;
+    int colors = 0;
+    jpeg.seek(2);
+    for (int part = 0; part < mostParts; ++part) {
+        const QByteArray head = jpeg.read(4);
+        if (head.size() < 4 || head[0] != '\xFF')
+            return false;
+        const qint64 begin = jpeg.pos();
+        const auto kind = uchar(head[1]);
+        const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (kind == 0xDA)
+            return colors > 0 && jpeg.read(1) == QByteArray(1, char(colors));
+        const QByteArray frame = isFrame ? jpeg.read(6) : QByteArray();
+        if (isFrame && (kind > 0xC1 || frame.size() < 6))
+            return false;
+        if (isFrame)
+            colors = uchar(frame[5]);
+        jpeg.seek(begin + qFromBigEndian<quint16>(head.constData() + 2) - 2);
+    }
+    return false;
 }
 
 // Scaled to cover its place, a picture one pixel wide would be endless: its middle is cut out first.
@@ -61,7 +92,9 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     picture->setAutoDetectImageFormat(false);
     picture->setAutoTransform(true);
     const QSize size = picture->size();
-    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
+    const qint64 pixels = qint64(size.width()) * size.height();
+    const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
+    if (size.isEmpty() || (pixels > mostPixels && !(canShrink && comesRowByRow(file))))
         return nullptr;
     if (!place.isEmpty())
         fitInto(*picture, isTurned(*picture) ? place.transposed() : place, fit);
@@ -93,4 +126,17 @@ QImage onPaper(const QImage &picture)
     paper.fill(Qt::white);
     QPainter(&paper).drawImage(0, 0, picture);
     return paper;
+}
+
+void savePicture(const QImage &picture, const QString &path, int quality)
+{
+    QFile file(path);
+    QImageWriter writer(&file, QFileInfo(path).suffix().toLatin1());
+    writer.setQuality(quality);
+    if (file.open(QIODevice::WriteOnly) && writer.write(picture) && file.flush())       // its end may not fit on the disk
+        return;
+    const QString error = file.error() == QFile::NoError ? writer.errorString() : file.errorString();
+    file.close();
+    QFile::remove(path);                    // by itself it wouldn't, as its rest can't be written
+    throw std::runtime_error(error.toStdString());
 }

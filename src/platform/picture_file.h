@@ -13,8 +13,8 @@ enum class PictureFit {
 
 // Ready to read(): upright, and no larger than the place in which it is drawn, in pixels of the screen (an empty one =
 // as large as it is). An animation gives its next frame with each further call. Null when the first bytes are not those
-// of a JPEG, PNG, GIF, WebP or the icon of a site, or when it has too many pixels. Never on the window's thread: reading
-// takes its time.
+// of a JPEG, PNG, GIF, WebP or the icon of a site, or when it has too many pixels: 64 million, or four times as many where
+// they needn't all be unpacked. Never on the window's thread: reading takes its time.
 std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering);
 
 // One that came inside a message; null when it isn't a picture or isn't tiny.
@@ -24,6 +24,9 @@ QSize uprightSize(const QImageReader &picture);
 
 // For what knows no transparency: what shines through becomes white.
 QImage onPaper(const QImage &picture);
+
+// As the file's ending says; `quality` -1 is the usual one. Throws, and leaves no file, when it can't be written whole.
+void savePicture(const QImage &picture, const QString &path, int quality);
 
 // By the first bytes of a file: "jpeg", "png", "gif", "webp"; null for all that is not shown.
 QByteArray pictureFormat(const QByteArray &start);

@@ -29,6 +29,17 @@ QList<DbOutboxData> select(SQLite::Database &db, const char *condition, const au
     return rows;
 }
 
+// Texts that were given up for their age are tried once more ahead of a later one of their chat, so that it doesn't
+// overtake them when the service is back.
+void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now)
+{
+    SqlQuery(db, "UPDATE db_outbox AS earlier SET status = 'retry', next_attempt_at = later.next_attempt_at "
+                 "FROM (SELECT * FROM db_outbox WHERE id = ? AND op_type = 'send_message' AND status IN ('pending', 'retry')) AS later "
+                 "WHERE earlier.id < later.id AND earlier.chat_id = later.chat_id AND earlier.op_type = 'send_message' "
+                 "AND earlier.status = 'failed' AND earlier.last_error LIKE 'stale%' AND earlier.created_at >= ?",
+             laterId, now.addSecs(-OutboxRepository::revivalWindow.count())).run();
+}
+
 qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
               const QJsonObject &payload, std::optional<qint64> targetMessageId, const QDateTime &now)
 {
@@ -37,7 +48,9 @@ qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, co
     SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
                  "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
              clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
-    return db.getLastInsertRowid();
+    const qint64 id = db.getLastInsertRowid();
+    takeGivenUpAlong(db, id, now);
+    return id;
 }
 
 // Texts and stickers that are shown as "sending", each with its row in the outbox, if it has one. Later messages have
@@ -135,12 +148,15 @@ QCoro::Task<int> OutboxRepository::markRetry(int attempts, QString error, QDateT
 
 QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
 {
-    return change("UPDATE db_outbox AS later SET status = 'retry', next_attempt_at = late.next_attempt_at "
-                  "FROM (SELECT * FROM db_outbox WHERE id = ? AND status = 'retry') AS late "
-                  "WHERE later.id > late.id AND later.chat_id = late.chat_id AND later.status IN ('pending', 'retry') "
-                  "AND (? OR later.target_message_id = late.target_message_id "
-                  "OR 'clear_chat' IN (later.op_type, late.op_type))",
-                  id, allOfChat);
+    return m_database.write([=, now = now()](SQLite::Database &db) {
+        takeGivenUpAlong(db, id, now);
+        return SqlQuery(db, "UPDATE db_outbox AS later SET status = 'retry', next_attempt_at = late.next_attempt_at "
+                            "FROM (SELECT * FROM db_outbox WHERE id = ? AND status = 'retry') AS late "
+                            "WHERE later.id > late.id AND later.chat_id = late.chat_id AND later.status IN ('pending', 'retry') "
+                            "AND (? OR later.target_message_id = late.target_message_id "
+                            "OR 'clear_chat' IN (later.op_type, late.op_type))",
+                        id, allOfChat).run();
+    });
 }
 
 QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)

@@ -27,6 +27,7 @@ QString newFile(const QString &folder, const QString &prefix, const QString &ext
     if (file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.flush())
         return path;
     const std::string error = file.errorString().toStdString();
-    file.remove();
+    file.close();
+    QFile::remove(path);                    // by itself it wouldn't, as its rest can't be written
     throw std::runtime_error(error);
 }

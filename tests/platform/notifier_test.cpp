@@ -98,10 +98,15 @@ private slots:
 
     void aDesktopWithoutNotificationsIsAnError()
     {
-        QDBusConnection("desktop").unregisterService("org.freedesktop.Notifications");
+        QDBusConnection bus("desktop");
+        bus.unregisterService("org.freedesktop.Notifications");
         DesktopNotifier notifier;
         QVERIFY_EXCEPTION_THROWN(resultOf(notifier.show({.id = 1, .title = "Аня"})), NotifierError);
         QVERIFY(notifier.shown().isEmpty());
+
+        bus.registerService("org.freedesktop.Notifications");          // it has only started later
+        resultOf(notifier.show({.id = 1, .title = "Аня", .body = "<b>"}));
+        QCOMPARE(m_desktop.onScreen.last().body, "&lt;b&gt;");
     }
 };
 

@@ -4,6 +4,9 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <csignal>
+#include <sys/resource.h>
+
 class PictureFileTest : public QObject
 {
     Q_OBJECT
@@ -45,6 +48,8 @@ private slots:
         row("a tower", "png", {1, 32000}, {1, 4}, {1, 50});
         row("a long one", "jpeg", {20000, 100}, {400, 50}, {100, 1});
         row("too many pixels", "png", {8001, 8001}, {}, {});
+        row("a very large photo", "jpeg", {12000, 9000}, {100, 75}, {66, 50});
+        row("too large a photo", "jpeg", {20000, 16000}, {}, {});
     }
     void readsNoMoreThanIsDrawn()
     {
@@ -66,6 +71,17 @@ private slots:
         QCOMPARE(photo->read().size(), QSize(50, 100));
     }
 
+    // Read smaller, it would still need as much memory as it has pixels.
+    void unpacksNoVeryLargePicture()
+    {
+        QImage image(9000, 8000, QImage::Format_Grayscale8);
+        image.fill(0);
+        QImageWriter writer(m_home.filePath("photo.png"), "jpeg");
+        writer.setProgressiveScanWrite(true);
+        QVERIFY(writer.write(image));
+        QVERIFY(!openPicture(m_home.filePath("photo.png"), {100, 50}));
+    }
+
     // A drawing can refer to other files of this machine, also to such as never end.
     void opensNothingElse()
     {
@@ -83,6 +99,28 @@ private slots:
         QCOMPARE(moving->nextImageDelay(), 50);
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
+    }
+
+    void leavesNothingOnAFullDisk()
+    {
+        QImage photo(20, 20, QImage::Format_RGB32);
+        photo.fill(Qt::red);
+        const QString path = m_home.filePath("small.jpg");
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit none{0, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+        bool hasFailed = false;
+        try {
+            savePicture(photo, path, 85);
+        } catch (const std::exception &) {
+            hasFailed = true;
+        }
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QVERIFY(hasFailed && !QFile::exists(path));
+        savePicture(photo, path, 85);
+        QCOMPARE(QImage(path).size(), photo.size());
     }
 };
 

@@ -1,11 +1,11 @@
 #include "desktop_camera.h"
 
+#include "platform/picture_file.h"
 #include "texts/interface_text.h"
 #include "utils/new_file.h"
 
 #include <QCameraDevice>
 #include <QFileInfo>
-#include <QImageWriter>
 #include <QMediaDevices>
 #include <QMediaFormat>
 #include <QThread>
@@ -259,12 +259,7 @@ QCoro::Task<QString> DesktopCamera::takePicture()
     m_picture.reset();
     const auto work = [picture, folder = m_folder] {
         const QString path = newFile(folder, u"photo_"_s, u".jpg"_s);
-        QImageWriter writer(path, "jpeg");
-        writer.setQuality(95);
-        if (!writer.write(picture)) {
-            QFile::remove(path);
-            throw CameraError(writer.errorString());
-        }
+        savePicture(picture, path, 95);
         return path;
     };
     co_return co_await m_painter.run(work);

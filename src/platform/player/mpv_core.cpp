@@ -26,6 +26,7 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
     const QByteArray formats = "format_whitelist=%" + QByteArray::number(qsizetype(sizeof s_formats - 1)) + '%' + s_formats;
     const std::pair<const char *, const char *> options[] = {
         {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"terminal", "no"}, {"osd-level", "0"},
+        {"audio-client-name", "Kolta"}, {"title", "Kolta"},         // in the desktop's list of what sounds
         {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"demuxer", "lavf"}, {"demuxer-lavf-o", formats},
         {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},
         {"audio-fallback-to-null", "yes"}, {"hwdec", "auto-copy-safe"}, {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"},

@@ -15,6 +15,7 @@ struct MpvLibrary
     decltype(&mpv_set_property_string) setProperty;
     decltype(&mpv_command_async) command;
     decltype(&mpv_observe_property) observe;
+    decltype(&mpv_get_property_async) ask;
     decltype(&mpv_wait_event) waitEvent;
     decltype(&mpv_set_wakeup_callback) setWakeup;
     decltype(&mpv_error_string) errorText;

@@ -69,6 +69,8 @@ void MpvPlayer::setDrawn()
 void MpvPlayer::open(const QString &source)
 {
     m_source = source;
+    m_isRead = false;
+    m_end.stop();
     set({});
     load();
 }
@@ -82,7 +84,10 @@ void MpvPlayer::load()
 
 void MpvPlayer::setPaused(bool isPaused)
 {
+    m_isWanted = !isPaused;
+    m_end.stop();
     setProperty("pause", isPaused ? "yes" : "no");
+    askForEnd();
 }
 
 void MpvPlayer::seek(milliseconds position)
@@ -130,8 +135,12 @@ void MpvPlayer::takeEvents()
         const mpv_event *event = m_core->mpv.waitEvent(m_core->handle, 0);
         if (event->event_id == MPV_EVENT_NONE)
             break;
-        if (event->event_id == MPV_EVENT_PROPERTY_CHANGE)
+        if (event->event_id == MPV_EVENT_PROPERTY_CHANGE || (event->event_id == MPV_EVENT_GET_PROPERTY_REPLY && event->error >= 0))
             take(*static_cast<mpv_event_property *>(event->data), now);
+        if (event->event_id == MPV_EVENT_SEEK)
+            setRead(false, now);
+        if (event->event_id == MPV_EVENT_PLAYBACK_RESTART)
+            askForEnd();
         if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
             now.isReady = true;
         if (event->event_id != MPV_EVENT_END_FILE)
@@ -167,12 +176,37 @@ void MpvPlayer::take(const mpv_event_property &property, State &state)
         state.isReady = state.isReady || !state.size.isEmpty();
     } else if (property.format == MPV_FORMAT_FLAG) {
         const bool is = *static_cast<int *>(property.data);
-        if (name == "pause")
+        if (name == "pause") {
             state.isPlaying = !is;
-        else if (name == "eof-reached")
-            state.hasEnded = is;
-        else
+            state.hasEnded = state.hasEnded || (is && m_isRead && m_isWanted);
+        } else if (name == "eof-reached") {
+            setRead(is, state);
+        } else {
             state.isBuffering = is;
+        }
+    }
+}
+
+// The engine doesn't tell of an end that it came to while it paused.
+void MpvPlayer::askForEnd()
+{
+    if (m_core && m_isWanted)
+        m_core->mpv.ask(m_core->handle, 0, "eof-reached", MPV_FORMAT_FLAG);
+}
+
+// What was read has yet to be heard. The engine pauses by itself then, but not where there was hardly anything left.
+void MpvPlayer::setRead(bool isRead, State &state)
+{
+    m_isRead = isRead;
+    if (!isRead) {
+        m_end.stop();
+        state.hasEnded = false;
+    } else if (m_isWanted && !state.hasEnded) {
+        m_end.start(std::max(0ms, state.duration - state.position) + 300ms, [this] {
+            State now = this->state();
+            now.hasEnded = true;
+            set(now);
+        });
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "mpv_core.h"
+#include "utils/timer.h"
 #include "utils/worker.h"
 
 // A player with everything that films and sounds of others come in.
@@ -36,6 +37,8 @@ private:
     void command(std::initializer_list<QByteArray> words);
     void takeEvents();
     void take(const mpv_event_property &property, State &state);
+    void askForEnd();
+    void setRead(bool isRead, State &state);
     static void wake(void *player);
 
     const MediaPlayers::Kind m_kind;
@@ -44,6 +47,9 @@ private:
     QString m_source;                       // to be read once that is possible
     QList<std::pair<QByteArray, QByteArray>> m_waiting;             // properties, until there is an engine
     std::optional<std::chrono::milliseconds> m_start;
+    bool m_isWanted = false;                // to play
+    bool m_isRead = false;                  // to its end
+    Timer m_end;
 };
 
 class MpvPlayers : public MediaPlayers

@@ -309,6 +309,7 @@ void AuthProvider::setAccountTransition(bool isOn)
 QCoro::Task<> AuthProvider::refreshUser()
 {
     const Turn session = m_sessions.current();
+    const Turn record = m_records.current();
     std::optional<User> user;
     try {
         user = co_await m_service.getCurrentUser();
@@ -317,6 +318,10 @@ QCoro::Task<> AuthProvider::refreshUser()
     }
     if (!user || !session.isCurrent())
         co_return;
+    if (!record.isCurrent()) {                  // the answer may not know of what has changed meanwhile
+        co_await refreshUser();
+        co_return;
+    }
     m_lastUserRefresh = Clock::current().elapsed();
     if (m_user && m_user->name != user->name)
         DebugLogService::general(QStringLiteral("me: /me has another name"));
@@ -334,6 +339,7 @@ void AuthProvider::updateUser(const User &user)
 {
     if (m_inAccountTransition)                  // it would be stored as the next account
         return;
+    m_records.next();
     m_user = user;
     cacheUser();
     emit changed();

@@ -123,4 +123,5 @@ private:
     Turns m_life;                           // ends with this object alone
     Turns m_sessions;                       // moves on when another session begins or this one ends
     Turns m_runs;                           // of what isLoading tells
+    Turns m_records;                        // of the signed-in user
 };

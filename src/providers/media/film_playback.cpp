@@ -1,6 +1,7 @@
 #include "film_playback.h"
 
 #include "services/media/media_file_cache.h"
+#include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
 #include "services/transport/media_cache_proxy.h"
 
@@ -76,6 +77,10 @@ QCoro::Task<> FilmPlayback::run()
         m_resumeAt = 0ms;
         set(Ready);
         co_return;
+    } catch (const TransportException &error) {
+        failure = QString::fromUtf8(error.what());
+        if (error.kind == TransportException::TimedOut)
+            failure.prepend(u"Timeout: ");
     } catch (const std::exception &error) {
         failure = QString::fromUtf8(error.what());
     }
@@ -92,6 +97,8 @@ QCoro::Task<QString> FilmPlayback::findSource()
     QString source = co_await m_services.media.findFile(m_film.key);
     if (!life.isCurrent())
         co_return QString();
+    if (!source.isNull())
+        qInfo("[%s] Cache hit: %s", m_manner.name, qUtf8Printable(source));
     if (source.isNull() && m_manner.isStreamed && !m_refusesStream) {
         source = co_await streamAddress();
         if (!life.isCurrent())
@@ -112,7 +119,7 @@ QCoro::Task<QString> FilmPlayback::streamAddress()
         co_await m_services.proxy.ensureStarted();
         co_return m_services.proxy.playbackUrl(m_film.key, m_film.url);
     } catch (const std::exception &error) {
-        qWarning("proxy unavailable: %s", error.what());
+        qWarning("[%s] proxy unavailable: %s", m_manner.name, error.what());
     }
     co_return QString();
 }
@@ -243,7 +250,7 @@ void FilmPlayback::failed(const QString &error)
 
 void FilmPlayback::recover()
 {
-    qWarning("[%s] the stream broke: the whole film is fetched", m_manner.name);
+    qWarning("[%s] stream died mid-playback → full-download fallback", m_manner.name);
     m_resumeAt = m_player->state().position;
     m_refusesStream = true;
     m_services.proxy.cancelFetch(m_film.key);

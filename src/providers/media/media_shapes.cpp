@@ -5,7 +5,7 @@
 
 static QSize measure(const QString &path)
 {
-    const auto picture = openPicture(path);
+    const auto picture = openPicture(path, {64, 64});
     return picture ? uprightSize(*picture) : QSize();
 }
 

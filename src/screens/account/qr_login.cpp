@@ -43,8 +43,9 @@ QCoro::Task<> QrLogin::issue()
     if (!m_session)
         set(Loading);
     std::optional<int> refusal;
+    QrLoginService service = *m_service;                    // the keyring may answer when this is gone
     try {
-        const QrLoginSession session = co_await m_service->create();
+        const QrLoginSession session = co_await service.create();
         if (!code.isCurrent())
             co_return;
         m_session = session;

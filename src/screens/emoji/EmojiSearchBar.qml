@@ -65,8 +65,8 @@ Rectangle {
     }
     ListView {
         id: strip
-        anchors { left: field.right; right: parent.right; rightMargin: 12; top: parent.top; bottom: parent.bottom }
-        visible: !bar.isExpanded
+        anchors { left: parent.left; leftMargin: field.x + 90; right: parent.right; rightMargin: 12; top: parent.top; bottom: parent.bottom }
+        visible: !bar.isExpanded            // and always in the same place: what moves as it appears seems to be under the pointer
         orientation: ListView.Horizontal
         boundsBehavior: Flickable.StopAtBounds
         clip: true

@@ -72,6 +72,8 @@ FocusScope {
         enabled: !choice.isBusy
         model: choice.cells
         Keys.onPressed: event => {
+            if (event.key >= Qt.Key_Left && event.key <= Qt.Key_Down)
+                KeyboardFocus.setShown(true)
             event.accepted = [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key) && currentItem !== null
             if (event.accepted && event.modifiers & Qt.ShiftModifier)
                 currentItem.held()

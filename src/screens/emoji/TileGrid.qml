@@ -10,6 +10,7 @@ GridView {
     readonly property real side: Math.floor((width - leftMargin - rightMargin) / columns) - gap       // of a tile
 
     function step(move) {
+        KeyboardFocus.setShown(true)
         move.call(grid)
         if (currentItem !== null)
             currentItem.forceActiveFocus()

@@ -2,6 +2,7 @@
 
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
+#include "utils/unreadable_pictures.h"
 
 #include <QCoreApplication>
 #include <QThreadPool>
@@ -122,6 +123,8 @@ void MediaImageResponse::Work::read(const QString &path)
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);
+    if (!error.isNull() && QFile::exists(path))             // else the cache was emptied meanwhile
+        UnreadablePictures::add(request.address);
     finish();
 }
 

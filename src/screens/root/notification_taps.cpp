@@ -63,7 +63,8 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
     co_await waitAtMost(chats.loader().loadMessages(chatId), 800ms);
     if (!life.isCurrent() || !session.isCurrent())
         co_return;
-    show(*chat, messageId.value_or(0));
+    if (const ChatPtr latest = chats.list().getChat(chatId))            // it may have been deleted
+        show(*latest, messageId.value_or(0));
 }
 
 void NotificationTaps::show(const Chat &chat, qint64 messageId)

@@ -202,6 +202,8 @@ QCoro::Task<QMap<QString, qint64>> ChatService::getChatAttachmentCounts(qint64 c
 
 QCoro::Task<QList<Message>> ChatService::getMessages(qint64 chatId, int limit, std::optional<qint64> beforeId)
 {
+    if (beforeId && *beforeId <= 1)         // ids begin there; those of unsent messages are negative
+        co_return QList<Message>();
     const QList<Message> page = co_await recordsOf<Message>(m_api.get(chatPath(chatId, "/messages?") + pageQuery(limit, beforeId)));
     const auto isAsked = [&](const Message &message) { return message.chatId == chatId && (!beforeId || message.id < *beforeId); };
     if (!std::all_of(page.begin(), page.end(), isAsked))         // what a page lacks counts as deleted

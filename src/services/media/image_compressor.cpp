@@ -5,7 +5,6 @@
 
 #include <QFileInfo>
 #include <QImageReader>
-#include <QImageWriter>
 #include <QtConcurrent>
 
 #include <qcorofuture.h>
@@ -49,16 +48,6 @@ QImage upright(QImageReader &reader, bool isBounded = false)
     return reader.read();
 }
 
-void save(const QImage &image, const QString &path, int quality)
-{
-    QImageWriter writer(path);
-    writer.setQuality(quality);
-    if (writer.write(image))
-        return;
-    QFile::remove(path);
-    throw std::runtime_error(writer.errorString().toStdString());
-}
-
 bool isAnimated(const QImageReader &reader)     // a copy would stand still
 {
     return reader.supportsAnimation() && reader.imageCount() > 1;
@@ -73,7 +62,7 @@ QString compressed(const QString &path, const QString &folder)
     if (image.isNull())
         return {};
     const QString target = newFile(folder, u"compressed_"_s, u".jpg"_s);
-    save(onPaper(image), target, 85);
+    savePicture(onPaper(image), target, 85);
     return target;
 }
 
@@ -87,7 +76,7 @@ QString turnedUpright(const QString &path, const QString &folder)
         return {};
     const bool isPng = extensionOf(path) == u"png";
     const QString target = newFile(folder, u"exif_fixed_"_s, isPng ? u".png"_s : u".jpg"_s);
-    save(isPng ? image : onPaper(image), target, isPng ? -1 : 100);
+    savePicture(isPng ? image : onPaper(image), target, isPng ? -1 : 100);
     return target;
 }
 
@@ -99,7 +88,7 @@ QString heicToJpeg(const QString &path, const QString &folder)
     if (image.isNull())
         throw std::runtime_error(reader.errorString().toStdString());
     const QString target = newFile(folder, u"heic_"_s, u".jpg"_s);
-    save(onPaper(image), target, 95);
+    savePicture(onPaper(image), target, 95);
     return target;
 }
 

@@ -37,6 +37,7 @@ void checkWhole(qint64 size, milliseconds duration)
 {
     if (duration <= 2s || size >= 100 * 1024 || bytesPerSecond(size, duration) >= 20 * 1024)
         return;
+    DebugLogService::error(u"STORY source corrupted: size=%1 dur=%2ms — abort"_s.arg(sizeText(size)).arg(duration.count()));
     const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
     throw DamagedVideo(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
 }
@@ -50,14 +51,15 @@ VideoTranscoder::Quality qualityFor(qint64 size, bool circle)
     return size < 30 * megabyte ? VideoTranscoder::Quality{{960, 540}, 24} : smallest;
 }
 
-QString smallerOf(const QString &copy, const QString &original)
+QString smallerOf(const QString &copy, const QString &original, bool isFirst)
 {
-    const qint64 size = QFileInfo(copy).size();
-    if (size < QFileInfo(original).size()) {
-        DebugLogService::upload(u"STORY compress OUT=COMPRESSED size="_s + sizeText(size));
+    const qint64 size = QFileInfo(copy).size(), originalSize = QFileInfo(original).size();
+    if (size < originalSize) {
+        DebugLogService::upload((isFirst ? u"CHAT compress OUT=LIGHT size="_s : u"STORY compress OUT=COMPRESSED size="_s) + sizeText(size));
         return copy;
     }
-    DebugLogService::upload(u"STORY compress OUT=ORIGINAL (compressed bigger)"_s);
+    DebugLogService::upload(isFirst ? u"CHAT compress OUT=ORIGINAL (lc bigger %1 >= %2)"_s.arg(sizeText(size), sizeText(originalSize))
+                                    : u"STORY compress OUT=ORIGINAL (compressed bigger)"_s);
     QFile::remove(copy);
     return original;
 }
@@ -92,7 +94,7 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
     const QString light = co_await m_transcoder.compress(path, good, duration, progress);
     const QString lightFlaw = co_await flawOf(light, duration);
     if (lightFlaw.isNull())
-        co_return smallerOf(light, path);
+        co_return smallerOf(light, path, true);
     discard(light);
     if (!run.isCurrent())
         co_return path;
@@ -105,13 +107,14 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
     }
     const QString flaw = co_await flawOf(copy, duration);
     if (!flaw.isNull()) {
-        DebugLogService::error(u"STORY compress BROKEN: %1 — using original (no trim)"_s.arg(flaw));
+        DebugLogService::error(copy.isNull() ? u"STORY compress null after retry — using original (no trim)"_s
+                                             : u"STORY compress BROKEN: %1 — using original (no trim)"_s.arg(flaw));
         discard(copy);
         co_return path;
     }
     if (!circle && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
         copy = co_await compressAgain(copy, duration);
-    co_return smallerOf(copy, path);
+    co_return smallerOf(copy, path, false);
 }
 
 QCoro::Task<QString> VideoCompressor::compressAgain(QString copy, milliseconds duration)

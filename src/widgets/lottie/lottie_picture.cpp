@@ -82,8 +82,8 @@ QCoro::Task<> LottiePicture::fetch()
     m_isMissing = path.isNull();
     polish();
     if (m_isMissing) {
+        emit missed(reason);                            // first: many drop the picture once it is broken
         emit shownChanged();
-        emit missed(reason);
     }
 }
 

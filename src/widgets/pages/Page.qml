@@ -10,6 +10,7 @@ FocusScope {
     property alias color: background.color
     default property alias content: body.data
 
+    focus: true
     Keys.onEscapePressed: event => {
         event.accepted = closesOnEscape
         if (closesOnEscape)

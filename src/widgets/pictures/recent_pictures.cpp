@@ -1,6 +1,7 @@
 #include "recent_pictures.h"
 
 #include "utils/dead_media_urls.h"
+#include "utils/unreadable_pictures.h"
 
 #include <private/qquickimagebase_p_p.h>
 
@@ -32,8 +33,9 @@ void RecentPictures::keep(QQuickItem *image)
 
 void RecentPictures::miss(QQuickItem *image)
 {
-    if (DeadMediaUrls::shouldSkip(image->property("url").toString()))
-        return;                             // the service has it no more
+    const QString url = image->property("url").toString();
+    if (DeadMediaUrls::shouldSkip(url) || UnreadablePictures::has(url))
+        return;                             // the service has it no more, or nothing better
     m_missed.append(image);
     if (!m_asking.isActive())
         m_asking.start(std::exchange(m_patience, std::min(2 * m_patience, longestPatience)), [this] { ask(); });

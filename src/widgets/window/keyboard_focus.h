@@ -31,6 +31,7 @@ public:
     Q_INVOKABLE void step(bool forward);
     Q_INVOKABLE void moveTo(QQuickItem *item);      // by another key than Tab
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
+    Q_INVOKABLE void setShown(bool shown);          // by whatever has its own ways for the arrow keys
 
 signals:
     void isShownChanged();
@@ -40,7 +41,6 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void setShown(bool shown);
     void keepCovered();
     QQuickItem *enclosure();
 

@@ -239,6 +239,18 @@ private slots:
         QVERIFY(!m_client->preferences.contains("cached_user_json"));
     }
 
+    void aLateAnswerTakesNoChangeBack()
+    {
+        resultOf(auth().login("anna@example.org", " secret "));
+        auto &slow = m_service->on("GET", "/me").once().hold();
+        auto refresh = auth().refreshUser();
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        auth().updateUser(User::fromJson(m_service->call(m_anna, "PUT", "/profile", {{"name", "Анна Орлова"}}).object()));
+        slow.release();
+        resultOf(std::move(refresh));
+        QCOMPARE(auth().user()->name, "Анна Орлова");
+    }
+
     void aRefusedDeletionChangesNothing()
     {
         resultOf(auth().login("anna@example.org", " secret "));

@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
@@ -204,6 +205,31 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // The outbox gives a text up after ten minutes.
+    void whatWaitedTooLongGoesFirst_data()
+    {
+        QTest::addColumn<int>("seconds");               // between the new text and the network
+        QTest::newRow("written just before the network is back") << 1;
+        QTest::newRow("just after") << -1;
+    }
+    void whatWaitedTooLongGoesFirst()
+    {
+        QFETCH(int, seconds);
+        open(*m_annas);
+        m_service->stop();
+        write({"old"});
+        m_time->pass(12min, 1s);
+        if (seconds < 0)
+            m_service->start();
+        write({"new"});
+        m_time->pass(1s);
+        if (seconds > 0)
+            m_service->start();
+        const QStringList expected{"hi", "old", "new"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
     void whatIsLeftOfTheLastRunGoesFirst_data()
     {
         QTest::addColumn<QStringList>("before");
@@ -331,6 +357,40 @@ private slots:
         m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = refused, .replyToId = refused->id});
         m_time->pass(3s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
+    }
+
+    void aRefusedTextIsSentAsItWasCorrected_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void aRefusedTextIsSentAsItWasCorrected()
+    {
+        QFETCH(QStringList, capabilities);
+        const QString path = capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages";
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", path).once().answer(422);
+        write({"too long"});
+        m_time->pass(1s);
+        const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->id;
+        m_service->forgetRequests();
+        m_annas->chats().actions().editMessage(m_chat, id, "short", {});
+        m_annas->chats().actions().retryMessage(m_chat, id);
+        m_time->pass(3s);
+        QCOMPARE(arrived(), (QStringList{"hi", "short"}));
+        for (const standin::Request &sent : m_service->requests("POST", "**"))
+            QVERIFY(sent.json()["text"] != "too long");
+    }
+
+    void theServiceIsAskedNothingOfAnUnsentMessage()
+    {
+        open(*m_annas);
+        m_service->on("POST", "/v2/chats/*/messages").answer(422);
+        write({"refused"});
+        m_time->pass(1s);
+        const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->id;
+        m_service->forgetRequests();
+        m_annas->chats().reactions().getMessageReads(m_chat, id);
+        m_annas->chats().loader().fetchUpTo(m_chat, id, 10);
+        m_time->settle();
+        QVERIFY(m_service->requests("GET", "/chats/*/messages**").isEmpty());
     }
 
     void theBodyOfATextHoldsTheTextAlone_data() { aTextOfAClearedChatIsNotSent_data(); }

@@ -38,6 +38,17 @@ private slots:
         QTEST(!letGo.isEmpty(), "isLetGo");
     }
 
+    void goesOnBackWhenItWasStopped()
+    {
+        DismissDrag drag;
+        drag.setOffset(40);
+        QSignalSpy letGo(&drag, &DismissDrag::letGo);
+        drag.press({});
+        drag.move({50, 0});
+        drag.release();
+        QCOMPARE(letGo.size(), 1);
+    }
+
     void fades()
     {
         DismissDrag drag;

@@ -117,7 +117,8 @@ private slots:
     {
         m_window->stage.look.themeProvider.setMode(ThemeProvider::Dark);
         open(2);
-        driver().click("assetphoto1.pngCorner");
+        driver().item("assetphoto1.pngCorner").forceActiveFocus(Qt::TabFocusReason);
+        driver().press(Qt::Key_Space);
         driver().click("assetphoto0.png");
         driver().click("assetfilm.mp4");                    // one too many
         QCOMPARE(textOf("pickerSubtitle"), u"Выбрано 2 из 2"_s);

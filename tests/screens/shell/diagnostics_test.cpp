@@ -85,6 +85,12 @@ private slots:
         QVERIFY(rows.lineOf(0).endsWith("[ERROR  ] Failure 499"));
         rows.setQuery("nothing");
         QCOMPARE(rows.count(), 0);
+
+        for (const char *text : {"north-east", "north", "east", "north-east"})
+            DebugLogService::error(text);
+        rows.setQuery("north");
+        rows.setQuery("east");                              // as many rows, with the same ends
+        QVERIFY(rows.lineOf(1).endsWith("] east"));
     }
 
     void theLogOpensFromAnywhere()

@@ -80,11 +80,12 @@ private slots:
         QVERIFY(ShareTargetChoice::summaryOf({}).isEmpty());
     }
 
-    void aPictureGoesToAChat()
+    void aPictureGoesToAChatByTheKeyboardAlone()
     {
         share(files(1));
-        choose(m_group);
-        driver().click("submitRecipients");
+        driver().type("сосе");
+        driver().press(Qt::Key_Return);
+        driver().press(Qt::Key_Return);
         SessionProviders &all = *engineObject<SessionProviders>(engine());
         QVERIFY(waitUntil([&] { return all.chat.session().activeChatId == m_group; }));
         QTRY_VERIFY(!driver().find("shareTargetScreen"));

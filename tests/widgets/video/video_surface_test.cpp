@@ -74,8 +74,24 @@ private slots:
         MpvPlayers players;
         const auto player = players.create(MediaPlayers::Sound);
         player->open(film("sound.m4a", {"-f", "lavfi", "-i", "sine=duration=1", "-map", "1:a"}));
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        QElapsedTimer time;
+        time.start();
         player->play();
-        QVERIFY(waitUntil([&] { return player->state().isReady && player->state().hasEnded; }));
+        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        QVERIFY2(time.elapsed() >= 1000, "the last of it isn't heard");
+
+        for (const auto last : {950ms, 1000ms}) {
+            player->pause();
+            player->seek(0ms);
+            QVERIFY(waitUntil([&] { return !player->state().hasEnded; }));
+            player->seek(last);
+            QVERIFY(waitUntil([&] { return player->state().position > 900ms; }));
+            QTest::qWait(300);
+            QVERIFY(!player->state().hasEnded);
+            player->play();
+            QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        }
     }
 };
 

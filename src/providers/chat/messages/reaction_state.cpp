@@ -252,6 +252,10 @@ void ReactionState::forgetUnseen(qint64 chatId, const QList<qint64> &messageIds)
 
 QCoro::Task<ReadReceiptInfo> ReactionState::getMessageReads(qint64 chatId, qint64 messageId)
 {
+    if (messageId < 0)
+        messageId = m_parts.temps.realIdForTemp(messageId).value_or(0);
+    if (messageId == 0)
+        co_return ReadReceiptInfo();        // nobody else has it yet
     try {
         const QJsonObject answer = co_await m_parts.services.chats.getMessageReads(chatId, messageId);
         co_return ReadReceiptInfo::fromJson(answer);

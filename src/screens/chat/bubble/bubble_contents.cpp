@@ -90,20 +90,28 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
+// An album's text came with its first part, which may have arrived later than the others.
+const Message &captioned(const Message &message, const MessageList &album)
+{
+    const auto part = std::find_if(album.begin(), album.end(), [](const MessagePtr &part) { return !part->text.isEmpty(); });
+    return message.text.isEmpty() && part != album.end() ? **part : message;
+}
+
 // Nothing but pictures and videos; an album's text stands below them.
 Contents mediaContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
+    const Message &caption = captioned(message, around.album);
     MediaTiles tiles = MediaTiles::ofAlbum(around.album, around.selectedOfAlbum);
     if (around.album.isEmpty()) {
         tiles.isAlbum = false;
         for (const Attachment &file : message.attachments)
             tiles.list.append(MediaTile::of(message, file));
     }
-    tiles.isAlone = message.text.isEmpty();
+    tiles.isAlone = caption.text.isEmpty();
     Contents contents;
     contents.add("MediaBlock"_L1, tiles);
     if (!tiles.isAlone)
-        addTextAndTime(contents, message, around, layout);
+        addTextAndTime(contents, caption, around, layout);
     return contents;
 }
 

@@ -67,6 +67,14 @@ void ChatScreenItem::componentComplete()
     connectHooks();
     m_session = chats().session().generation.current();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
+    connect(m_screens, &OpenScreens::chosen, this, [this] {
+        if (!m_screens->isRead(*this))
+            m_voice->recorder()->preview();                 // nobody would see that it goes on
+    });
+    connect(window(), &QWindow::visibleChanged, this, [this](bool isVisible) {
+        if (!isVisible)
+            m_voice->recorder()->preview();
+    });
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
@@ -95,6 +103,7 @@ void ChatScreenItem::makeParts()
 
     m_messages = std::make_unique<ConversationMessages>(*m_providers, toast, texts(), *m_list, *m_record);
     m_messages->setTextScale(m_textScale);
+    m_messages->inlineVideos().holdsLoading = !m_rest.isResting();
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
     m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);

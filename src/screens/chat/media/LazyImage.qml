@@ -3,7 +3,7 @@ import Kolta.Ui
 import Kolta.Screens
 
 // A picture of a message. Until it is there, a blurred preview keeps its place; without it, its smaller copy is tried,
-// and then the user can.
+// and then the user can; what has come and is no picture says so.
 Item {
     id: lazy
 
@@ -20,8 +20,18 @@ Item {
     readonly property bool isLocal: localPath !== "" && !isLocalLost
     readonly property bool isWaiting: picture.status !== Image.Ready
     readonly property bool hasFailed: !isLocal && picture.status === Image.Error
+                                      && (usesFallback || fallbackUrl === "" || fallbackUrl === url)
+    property bool isUnreadable: false       // it has come, and is nothing that can be shown
+    readonly property bool canRetry: hasFailed && !isUnreadable
+    property bool isCover: false            // of a film, which can be seen without it
     signal seen()                           // as itself
     signal retried()                        // before it is asked for again
+
+    function retry() {
+        retried()
+        usesFallback = false
+        picture.askAgain()
+    }
 
     onUrlChanged: usesFallback = false
     onLocalPathChanged: isLocalLost = false
@@ -80,13 +90,32 @@ Item {
     }
     Loader {
         anchors.centerIn: parent
-        active: lazy.hasFailed && (lazy.usesFallback || lazy.fallbackUrl === "" || lazy.fallbackUrl === lazy.url)
+        active: lazy.canRetry && !lazy.isCover
         sourceComponent: RefreshButton {
             objectName: "loadAgain"
-            onClicked: {
-                lazy.retried()
-                lazy.usesFallback = false
-                picture.askAgain()
+            onClicked: lazy.retry()
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: lazy.isUnreadable && !lazy.isCover
+        sourceComponent: Rectangle {
+            width: Math.min(reason.implicitWidth + 24, lazy.width - 8)
+            height: reason.height + 12
+            radius: Math.min(14, height / 2)
+            color: Qt.alpha("black", 0.45)
+            Text {
+                id: reason
+                objectName: "unreadablePicture"
+                anchors.centerIn: parent
+                width: parent.width - 16
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                maximumLineCount: 3
+                elide: Text.ElideRight
+                text: Texts.unreadablePicture
+                color: "white"
+                font.pixelSize: 13
             }
         }
     }

@@ -18,6 +18,7 @@ Item {
     height: cell.place.height
 
     LazyImage {
+        id: picture
         opacity: view.isViewed ? 0 : 1
         objectName: "picture" + view.tile.messageId
         anchors.fill: parent
@@ -28,6 +29,8 @@ Item {
         preview: view.tile.preview
         moves: view.tile.moves
         corners: view.cell.corners
+        isCover: view.tile.isVideo
+        isUnreadable: hasFailed && view.grid.isUnreadable(view.tile)
         onSeen: view.grid.learnShape(view.tile)
         onRetried: view.grid.forgetFailure(view.tile)
     }
@@ -35,7 +38,7 @@ Item {
         anchors.fill: parent
         enabled: !view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
         cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
-        onClicked: view.grid.open(view.tile)
+        onClicked: picture.canRetry ? picture.retry() : view.grid.open(view.tile)
     }
     Loader {
         id: film

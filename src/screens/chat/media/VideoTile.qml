@@ -7,6 +7,7 @@ InlineVideo {
     id: video
 
     property vector4d corners
+    readonly property bool isWaiting: show === InlineVideo.Waiting || show === InlineVideo.Loading
 
     objectName: "video" + tile.messageId
     onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages })
@@ -31,9 +32,9 @@ InlineVideo {
     }
     Loader {
         anchors.fill: parent
-        active: [InlineVideo.ToDownload, InlineVideo.Downloading, InlineVideo.Failed].includes(video.show)
+        active: video.isWaiting || [InlineVideo.ToDownload, InlineVideo.Downloading, InlineVideo.Failed].includes(video.show)
         sourceComponent: RoundedBox {
-            color: Qt.alpha("black", 0.4)
+            color: Qt.alpha("black", video.isWaiting ? 0.2 : 0.4)
             topLeftRadius: video.corners.x
             topRightRadius: video.corners.y
             bottomRightRadius: video.corners.z
@@ -69,8 +70,7 @@ InlineVideo {
     }
     Loader {
         anchors.centerIn: parent
-        active: video.show === InlineVideo.Downloading || video.show === InlineVideo.Loading || video.show === InlineVideo.Waiting
-                || video.isBuffering
+        active: video.isWaiting || video.show === InlineVideo.Downloading || video.isBuffering
         sourceComponent: Column {
             readonly property bool isDownloading: video.show === InlineVideo.Downloading
             spacing: 8

@@ -195,7 +195,9 @@ void InlineVideo::follow()
         m_lastPosition = state.position;
         m_lastProgress = now;
     }
-    if (now - m_lastShown <= 500ms)
+    const std::pair course(state.isPlaying, state.isBuffering);
+    const bool isOther = std::exchange(m_course, course) != course;
+    if (now - m_lastShown <= 500ms && !isOther)
         return;
     m_lastShown = now;
     emit moved();
@@ -226,12 +228,14 @@ void InlineVideo::press()
         m_film->release();
         return;
     }
-    if (phase == FilmPlayback::Failed || (phase == FilmPlayback::Resting && !mayLoad())) {
+    if (phase == FilmPlayback::Resting && !mayLoad()) {
         m_isWanted = true;
         m_isCancelled = false;
         m_film->loadAnew();
         return;
     }
+    if (phase == FilmPlayback::Failed)
+        m_film->loadAnew();                 // and the whole window says what is wrong
     pauseInline();
     m_isOpened = true;
     emit opened();
@@ -276,5 +280,5 @@ QString InlineVideo::label() const
         return m_tile.label();
     const MediaPlayer::State &state = player()->state();
     const auto left = state.isPlaying ? std::max(state.duration - state.position, 0ms) : state.duration;
-    return time_text::minutesAndSeconds(std::chrono::duration_cast<std::chrono::seconds>(left).count());
+    return time_text::withinHour(std::chrono::duration_cast<std::chrono::seconds>(left).count());
 }

@@ -82,6 +82,7 @@ private:
     std::chrono::milliseconds m_lastPosition{0};
     std::chrono::milliseconds m_lastProgress{0};
     std::chrono::milliseconds m_lastShown{0};
+    std::pair<bool, bool> m_course;         // whether it was playing, and waiting for more
     qreal m_seenAt = -1;
     Timer m_settling, m_releasing, m_watching;
     Turns m_life;

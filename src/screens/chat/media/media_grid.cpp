@@ -2,6 +2,7 @@
 
 #include "media_arrangement.h"
 #include "utils/dead_media_urls.h"
+#include "utils/unreadable_pictures.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/pages/navigator.h"
 
@@ -126,6 +127,11 @@ void MediaGrid::open(const MediaTile &tile)
 void MediaGrid::learnShape(const MediaTile &tile)
 {
     row()->messages()->learnShape(tile.file);
+}
+
+bool MediaGrid::isUnreadable(const MediaTile &tile) const
+{
+    return UnreadablePictures::has(tile.url());
 }
 
 void MediaGrid::forgetFailure(const MediaTile &tile)

@@ -45,6 +45,7 @@ public:
     void setCorners(const QVector4D &corners);
     Q_INVOKABLE void open(const MediaTile &tile);                   // over the whole window
     Q_INVOKABLE void learnShape(const MediaTile &tile);             // it has been seen as itself
+    Q_INVOKABLE bool isUnreadable(const MediaTile &tile) const;     // it has come, and can't be shown
     Q_INVOKABLE void forgetFailure(const MediaTile &tile);          // the user wants it to be tried again
     Q_INVOKABLE qint64 messageAt(const QPointF &point) const;       // 0 without a tile there
 

@@ -2,6 +2,7 @@
 
 #include "services/media/image_compressor.h"
 #include "utils/size_text.h"
+#include "utils/time_text.h"
 
 #include <QFileInfo>
 
@@ -22,7 +23,7 @@ QString MediaTile::label() const
         return {};
     QStringList parts;
     if (file.duration.value_or(0) > 0)
-        parts.append(file.formattedDuration());
+        parts.append(time_text::withinHour(*file.duration));
     if (file.size.value_or(0) > 0)
         parts.append(size_text::rounded(*file.size));
     return parts.join(u" · "_s);

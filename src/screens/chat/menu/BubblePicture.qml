@@ -1,13 +1,24 @@
 import QtQuick
 
-// A bubble as it was when this was made: it may scroll or change meanwhile.
+// A bubble as it was when this was made: it may scroll, change or be deleted meanwhile.
 ShaderEffectSource {
-    required property Item bubble
-    readonly property real bubbleWidth: bubble ? bubble.width : 0
-    readonly property real bubbleHeight: bubble ? bubble.height : 0
-    readonly property real density: Math.min(Screen.devicePixelRatio, 8192 / Math.max(1, bubbleWidth, bubbleHeight))
+    id: picture
 
-    sourceItem: bubble
-    textureSize: Qt.size(bubbleWidth * density, bubbleHeight * density)
+    required property Item bubble
+
+    // A picture of the picture: the inner one goes with the bubble.
+    sourceItem: ShaderEffectSource {
+        width: picture.textureSize.width
+        height: picture.textureSize.height
+        sourceItem: picture.bubble
+        textureSize: picture.textureSize
+        live: false
+    }
     live: false
+    Component.onCompleted: {
+        if (bubble === null)
+            return
+        const density = Math.min(Screen.devicePixelRatio, 8192 / Math.max(1, bubble.width, bubble.height))
+        textureSize = Qt.size(bubble.width * density, bubble.height * density)
+    }
 }

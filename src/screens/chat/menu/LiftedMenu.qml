@@ -86,6 +86,7 @@ Popup {
             y: place.y
             width: place.width
             height: place.height
+            opacity: menu.bubble === null ? menu.shown : 1      // it has no place to go back to
             bubble: menu.bubble
         }
         Item {

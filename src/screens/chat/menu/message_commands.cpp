@@ -156,10 +156,16 @@ DeletionChoice MessageCommands::deletionOf(const MessagePtr &message) const
     return DeletionChoice::of(*message, *chat, m_providers.chat.session().currentUserId, int(m_messages.siblings(message->id).size()));
 }
 
+bool MessageCommands::isMine(qint64 messageId) const
+{
+    const MessagePtr message = m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
+    return message && m_providers.chat.session().currentUserId == message->userId;
+}
+
 bool MessageCommands::canDelete(qint64 messageId) const
 {
     const MessagePtr message = m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
-    return message && m_providers.chat.session().currentUserId == message->userId && !m_messages.around(*message).isRemoved;
+    return message && !m_messages.around(*message).isRemoved;
 }
 
 void MessageCommands::askToDelete(qint64 messageId)

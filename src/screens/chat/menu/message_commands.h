@@ -42,7 +42,8 @@ public:
 
     Q_INVOKABLE void react(const MessagePtr &message, const QString &emoji);
     Q_INVOKABLE void logFlight(const MessagePtr &message, const QRectF &from, const QPointF &to) const;    // of an emoji to it
-    Q_INVOKABLE bool canDelete(qint64 messageId) const;                    // from where it is looked at: only one's own
+    Q_INVOKABLE bool isMine(qint64 messageId) const;
+    Q_INVOKABLE bool canDelete(qint64 messageId) const;                    // from where it is looked at
     Q_INVOKABLE void askToDelete(qint64 messageId);
     Q_INVOKABLE void remove(const MessagePtr &message, bool forEveryone);  // an album as a whole
     Q_INVOKABLE void report(const MessagePtr &message, const QString &reason);

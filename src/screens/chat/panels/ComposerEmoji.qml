@@ -9,6 +9,10 @@ EmojiPicker {
     focus: true
     columns: 8
     color: "transparent"
-    onPicked: emoji => composer.emojiPicked(emoji)
+    onPicked: emoji => {
+        composer.emojiPicked(emoji)
+        if (!activeFocus)                   // the pointer has picked it: the user writes on
+            composer.focusWanted()
+    }
     onErasureWanted: composer.erasureWanted()
 }

@@ -7,12 +7,23 @@ StickerPanel {
     required property Composer composer
     required property Chooser chooser
 
+    function writeOn() {
+        if (!activeFocus)                   // the pointer has chosen what was put into the text
+            composer.focusWanted()
+    }
+
     focus: true
     onStickerChosen: sticker => {
         composer.sendSticker(sticker)
         chooser.close()
     }
-    onEmojiChosen: emoji => composer.insertionWanted(emoji)
-    onCustomEmojiChosen: emoji => composer.insertCustomEmoji(emoji)
+    onEmojiChosen: emoji => {
+        composer.insertionWanted(emoji)
+        writeOn()
+    }
+    onCustomEmojiChosen: emoji => {
+        composer.insertCustomEmoji(emoji)
+        writeOn()
+    }
     onEffectChosen: effect => composer.sendWithEffect(effect)
 }

@@ -168,7 +168,8 @@ FocusScope {
     LevelBars {
         id: wave
         objectName: "recordedWave"
-        anchors { left: parent.left; right: parent.right; top: line.bottom; leftMargin: 16; rightMargin: 16; topMargin: 5 }
+        anchors { horizontalCenter: parent.horizontalCenter; top: line.bottom; topMargin: 5 }
+        width: Math.min(implicitWidth, bar.width - 32)          // a press on a bar plays from there
         height: bar.isPreviewing ? 32 : 28
         visible: bar.hasWave
         levels: bar.recorder.levels

@@ -102,6 +102,7 @@ void FileSending::handOver(const File &file, const FileLooks &looks)
 {
     if (!looks.file.error.isNull()) {
         m_toast.show(fixedText<"uploadError">().arg(looks.file.error), {.isError = true});
+        m_composer.takeBackText(file.caption);
         return;
     }
     const bool isAudio = file.type.isEmpty() && ImageCompressor::isAudio(file.path);       // is played, never a plain file

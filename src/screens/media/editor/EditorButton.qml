@@ -42,7 +42,7 @@ Pressable {
     }
     Label {
         id: label
-        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 6 }
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: button.height < 54 ? (button.height - height) / 2 : 6 }
         width: Math.min(implicitWidth, button.width - 4)
         visible: button.hasText
         text: button.text

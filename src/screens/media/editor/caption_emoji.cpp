@@ -3,10 +3,25 @@
 #include "utils/emoji.h"
 #include "widgets/text/emoji_pictures.h"
 
-QList<QTextLayout::FormatRange> emojiFormats(const QString &text)
+#include <QFontDatabase>
+
+// One font alone: where it lacks what joins an emoji's parts, such as a variation selector, another would break the emoji up.
+static QTextCharFormat emojiFormat()
 {
     QTextCharFormat format;
-    format.setFontFamilies(EmojiPicture::emojiFonts());
+    for (const QString &font : EmojiPicture::emojiFonts()) {
+        if (!QFontDatabase::hasFamily(font))
+            continue;
+        format.setFontFamilies({font});
+        format.setFontStyleStrategy(QFont::NoFontMerging);
+        break;
+    }
+    return format;
+}
+
+QList<QTextLayout::FormatRange> emojiFormats(const QString &text)
+{
+    static const QTextCharFormat format = emojiFormat();
     QList<QTextLayout::FormatRange> ranges;
     forEachEmoji(text, [](qsizetype, qsizetype) {}, [&](qsizetype start, qsizetype length) {
         if (length > 1 || text[start] >= u'\u2600')         // a plain © goes with the letters

@@ -6,6 +6,8 @@
 #include "platform/picture_file.h"
 #include "screens/media/rounded_picture.h"
 
+#include <QColorSpace>
+
 #include <cmath>
 
 namespace {
@@ -132,7 +134,9 @@ QByteArray PhotoPainter::jpeg(const PhotoEdit &edit, int quality)
     const QMutexLocker lock(&m_mutex);
     follow(edit);
     m_paintedHalvings = -1;                     // the screen has seen nothing of this
-    return jpegOf(m_all.picture, quality);
+    QImage picture = m_all.picture;
+    picture.setColorSpace(m_photo.colorSpace());            // else a phone's photo would look pale to others
+    return jpegOf(picture, quality);
 }
 
 QList<QImage> PhotoPainter::filterSamples(const PhotoEdit &edit, int side)

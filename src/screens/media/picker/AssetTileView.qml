@@ -56,11 +56,16 @@ Pressable {
         color: Qt.alpha("black", 0.28)
         border { width: 2.5; color: Theme.accentColor }
     }
-    MouseArea {
+    Pressable {
         objectName: view.objectName + "Corner"
         anchors { right: parent.right; top: parent.top }
         width: 44
         height: 44
+        radius: 10
+        hasVeil: false
+        Accessible.role: Accessible.CheckBox
+        Accessible.name: view.Accessible.name
+        Accessible.checked: view.order > 0
         onClicked: view.picker.toggle(view.tile)
 
         Rectangle {

@@ -52,11 +52,28 @@ Item {
                 color: "white"
                 font.pixelSize: 14
             }
-            Text {
+            Rectangle {
                 anchors.horizontalCenter: parent.horizontalCenter
-                text: Texts.tryAgain
-                color: "white"
-                font { pixelSize: 14; weight: 600 }
+                width: again.width + 28
+                height: 36
+                radius: 18
+                color: Qt.alpha("white", 0.14)
+                Row {
+                    id: again
+                    anchors.centerIn: parent
+                    spacing: 6
+                    Icon {
+                        name: "refresh"
+                        size: 20
+                        color: "white"
+                    }
+                    Text {
+                        anchors.verticalCenter: parent.verticalCenter
+                        text: Texts.tryAgain
+                        color: "white"
+                        font { pixelSize: 14; weight: 600 }
+                    }
+                }
             }
         }
     }

@@ -23,7 +23,7 @@ Popup {
     }
 
     objectName: "filmViewer"
-    style: Motion.viewerStyle
+    style: ({ curve: Motion.viewerStyle.curve, duration: Motion.ms(90), reverseCurve: Motion.viewerStyle.curve, reverseDuration: Motion.ms(120) })
     closesOnPressOutside: false
     Keys.onPressed: event => {
         const wanted = [Qt.Key_Space, Qt.Key_Left, Qt.Key_Right].includes(event.key)
@@ -97,6 +97,7 @@ Popup {
         to: 0
         duration: Motion.ms(250)
         easing: Motion.easeOut
+        onFinished: viewer.rest()
     }
     FilmState {
         anchors.centerIn: parent

@@ -33,6 +33,7 @@ ListView {
         required property int index
         width: pages.width
         height: pages.height
+        visible: Math.abs(x - pages.contentX) < width - 1       // at rest the others would peek in from beside the pages
         picture: pages.pictures[index]
     }
 }

@@ -117,6 +117,8 @@ Popup {
 
         Row {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }
+            transformOrigin: Item.Bottom
+            scale: Math.min(1, (viewer.width - 16) / width)             // in a narrow window
             spacing: 10
 
             ViewerButton {
@@ -153,7 +155,7 @@ Popup {
             }
             ViewerButton {
                 objectName: "deletePicture"
-                visible: viewer.canForward && viewer.messages !== null && viewer.messages.commands.canDelete(viewer.picture.messageId)
+                visible: viewer.canForward && viewer.messages !== null && viewer.messages.commands.isMine(viewer.picture.messageId)
                 icon: "delete"
                 isDanger: true
                 Accessible.name: Texts.delete

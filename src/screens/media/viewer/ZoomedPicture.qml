@@ -57,11 +57,21 @@ Flickable {
     }
     HoneycombLoader {
         id: loader
+        objectName: "pictureArrives"
         parent: view
         anchors.centerIn: parent
         visible: image.status === Image.Loading
         size: 36
         colors: ["white", "white"]
+        progress: arriving.item && arriving.item.progress > 0 ? arriving.item.progress : null
+    }
+    Loader {
+        id: arriving
+        active: loader.visible && image.cacheKey !== ""
+        sourceComponent: ArrivingPicture {
+            url: image.url
+            cacheKey: image.cacheKey
+        }
     }
     Column {
         parent: view

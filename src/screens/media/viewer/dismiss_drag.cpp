@@ -62,9 +62,9 @@ void DismissDrag::release()
 
 void DismissDrag::cancel()
 {
-    const bool wasDragging = isDragging();
+    const bool isAway = isDragging() || m_offset != 0;      // also when it was only stopped on its way back
     m_phase = Idle;
-    if (!wasDragging)
+    if (!isAway)
         return;
     emit moved();
     emit letGo();

@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "providers/media/attachment_files.h"
+#include "providers/media/kept_files.h"
 #include "providers/session_providers.h"
 #include "widgets/engine/engine_object.h"
 
@@ -30,6 +31,8 @@ static Attachment forSaving(const MediaTile &picture)
     Attachment file = picture.file;
     if (file.filename.size() > longestName)
         file.filename.clear();
+    if (file.isVideo())
+        file.filename = kept_files::nameFor(file, Clock::current().now());
     return file;
 }
 
@@ -60,7 +63,8 @@ QCoro::Task<PictureActions::Result> PictureActions::saveOne(Attachment picture)
     AttachmentFiles &files = this->files();                      // it goes on when nobody looks any more
     const QString title = m_title;
     try {
-        const bool isSaved = co_await files.save(picture, title);
+        auto saving = picture.isVideo() ? files.saveSeen(picture, title) : files.save(picture, title);
+        const bool isSaved = co_await saving;
         co_return isSaved ? Saved : Declined;
     } catch (const std::exception &error) {
         qWarning("Save image error: %s", error.what());

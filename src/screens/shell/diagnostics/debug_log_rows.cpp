@@ -50,7 +50,7 @@ void DebugLogRows::refresh()
     const auto isFirst = [&](const LogEntry &entry) { return !entries.isEmpty() && isSame(entry, entries.first()); };
     const qsizetype lost = std::find_if(m_entries.begin(), m_entries.end(), isFirst) - m_entries.begin();
     const qsizetype kept = m_entries.size() - lost;
-    if (kept == 0 || kept > entries.size() || !isSame(m_entries.last(), entries.at(kept - 1))) {
+    if (kept == 0 || kept > entries.size() || !std::equal(m_entries.cbegin() + lost, m_entries.cend(), entries.cbegin(), isSame)) {
         beginResetModel();
         m_entries = entries;
         endResetModel();

@@ -109,6 +109,10 @@ private slots:
         photo.attachments = {file("image")};
         album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(photo)};
         row("an album", photo, "MessageBubble: MediaBlock", album);
+        Message captioned = photo;
+        captioned.text = "Hello";
+        album.album.append(std::make_shared<Message>(captioned));
+        row("an album whose text came late", photo, "MessageBubble: MediaBlock PlainText TimeLine", album);
         Message question, invitation;
         MessageSurroundings official;
         official.isOfficial = true;

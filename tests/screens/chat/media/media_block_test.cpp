@@ -164,6 +164,41 @@ private slots:
         QVERIFY(!home.driver().find("movingPicture"));
     }
 
+    void saysWhatBecameOfAPicture()
+    {
+        const standin::Id late = m_service->sendFile(m_boris, m_chat, u"late.png"_s, standin::picture(1, 900, 600));
+        const standin::Id none = m_service->sendFile(m_boris, m_chat, u"none.png"_s, "no picture");
+        auto &refused = m_service->on("GET", "/media/**").answer(503);
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        QVERIFY(waitUntil([&] { return home.driver().find("loadAgain"); }));
+        refused.remove();
+        home.driver().click(u"picture%1"_s.arg(late));
+        QVERIFY(waitUntil([&] { return isShown(home, late); }));
+        home.driver().click(u"picture%1"_s.arg(none));
+        QVERIFY(waitUntil([&] { return home.driver().find("unreadablePicture") && !home.driver().find("loadAgain"); }));
+        home.driver().picture("media-unreadable");
+        home.driver().click(u"picture%1"_s.arg(none));          // where it can be saved
+        home.driver().item("savePicture");
+    }
+
+    void saysHowMuchOfAPictureHasArrived()
+    {
+        const QByteArray file = standin::picture(1, 900, 600);
+        const standin::Id slow = m_service->sendFile(m_boris, m_chat, u"slow.png"_s, file);
+        m_service->on("GET", "/media/**").pace(file.size() / 50, 100);
+        HomeWindow home(*m_service, m_anna, {420, 700});
+        open(home);
+        home.driver().click(u"picture%1"_s.arg(slow));
+        const auto progress = [&] {
+            const QQuickItem *loader = home.driver().find("pictureArrives");
+            return loader ? loader->property("progress").toDouble() : 0;
+        };
+        QVERIFY(waitUntil([&] { return progress() > 0.3 && progress() < 1; }));
+        home.driver().picture("picture-arrives");
+        QCOMPARE(m_service->requests("GET", "/media/**").size(), 1);
+    }
+
     void growsWhenItsShapeComesLate()
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);

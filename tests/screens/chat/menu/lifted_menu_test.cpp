@@ -139,6 +139,26 @@ private slots:
         QVERIFY(driver().find(u"readersItem"_s));
     }
 
+    // Its author deletes it at that moment.
+    void keepsThePictureOfTheMessage()
+    {
+        write(6);
+        open();
+        hold(m_messages.last());
+        QTest::qWait(900);
+        const QQuickItem &lifted = driver().item(u"liftedBubble"_s);
+        const QRect inside = lifted.mapRectToScene(lifted.boundingRect()).toRect().adjusted(18, 4, -18, -4);
+        const auto shown = [&] { return m_home->stage.window->grabWindow().copy(inside); };
+        const QImage before = shown();
+        m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(m_messages.last()));
+        QTRY_VERIFY(!isShown(m_messages.last()));
+        QTest::qWait(900);                                  // its row folds
+        QVERIFY(!driver().find(bubble(m_messages.last())));
+        driver().picture(u"lifted-menu-deleted"_s);
+        QCOMPARE(shown(), before);
+        close();
+    }
+
     void givesWayToADrag()
     {
         write(6);

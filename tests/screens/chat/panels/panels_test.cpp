@@ -81,6 +81,15 @@ private slots:
         QVERIFY(!driver().find(u"emojiPanel"_s));
     }
 
+    void writingGoesOnAfterAnEmoji()
+    {
+        open();
+        driver().click(u"emojiButton"_s);
+        pick(0);
+        driver().type(u"!"_s);
+        QCOMPARE(composer().text(), u"😀!"_s);
+    }
+
     void theKeyboardGetsThereToo()
     {
         open();

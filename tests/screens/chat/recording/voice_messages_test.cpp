@@ -1,3 +1,4 @@
+#include "painters/level_bars.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/bubble/message_selection.h"
@@ -75,6 +76,8 @@ private slots:
         driver().click(u"stopRecording"_s);
         driver().item(u"previewTime"_s);
         QTest::qWait(500);
+        const QQuickItem &wave = driver().item(u"recordedWave"_s);
+        QVERIFY(LevelBars::bars(recorder().levels(), wave.size()).first().left() < 1);          // a press on it plays from there
         driver().click(u"recordedWave"_s);
         QTRY_COMPARE(qRound(recorder().progress() * 10), 5);
         picture(u"6-preview"_s);
@@ -123,8 +126,22 @@ private slots:
         QCOMPARE(sent(), 2);
     }
 
-    void hearsNothingWhileMessagesAreMarked()
+    void hearsNothingUnseen_data()
     {
+        QTest::addColumn<std::function<void()>>("cover");
+        QTest::newRow("messages are marked") << std::function<void()>([this] {
+            MessageSelection &marked = static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).messages()->selection();
+            marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
+        });
+        QTest::newRow("the window is closed") << std::function<void()>([this] { window().hide(); });
+        QTest::newRow("the program is locked") << std::function<void()>([this] {
+            resultOf(m_home->security.setPin(u"1234"_s));
+            m_home->security.lock();
+        });
+    }
+    void hearsNothingUnseen()
+    {
+        QFETCH(std::function<void()>, cover);
         open();
         const QPoint place = microphone();
         QTest::mousePress(&window(), Qt::LeftButton, {}, place);
@@ -132,8 +149,7 @@ private slots:
         QTest::mouseMove(&window(), place + QPoint(0, -80));
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, place + QPoint(0, -80));
         QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
-        MessageSelection &marked = static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).messages()->selection();
-        marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
+        cover();
         QTRY_VERIFY(recorder().isPreviewing());
     }
 

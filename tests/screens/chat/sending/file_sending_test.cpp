@@ -146,9 +146,10 @@ private slots:
     {
         HandingOver anna;
         const QString gone = anna.folder.filePath("gone.png");
-        resultOf(anna.files->uploadFiles({{.path = gone}, {.path = anna.newFile("here.txt")}}));
+        resultOf(anna.files->uploadFiles({{.path = gone, .caption = {"Вид", {}}}, {.path = anna.newFile("here.txt")}}));
         QVERIFY2(anna.shownToast().startsWith("Upload error: ") && anna.shownToast().contains("gone.png"), qPrintable(anna.shownToast()));
         QCOMPARE(anna.messages().size(), 1);
+        QCOMPARE(anna.composer->text(), "Вид");
 
         resultOf(anna.files->uploadFile({.path = anna.folder.path()}));
         QVERIFY(anna.shownToast().contains("folder"));

@@ -142,6 +142,18 @@ private slots:
         scene.home.reset();
     }
 
+    void tellsTheLogOfAMissingEffect()
+    {
+        Scene scene;
+        const standin::Id premium = scene.send(scene.anna, scene.moving, 3);
+        scene.open();
+        scene.driver().item(u"sticker%1"_s.arg(premium));
+        scene.service.on("GET", "/storage/**").answer(404);
+        QTest::ignoreMessage(QtInfoMsg, QRegularExpression("^.StickerEffect. load error "));
+        scene.press(premium);
+        QTRY_VERIFY(scene.played.size() == 1 && scene.effects().address().isEmpty());
+    }
+
     void findsTheEffectInThePack()
     {
         Scene scene;

@@ -6,6 +6,7 @@
 #include "screens/media/editor/rubbed_mark.h"
 #include "service/samples/picture.h"
 
+#include <QColorSpace>
 #include <QRandomGenerator>
 #include <QTest>
 
@@ -202,6 +203,31 @@ private slots:
     }
 
     // The letters' font has a heart, too: a white one.
+    void keepsTheColorsOfPhones()
+    {
+        QImage photo(60, 40, QImage::Format_RGB32);
+        photo.fill(Qt::red);
+        photo.setColorSpace(QColorSpace::DisplayP3);
+        const QString path = m_files.filePath("phone.jpg");
+        QVERIFY(photo.save(path));
+        PhotoPainter painter(path, s_bounds);
+        const PhotoEdit edit{.frame = PhotoFrame::whole(painter.open()), .blur = 0.5};
+        QCOMPARE(QImage::fromData(painter.jpeg(edit, 90)).colorSpace(), QColorSpace(QColorSpace::DisplayP3));
+    }
+
+    void keepsJoinedEmojiWhole()
+    {
+        const auto widthOf = [](const QString &text) {
+            CaptionWords words;
+            words.text = text;
+            return Caption(words, {}).size().width();
+        };
+        for (const QString &emoji : {u"1️⃣"_s, u"❤️‍🔥"_s, u"🏳️‍🌈"_s, u"👨‍👩‍👧"_s, u"👍🏽"_s, u"🇷🇺"_s}) {
+            QCOMPARE(widthOf(emoji), widthOf(u"😀"_s));
+            QCOMPARE(widthOf(u"Ура "_s + emoji), widthOf(u"Ура 😀"_s));
+        }
+    }
+
     void showsEmojiInTheirColors()
     {
         for (const bool isEmoji : {false, true}) {
