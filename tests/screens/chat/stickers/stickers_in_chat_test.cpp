@@ -87,6 +87,22 @@ private slots:
         QTRY_COMPARE(scene.home->stage.look.toast.toasts()->rowCount(), 1);
     }
 
+    void comesWhenTheServiceIsBack()
+    {
+        Scene scene;
+        const standin::Id animation = scene.send(scene.boris, scene.moving, 0);
+        standin::Rule &trouble = scene.service.on("GET", "/storage/**").answer(503);
+        scene.open();
+        const auto is = [&](const char *state) {
+            const auto *sticker = scene.driver().item(u"sticker%1"_s.arg(animation)).property("item").value<QQuickItem *>();
+            return sticker && sticker->property(state).toBool();
+        };
+        QTRY_VERIFY(is("isMissing"));
+        trouble.remove();
+        scene.home->stage.look.recentPictures.askAgain();
+        QTRY_VERIFY(is("isShown") && !is("isMissing"));
+    }
+
     void playsAnEffectOnceAndWhenPressed()
     {
         Scene scene;
