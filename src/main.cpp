@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QIcon>
+#include <QImageReader>
 
 int main(int argc, char *argv[])
 {
@@ -28,6 +29,7 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
+    QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones; openPicture() bounds others'
     const TimeZone timeZone;
     loadFonts();
     Program program(Machine::ofDesktop(folders));

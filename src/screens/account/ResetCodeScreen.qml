@@ -18,6 +18,8 @@ AccountPage {
         onCodeAccepted: code => Navigator.push("NewPasswordScreen", { login: login, code: code })
         onCodeSentAgain: {
             boxes.clear()
+            if (page.activeFocus)           // else the next page has it already
+                boxes.focusFirst()
             AppToast.show(Texts.codeSentAgain)
         }
     }

@@ -42,14 +42,20 @@ Rectangle {
         font.pixelSize: 14
         text: sidebar.home.search.query
         onTextChanged: sidebar.home.search.query = text
-        onAccepted: if (isSearching) results.forceActiveFocus()
-        Keys.onDownPressed: isSearching ? results.forceActiveFocus() : KeyboardFocus.step(true)
+        onAccepted: if (hasFound) KeyboardFocus.moveTo(results)
+        Keys.onDownPressed: {
+            if (hasFound)
+                KeyboardFocus.moveTo(results)
+            else if (!isSearching)
+                KeyboardFocus.step(true)
+        }
         Keys.onEscapePressed: event => {
             event.accepted = isSearching
             sidebar.home.search.clear()
         }
 
         readonly property bool isSearching: sidebar.home.search.query !== ""
+        readonly property bool hasFound: isSearching && !sidebar.home.search.isEmpty
 
         IconButton {
             objectName: "clearSidebarSearch"

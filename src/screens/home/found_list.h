@@ -9,8 +9,10 @@ class FoundList : public SnapshotModel<FoundRow>
 public:
     using SnapshotModel::SnapshotModel;
 
-    void setRows(const QList<FoundRow> &rows)
+    void setRows(QList<FoundRow> rows)
     {
+        for (qsizetype row = 1; row < rows.size(); ++row)
+            rows[row].isFollowing = rows[row].kind == rows[row - 1].kind;
         QHash<qint64, RecordPtr> known;
         for (int row = 0; row < rowCount(); ++row)
             known.insert(at(row)->id, at(row));

@@ -24,6 +24,7 @@ struct FoundRow
     Q_PROPERTY(QString time MEMBER time CONSTANT)
     Q_PROPERTY(TextRuns snippet MEMBER snippet CONSTANT)
     Q_PROPERTY(bool isSubscribed MEMBER isSubscribed CONSTANT)
+    Q_PROPERTY(bool isFollowing MEMBER isFollowing CONSTANT)
 
 public:
     enum Kind { Header, ChatRow, Person, Channel, MessageRow };
@@ -39,6 +40,7 @@ public:
     QString time;
     TextRuns snippet;
     bool isSubscribed = false;
+    bool isFollowing = false;               // another one of its kind
     bool appears = false;                   // comes in with a motion, once
 
     static FoundRow of(const NewsChannel &channel, bool isSubscribed);

@@ -41,8 +41,16 @@ void Home::componentComplete()
     m_providers->unread.start();
     inBackground(m_providers->unread.refresh());
     inBackground(m_providers->engine.device.get());         // before anything waits for it
-    inBackground(openAccount(user->id));
-    m_update->look();
+    inBackground(start(user->id));
+}
+
+QCoro::Task<> Home::start(qint64 userId)
+{
+    const QPointer<Home> home(this);
+    const auto opened = inBackground(openAccount(userId));
+    co_await opened;
+    if (home)
+        m_update->look();                   // not before: without the stored chats the service would seem out of reach
 }
 
 QCoro::Task<> Home::openAccount(qint64 userId)

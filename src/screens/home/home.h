@@ -55,6 +55,7 @@ signals:
     void shownChanged();
 
 private:
+    QCoro::Task<> start(qint64 userId);
     QCoro::Task<> openAccount(qint64 userId);
 
     SessionProviders *m_providers = nullptr;

@@ -19,6 +19,7 @@ SidebarSearch::SidebarSearch(SessionProviders &providers, OpenChat &openChat, co
     : m_providers(providers), m_openChat(openChat), m_texts(texts)
 {
     connect(&providers.chat, &ChatProvider::changed, this, &SidebarSearch::refresh);
+    connect(&providers.chat, &ChatProvider::openChatRequested, this, &SidebarSearch::clear);
     connect(&providers.contacts, &ContactProvider::changed, this, &SidebarSearch::refresh);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &SidebarSearch::refresh);
     connect(&providers.security, &SecurityProvider::changed, this, &SidebarSearch::refresh);
@@ -38,6 +39,7 @@ void SidebarSearch::setQuery(const QString &text)
     m_global.stop();
     m_searches.next();
     if (text.trimmed().isEmpty()) {
+        m_people.clear();
         m_channels.clear();
         m_messages.clear();
         m_providers.contacts.clearSearch();
@@ -67,9 +69,9 @@ void SidebarSearch::refresh()
     searched.myUserId = chats.session().currentUserId;
     searched.chats = m_providers.chat.list().chats();
     searched.contacts = contacts.contacts();
-    searched.people = contacts.searchResults();
+    searched.people = m_people;
     searched.channels = m_channels;
-    searched.subscribedChannelIds = m_subscribedChannelIds;
+    searched.subscribedChannelIds = m_followed.ids();
     searched.messages = m_messages;
     searched.nickname = [this](qint64 userId) { return m_providers.nicknames.nickname(userId); };
     searched.isLocked = [this](qint64 chatId) { return m_providers.security.isChatLocked(chatId); };
@@ -104,20 +106,23 @@ QCoro::Task<> SidebarSearch::findElsewhere()
 {
     const Turn search = m_searches.current();
     inBackground(findChannels(m_query, search));
+    m_people.clear();
     co_await m_providers.contacts.searchGlobal(m_query);
+    if (!search.isCurrent())
+        co_return;
+    m_people = m_providers.contacts.searchResults();        // later ones may answer somebody else
+    refresh();
 }
 
 QCoro::Task<> SidebarSearch::findChannels(QString query, Turn search)
 {
+    const int asked = m_followed.moment();
     NewsService news(m_providers.api);
     const QList<NewsChannel> channels = co_await news.searchChannels(query);
     if (!search.isCurrent())
         co_return;
     m_channels = channels;
-    for (const NewsChannel &channel : channels) {
-        if (channel.isSubscribed)
-            m_subscribedChannelIds.insert(channel.id);
-    }
+    m_followed.learn(channels, asked);
     refresh();
 }
 
@@ -191,36 +196,30 @@ QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
 
 void SidebarSearch::toggleSubscription(qint64 channelId)
 {
-    const bool isWanted = !m_subscribedChannelIds.remove(channelId);
-    if (isWanted)
-        m_subscribedChannelIds.insert(channelId);
+    inBackground(changeSubscription(channelId));
     refresh();
-    inBackground(changeSubscription(channelId, isWanted));
 }
 
 // A channel from the search begins without notifications.
-QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId, bool isWanted)
+QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId)
 {
     const Turn life = m_life.current();
-    NewsService news(m_providers.api);
-    bool isChanged = false;
-    try {
-        co_await news.subscribe(channelId, isWanted);
-        isChanged = true;
-        if (isWanted)
+    const auto outcome = co_await m_followed.toggle(m_providers.api, channelId);
+    if (!outcome || !life.isCurrent())
+        co_return;
+    if (outcome->isRefused)
+        refresh();
+    if (!outcome->isChanged)
+        co_return;
+    if (outcome->isFollowed) {
+        NewsService news(m_providers.api);
+        try {
             co_await news.mute(channelId, true);
-    } catch (const std::exception &error) {
-        qWarning("[HomeScreen] channel %lld: %s", static_cast<long long>(channelId), error.what());
+        } catch (const std::exception &error) {
+            qWarning("[HomeScreen] channel %lld: %s", static_cast<long long>(channelId), error.what());
+        }
+        if (!life.isCurrent())
+            co_return;
     }
-    if (!life.isCurrent())
-        co_return;
-    if (isChanged) {
-        inBackground(m_providers.chat.list().loadChats());
-        co_return;
-    }
-    if (isWanted)
-        m_subscribedChannelIds.remove(channelId);
-    else
-        m_subscribedChannelIds.insert(channelId);
-    refresh();
+    inBackground(m_providers.chat.list().loadChats());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "followed_channels.h"
 #include "found_list.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
@@ -45,7 +46,7 @@ private:
     QCoro::Task<> findElsewhere();
     QCoro::Task<> findChannels(QString query, Turn turn);
     QCoro::Task<> openChannel(NewsChannel channel);
-    QCoro::Task<> changeSubscription(qint64 channelId, bool isWanted);
+    QCoro::Task<> changeSubscription(qint64 channelId);
     void openMessage(qint64 messageId);
 
     SessionProviders &m_providers;
@@ -53,9 +54,10 @@ private:
     const Texts &m_texts;
     QString m_query;
     FoundList m_rows;
+    QList<User> m_people;
     QList<Message> m_messages;
     QList<NewsChannel> m_channels;
-    QSet<qint64> m_subscribedChannelIds;
+    FollowedChannels m_followed;
     Timer m_local;
     Timer m_global;
     Turns m_searches;

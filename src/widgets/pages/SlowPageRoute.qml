@@ -12,7 +12,7 @@ FocusScope {
     required property var entry
     required property bool isLeaving
 
-    readonly property bool isFront: index === Navigator.topIndex
+    readonly property bool isFront: index >= 0 && index === Navigator.topIndex      // a page that is gone has no index
     readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
 

@@ -16,6 +16,7 @@ Popup {
         open()
     }
 
+    onOpened: column.forceActiveFocus()     // and not the item that was chosen the last time
     Keys.onUpPressed: KeyboardFocus.step(false)
     Keys.onDownPressed: KeyboardFocus.step(true)
 

@@ -13,7 +13,6 @@ Row {
         for (let i = 0; i < count; ++i)
             repeater.itemAt(i).input.clear()
         read()
-        focusFirst()
     }
     function focusFirst() { repeater.itemAt(0).input.forceActiveFocus() }
     function read() {

@@ -63,6 +63,12 @@ void KeyboardFocus::step(bool forward)
     stops[next]->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
 }
 
+void KeyboardFocus::moveTo(QQuickItem *item)
+{
+    setShown(true);
+    item->forceActiveFocus(Qt::TabFocusReason);
+}
+
 bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin)

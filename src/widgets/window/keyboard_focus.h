@@ -29,6 +29,7 @@ public:
     Q_INVOKABLE void enclose(QQuickItem *item);
     Q_INVOKABLE void release(QQuickItem *item);
     Q_INVOKABLE void step(bool forward);
+    Q_INVOKABLE void moveTo(QQuickItem *item);      // by another key than Tab
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
     Q_INVOKABLE void setShown(bool shown);          // by whatever has its own ways for the arrow keys
 

@@ -49,6 +49,17 @@ private slots:
         QVERIFY(window.stage.driver.find("registerButton"));
     }
 
+    void theFieldHasTheKeyboardAgain()
+    {
+        AccountWindow window("LoginScreen");
+        window.stage.driver.click("forgotPasswordButton");
+        window.settle();
+        window.stage.driver.press(Qt::Key_Escape);
+        window.settle();
+        window.stage.driver.type("anna");
+        QCOMPARE(window.text("loginField"), "anna");
+    }
+
     void refusalsAreTold_data()
     {
         QTest::addColumn<int>("status");        // 0: no connection; 200: the service's own answer

@@ -120,6 +120,23 @@ private slots:
         }
     }
 
+    // Else the keys that renamed a chat would hide it the next time.
+    void theMenuBeginsAtItsTopAgain()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        for (int i = 0; i < 2; ++i) {
+            home.driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
+            home.driver().item("renameChatItem");
+            home.driver().press(Qt::Key_Down);
+            home.driver().press(Qt::Key_Down);
+            home.driver().press(Qt::Key_Return);
+            home.driver().item("contactNameField");
+            home.driver().press(Qt::Key_Escape);
+            QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField"); }));
+        }
+    }
+
     // Another channel has the same name.
     void leavesTheChannelOfTheChat()
     {

@@ -58,10 +58,15 @@ private slots:
         home.driver().item("chatScreen");
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
 
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"qq"_s);
+        home.driver().item("nothingFound");
         home.driver().click("plusButton");
         home.driver().click("searchPeopleItem");
         home.driver().item("peopleSearchField");
         home.driver().type(u"вар"_s);
+        home.driver().item(u"writeTo%1"_s.arg(m_vera));
+        QVERIFY(!home.driver().find(u"foundPerson%1"_s.arg(m_vera)));       // the sidebar looks for somebody else
         home.driver().click(u"writeTo%1"_s.arg(m_vera));
         const standin::Id chat = m_service->personalChat(m_anna, m_vera);
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == chat; }));
@@ -85,6 +90,27 @@ private slots:
         late.release();
         QTest::qWait(300);
         QVERIFY(!isFollowed());
+    }
+
+    // Whatever takes longer on its way
+    void theLastChoiceOfAChannelCounts()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        standin::Rule &slow = m_service->on("POST", "/news/channels/*/subscribe").once().hold();
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QTest::qWait(200);
+        slow.release();
+        QVERIFY(waitUntil([&] { return m_service->requests("DELETE", "/news/channels/*/subscribe").size() == 1; }));
+        QVERIFY(waitUntil([&] {
+            return m_service->with([&](standin::World &world) {
+                return std::none_of(world.chats.begin(), world.chats.end(), [&](const auto &chat) { return chat.second.type == u"channel"_s && chat.second.member(m_anna); });
+            });
+        }));
+        QVERIFY(!home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool());
     }
 
     void followsChannels()

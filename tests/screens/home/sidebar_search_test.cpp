@@ -161,6 +161,7 @@ private slots:
             const auto asked = service.requests("POST", "/chats");
             return std::any_of(asked.begin(), asked.end(), isAsked);
         }));
+        QVERIFY(waitUntil([&] { return home.driver().item("composerInput").hasActiveFocus(); }));
         home.driver().click("sidebarSearch");
         home.driver().type(u"qqqq"_s);
         home.driver().item("nothingFound");
@@ -233,6 +234,8 @@ private slots:
         QTest::qWait(250);
         home.driver().click("pinChatItem");
         QVERIFY(waitUntil([&] { return home.list().isChatPinned(chat); }));
+        emit home.account.chats().openChatRequested(*home.list().getChat(chat), 0);
+        home.driver().item("chats");                                    // who opens a chat elsewhere has done with the search
     }
 
     // What has to be fetched before it can be opened

@@ -128,7 +128,7 @@ Dialog {
         LinkButton {
             objectName: "ringAgain"
             enabled: proof.secondsToRing === 0
-            text: enabled ? Texts.resendPhoneCode : Texts.resendPhoneCodeIn.arg(proof.secondsToRing)
+            text: proof.secondsToRing === 0 ? Texts.resendPhoneCode : Texts.resendPhoneCodeIn.arg(proof.secondsToRing)
             font.underline: false
             onClicked: proof.ring()
         }

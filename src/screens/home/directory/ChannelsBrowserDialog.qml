@@ -54,19 +54,21 @@ DirectoryDialog {
         id: footLine
         anchors { left: parent.left; right: parent.right; bottom: foot.top; bottomMargin: 12 }
     }
-    Flow {
+    Grid {                                  // the link below the question when there is no room beside it
         id: foot
 
-        readonly property real wanted: question.implicitWidth + link.implicitWidth
+        readonly property real room: parent.width - 32
 
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 14 }
-        width: Math.min(wanted, parent.width - 32)
+        columns: question.implicitWidth + link.implicitWidth > room ? 1 : 2
+        horizontalItemAlignment: Grid.AlignHCenter
 
         Label {
             id: question
-            width: Math.min(implicitWidth, foot.width)
+            width: Math.min(implicitWidth, foot.room)
             text: Texts.missingChannel
             color: Theme.textSecondaryColor
+            horizontalAlignment: Text.AlignHCenter
             font.pixelSize: 12
             wrapMode: Text.Wrap
         }

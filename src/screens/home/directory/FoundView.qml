@@ -15,10 +15,7 @@ ListView {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     delegate: Loader {
-        required property int index
         required property foundRow record
-        readonly property bool hasLine: index > 0 && record.kind > 0 && view.itemAtIndex(index - 1) !== null
-                                        && view.itemAtIndex(index - 1).record.kind === record.kind
 
         width: view.width
         sourceComponent: [header, null, person, channel][record.kind]
@@ -26,7 +23,7 @@ ListView {
         Divider {
             x: view.lineIndent
             width: parent.width - x - 14
-            visible: parent.hasLine
+            visible: record.isFollowing
         }
     }
     Component {

@@ -15,11 +15,14 @@ using namespace std::chrono_literals;
 namespace {
 
 // A channel from the directory begins without notifications. False after the third failure.
-QCoro::Task<bool> muteAtLast(NewsService &news, qint64 channelId)
+QCoro::Task<bool> muteAtLast(ApiService &api, qint64 channelId, Turn session)
 {
+    NewsService news(api);
     for (const milliseconds pause : {0ms, 200ms, 400ms}) {
         if (pause > 0ms)
             co_await sleepFor(pause);
+        if (!session.isCurrent())               // it would be another account's
+            co_return false;
         try {
             co_await news.mute(channelId, true);
             co_return true;
@@ -52,16 +55,14 @@ QCoro::Task<> ChannelBrowser::load()
 {
     const Turn search = m_searches.next();
     NewsService news(m_providers->api);
+    const int asked = m_followed.moment();
     const QString query = m_query.trimmed();
     auto request = query.isEmpty() ? news.getAllChannels() : news.searchChannels(query);
     const QList<NewsChannel> channels = co_await request;
     if (!search.isCurrent())
         co_return;
     m_channels = channels;
-    for (const NewsChannel &channel : channels) {
-        if (channel.isSubscribed && !m_toggledIds.contains(channel.id))
-            m_subscribedIds.insert(channel.id);
-    }
+    m_followed.learn(channels, asked);
     m_isLoading = false;
     refresh();
 }
@@ -70,51 +71,39 @@ void ChannelBrowser::refresh()
 {
     QList<FoundRow> rows;
     for (const NewsChannel &channel : std::as_const(m_channels))
-        rows.append(FoundRow::of(channel, m_subscribedIds.contains(channel.id)));
+        rows.append(FoundRow::of(channel, m_followed.ids().contains(channel.id)));
     m_rows.setRows(rows);
     emit changed();
 }
 
 void ChannelBrowser::toggleSubscription(qint64 channelId)
 {
-    m_toggledIds.insert(channelId);
-    const bool isWanted = !m_subscribedIds.remove(channelId);
-    if (isWanted)
-        m_subscribedIds.insert(channelId);
+    inBackground(changeSubscription(channelId));
     refresh();
-    inBackground(changeSubscription(channelId, isWanted));
 }
 
-QCoro::Task<> ChannelBrowser::changeSubscription(qint64 channelId, bool isWanted)
+// It goes on when the dialog is closed.
+QCoro::Task<> ChannelBrowser::changeSubscription(qint64 channelId)
 {
-    const Turn life = m_life.current();
-    const QPointer<ChatProvider> chats(&m_providers->chat);
+    const Turn life = m_life.current(), session = m_providers->chat.session().generation.current();
+    SessionProviders &all = *m_providers;
     const QPointer<AppToast> toast(engineObject<AppToast>(qmlEngine(this)));
-    NewsService news(m_providers->api);
-    bool isChanged = false;
-    try {
-        co_await news.subscribe(channelId, isWanted);
-        isChanged = true;
-    } catch (const std::exception &error) {
-        qWarning("[News] subscription error: %s", error.what());
-    }
-    if (isChanged) {
-        const bool isMuted = !isWanted || co_await muteAtLast(news, channelId);
-        if (!isMuted && toast)
-            toast->show(fixedText<"subscribedButLoud">());
-        if (chats)
-            inBackground(chats->list().loadChats());
+    const auto outcome = co_await m_followed.toggle(all.api, channelId);
+    if (!outcome || !session.isCurrent())
         co_return;
+    if (outcome->isRefused && life.isCurrent()) {
+        refresh();
+        if (toast)
+            toast->show(outcome->isFollowed ? fixedText<"couldNotUnsubscribe">() : fixedText<"couldNotSubscribe">(), {.isError = true});
     }
-    if (!life.isCurrent())
+    if (!outcome->isChanged)
         co_return;
-    if (isWanted)
-        m_subscribedIds.remove(channelId);
-    else
-        m_subscribedIds.insert(channelId);
-    refresh();
-    if (toast)
-        toast->show(isWanted ? fixedText<"couldNotSubscribe">() : fixedText<"couldNotUnsubscribe">(), {.isError = true});
+    const bool isMuted = !outcome->isFollowed || co_await muteAtLast(all.api, channelId, session);
+    if (!session.isCurrent())
+        co_return;
+    if (!isMuted && toast)
+        toast->show(fixedText<"subscribedButLoud">());
+    inBackground(all.chat.list().loadChats());
 }
 
 void ChannelBrowser::openZid(const QString &zid)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/home/followed_channels.h"
 #include "screens/home/found_list.h"
 #include "utils/turns.h"
 
@@ -39,7 +40,7 @@ signals:
 
 private:
     QCoro::Task<> load();
-    QCoro::Task<> changeSubscription(qint64 channelId, bool isWanted);
+    QCoro::Task<> changeSubscription(qint64 channelId);
     QCoro::Task<> findPerson(QString zid);
     void refresh();
 
@@ -47,8 +48,7 @@ private:
     QString m_query;
     FoundList m_rows;
     QList<NewsChannel> m_channels;
-    QSet<qint64> m_subscribedIds;
-    QSet<qint64> m_toggledIds;                              // an answer may be older than that
+    FollowedChannels m_followed;
     bool m_isLoading = true;
     Turns m_searches;
     Turns m_life;

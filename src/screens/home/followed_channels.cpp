@@ -1,0 +1,45 @@
+#include "followed_channels.h"
+
+#include "services/news/news_service.h"
+
+#include <QDebug>
+
+void FollowedChannels::learn(const QList<NewsChannel> &channels, int asked)
+{
+    for (const NewsChannel &channel : channels) {
+        const bool isOlder = m_state->underWay.contains(channel.id) || m_state->changedAt.value(channel.id) > asked;
+        if (channel.isSubscribed && !isOlder)
+            m_state->ids.insert(channel.id);
+    }
+}
+
+QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::toggle(ApiService &api, qint64 channelId)
+{
+    return change(m_state, api, channelId);
+}
+
+QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(std::shared_ptr<State> state, ApiService &api, qint64 channelId)
+{
+    Outcome outcome{.isFollowed = state->ids.contains(channelId)};
+    if (!state->ids.remove(channelId))
+        state->ids.insert(channelId);
+    if (state->underWay.contains(channelId))
+        co_return std::nullopt;
+    state->underWay.insert(channelId);
+    NewsService news(api);
+    while (state->ids.contains(channelId) != outcome.isFollowed && !outcome.isRefused) {
+        try {
+            co_await news.subscribe(channelId, !outcome.isFollowed);
+            outcome.isFollowed = !outcome.isFollowed;
+            outcome.isChanged = true;
+        } catch (const std::exception &error) {
+            qWarning("[News] subscription error: %s", error.what());
+            outcome.isRefused = state->ids.contains(channelId) != outcome.isFollowed;      // else it was taken back meanwhile
+        }
+    }
+    state->underWay.remove(channelId);
+    state->changedAt[channelId] = ++state->changes;
+    if (outcome.isRefused && !state->ids.remove(channelId))
+        state->ids.insert(channelId);
+    co_return std::optional(outcome);
+}
