@@ -398,13 +398,14 @@ private:
         return found;
     }
 
-    // These are sent again later, behind others.
+    // What was refused, or has waited for ten minutes, may go out behind others.
     void noteGivenUp()
     {
+        const qint64 oldest = m_time.clock.now().addSecs(-600).toMSecsSinceEpoch();
         for (const auto &client : m_clients) {
             for (const standin::Id chat : m_chats) {
                 for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat)) {
-                    if (message->status == MessageStatus::failed)
+                    if (message->status == MessageStatus::failed || -message->id < oldest)
                         m_givenUp << message->text;
                 }
             }
