@@ -176,6 +176,7 @@ void takeUnsent(SQLite::Database &database, const QString &path)
     }
     for (const char *rows : {"db_messages SELECT * FROM unreadable.db_messages WHERE id < 0",
                              "db_outbox SELECT * FROM unreadable.db_outbox WHERE status <> 'done'",
+                             "db_unsent_changes SELECT * FROM unreadable.db_unsent_changes",
                              "db_media_uploads SELECT * FROM unreadable.db_media_uploads",
                              "db_story_uploads SELECT * FROM unreadable.db_story_uploads"})
         database.tryExec("INSERT OR IGNORE INTO main." + std::string(rows));

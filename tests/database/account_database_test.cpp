@@ -1,6 +1,7 @@
 #include "database/account_database.h"
 #include "kit/waiting.h"
 #include "repositories/message_rows.h"
+#include "repositories/unsent_changes_repository.h"
 
 #include <QProcess>
 #include <QSignalSpy>
@@ -111,6 +112,7 @@ private slots:
             AccountDatabase database(newPath());
             resultOf(database.write(storing(message(1))));
             resultOf(database.write(storing(message(-5))));
+            resultOf(UnsentChangesRepository(database).put({.temporaryId = -5, .clientOpId = "operation", .chatId = 1}));
             page = resultOf(database.read([](SQLite::Database &db) {
                 return db.execAndGet("SELECT rootpage FROM sqlite_schema WHERE name = 'db_chats'").getInt();
             }));
@@ -122,6 +124,7 @@ private slots:
         AccountDatabase database(newPath());
         resultOf(database.read([](SQLite::Database &db) { db.execAndGet("SELECT count(*) FROM db_chats"); }));
         QVERIFY(resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, -5); })));
+        QCOMPARE(resultOf(UnsentChangesRepository(database).all()).size(), 1);
         QCOMPARE(resultOf(database.read(&count)), 1);
     }
 

@@ -12,10 +12,18 @@ LottiePicture {
     property real loaderStroke
     property real loaderStrength
     property bool isMissing: false
+    property bool isPaused: false           // for a moment, when it is asked for again
 
     playback: Theme.lite ? LottiePicture.Still : LottiePicture.Loop
     onUrlChanged: isMissing = false
-    onMissed: isMissing = true
+    onMissed: {
+        isMissing = true
+        RecentPictures.miss(sticker)
+    }
+    onIsPausedChanged: {
+        isMissing = false
+        askAgain()
+    }
 
     Loader {
         anchors.centerIn: parent

@@ -47,6 +47,12 @@ void LottiePicture::setUrl(const QString &url)
     emit urlChanged();
 }
 
+void LottiePicture::askAgain()
+{
+    if (m_isMissing)
+        clear();
+}
+
 void LottiePicture::clear()
 {
     m_fetches.next();

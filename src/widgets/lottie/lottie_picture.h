@@ -34,13 +34,14 @@ public:
     void setUrl(const QString &url);
     void setPlayback(Playback playback);
     void setTint(const QColor &tint);
+    Q_INVOKABLE void askAgain();            // for the file of an address that gave none
     bool isShown() const { return m_shown != nullptr; }
     bool isBroken() const { return m_isMissing || (m_movie && m_movie->isBroken()); }
 
 signals:
     void sourceChanged();
     void urlChanged();
-    void missed(const QString &reason);     // the address gave no file; nobody asks again
+    void missed(const QString &reason);     // the address gave no file
     void playbackChanged();
     void tintChanged();
     void shownChanged();

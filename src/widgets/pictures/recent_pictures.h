@@ -22,7 +22,7 @@ public:
     static RecentPictures *create(QQmlEngine *engine, QJSEngine *) { return engineObject<RecentPictures>(engine); }
 
     Q_INVOKABLE void keep(QQuickItem *image);       // an Image that has loaded
-    Q_INVOKABLE void miss(QQuickItem *image);       // a CachedImage that has failed
+    Q_INVOKABLE void miss(QQuickItem *image);       // a CachedImage or AnimatedSticker that has failed
     void askAgain();                                // for all that were missed: there is a new connection
 
 private:

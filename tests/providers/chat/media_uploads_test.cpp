@@ -20,34 +20,84 @@ private slots:
     void init() { open(); }
     void cleanup() { close(); }
 
-    void sendsAnAlbumTwoAtATime()
+    void sendsTwoAtATime()
     {
         auto &media = service->on("POST", "/chats/*/media").hold();
-        QList<qint64> album;
-        for (int i = 0; i < 4; ++i) {
-            MediaUploads::MediaDraft picture = draft(newFile("txt"));
-            picture.mediaGroupId = "77";
-            picture.text = i == 0 ? "caption" : "";
-            album.append(uploads().sendMediaInBubble(picture));
-        }
+        QList<qint64> files;
+        for (int i = 0; i < 4; ++i)
+            files.append(send());
         QCOMPARE(shown(), (QStringList{"sending 1.txt", "sending 2.txt", "sending 3.txt", "sending 4.txt"}));
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
-        QCOMPARE(phase(album[2]), "uploading");
-        QCOMPARE(uploads().getUploadTask(album[2])->progress(), 0);
+        QCOMPARE(phase(files[2]), "uploading");
+        QCOMPARE(uploads().getUploadTask(files[2])->progress(), 0);
 
         media.releaseNewest();
         QVERIFY(waitUntil([&] { return media.count() == 3 && media.waiting() == 2; }));
         media.remove();
         media.release();
-        for (const qint64 tempId : album)
+        for (const qint64 tempId : files)
             QVERIFY(reaches(tempId, "completed"));
         QCOMPARE(arrived().size(), 4);
         QCOMPARE(shown().size(), 4);
+    }
+
+    // The first is the slowest. Nobody else waits for it.
+    void keepsPicturesInTheirOrder_data()
+    {
+        QTest::addColumn<QStringList>("files");
+        QTest::addColumn<QString>("album");
+        QTest::newRow("album") << QStringList{"mp4", "png", "jpg"} << "77";
+        QTest::newRow("single pictures") << QStringList{"png", "jpg", "gif"} << "";
+    }
+    void keepsPicturesInTheirOrder()
+    {
+        QFETCH(QStringList, files);
+        QFETCH(QString, album);
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        QList<qint64> sent;
+        for (const QString &extension : files) {
+            MediaUploads::MediaDraft file = draft(newFile(extension));
+            file.mediaGroupId = album;
+            sent.append(uploads().sendMediaInBubble(file));
+        }
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        const qint64 document = send();
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+        media.releaseNewest();
+        QVERIFY(reaches(document, "completed"));
+        QCOMPARE(media.waiting(), 1);
+        media.remove();
+        media.release();
+        for (const qint64 tempId : sent)
+            QVERIFY(reaches(tempId, "completed"));
+        QStringList kinds;
+        for (const QString &name : arrived())
+            kinds.append(name.section('.', 1));
+        QCOMPARE(kinds, (QStringList{files[0], "txt", files[1], files[2]}));
         for (const MessagePtr &message : messages().getMessages(chat)) {
             QVERIFY(!message->isTemporary());
-            QCOMPARE(message->mediaGroupId, "77");
+            QCOMPARE(message->mediaGroupId, message->attachments[0].filename.endsWith("txt") ? "" : album);
             QVERIFY(QFile::exists(message->attachments[0].localFilePath));
         }
+    }
+
+    void waitsForNoPictureThatWasCancelled()
+    {
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        const qint64 first = send("png");
+        send("png");
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        uploads().cancelUpload(first);
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+    }
+
+    // While the user was asked whether to stop it.
+    void takesBackWhatHasJustArrived()
+    {
+        const qint64 film = send("mp4");
+        QVERIFY(reaches(film, "completed"));
+        uploads().cancelUpload(film);
+        QVERIFY(waitUntil([&] { return arrived().isEmpty() && shown().isEmpty(); }));
     }
 
     void sendsWhatTheServiceKnowsWithoutATransfer_data()

@@ -39,6 +39,30 @@ bool isOnlyPreview(const Attachment &file)
     return isVideo && ImageCompressor::isImage(file.localFilePath);
 }
 
+// The service makes a message of each file as it arrives. So the pictures of a chat go one after another, as do the parts
+// of an album: readers see its text only with the first. Answers one that is on its way before this; null = it may go.
+const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &all)
+{
+    const bool isPicture = ImageCompressor::isImage(task.filePath);
+    const auto earlier = std::find_if(all.begin(), all.end(), [&](const UploadTask *other) {
+        const bool isUnderWay = other->phase() == UploadTask::Compressing || other->phase() == UploadTask::Uploading;
+        if (!isUnderWay || other->tempMessageId <= task.tempMessageId || other->chatId != task.chatId)
+            return false;
+        const bool isOfAlbum = !task.mediaGroupId.isEmpty() && other->mediaGroupId == task.mediaGroupId;
+        return isOfAlbum || (isPicture && ImageCompressor::isImage(other->filePath));
+    });
+    return earlier == all.end() ? nullptr : *earlier;
+}
+
+Deferred<> nextPhase(const UploadTask &task)            // or its end
+{
+    Deferred<> next;
+    const auto go = [next]() mutable { next.resolve(); };
+    QObject::connect(&task, &UploadTask::phaseChanged, &task, go, Qt::QueuedConnection);
+    QObject::connect(&task, &QObject::destroyed, go);
+    return next;
+}
+
 } // namespace
 
 MediaUploads::MediaUploads(ChatParts &parts)
@@ -92,9 +116,17 @@ Deferred<QString> MediaUploads::precompressVideo(const QString &path)
 QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
 {
     MediaTools &tools = m_parts.services.mediaTools;
+    const MediaTools::Progress progress = [this, path, account = m_parts.session.generation.current()](double fraction) {
+        if (!account.isCurrent())
+            return;
+        for (UploadTask *task : tasks()) {                      // that waits for it by now
+            if (task->precompressedPath && task->filePath == path && task->phase() == UploadTask::Compressing)
+                task->setProgress(std::clamp(fraction, 0.0, 1.0));
+        }
+    };
     const Turnstile::Pass place = co_await m_videoCompressions.enter();
     try {
-        const QString smaller = co_await tools.compressVideo(path, false, {});
+        const QString smaller = co_await tools.compressVideo(path, false, progress);
         copy.resolve(smaller);
     } catch (const std::exception &failure) {
         qWarning("[Upload] precompression failed: %s", failure.what());
@@ -228,6 +260,12 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
         if (task->cancelled || !account.isCurrent())
             co_return;
     }
+    while (const UploadTask *earlier = earlierOne(*task, tasks())) {                // so may that
+        const Deferred<> next = nextPhase(*earlier);
+        co_await next;
+        if (task->cancelled || !account.isCurrent())
+            co_return;
+    }
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
@@ -327,6 +365,7 @@ void MediaUploads::drop(const UploadTaskPtr &task)
     const qint64 tempId = task->tempMessageId;
     m_retries.erase(tempId);
     m_tasks.erase(tempId);
+    emit task->phaseChanged();              // nobody has to wait for it any more
     m_stored.remove(tempId);
     m_parts.messages.removeMessageFromChat(task->chatId, tempId);
     m_parts.messages.removeMessageFromBothCaches(task->chatId, tempId);     // also when its chat isn't loaded
@@ -343,6 +382,8 @@ void MediaUploads::cancelUpload(qint64 tempId)
     task->cancelled = true;
     m_parts.withdrawn.add(task->chatId, tempId, task->clientOpId);
     drop(task);
+    if (const auto realId = m_parts.temps.realIdForTemp(tempId))        // it got through while the user was asked
+        m_parts.withdrawn.takeBack(task->chatId, *realId, task->clientOpId);
     if (task->abort)
         task->abort();
 }

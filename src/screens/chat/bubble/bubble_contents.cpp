@@ -97,19 +97,25 @@ const Message &captioned(const Message &message, const MessageList &album)
     return message.text.isEmpty() && part != album.end() ? **part : message;
 }
 
-// Nothing but pictures and videos; an album's text stands below them.
+// Pictures and videos; an album's documents and its text stand below them.
 Contents mediaContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
     const Message &caption = captioned(message, around.album);
     MediaTiles tiles = MediaTiles::ofAlbum(around.album, around.selectedOfAlbum);
+    Contents others;
+    for (const MessagePtr &part : around.album) {
+        if (std::none_of(tiles.list.begin(), tiles.list.end(), [&](const MediaTile &tile) { return tile.messageId == part->id; }))
+            addFiles(others, *part, around);
+    }
     if (around.album.isEmpty()) {
         tiles.isAlbum = false;
         for (const Attachment &file : message.attachments)
             tiles.list.append(MediaTile::of(message, file));
     }
-    tiles.isAlone = caption.text.isEmpty();
+    tiles.isAlone = caption.text.isEmpty() && others.list.isEmpty();
     Contents contents;
     contents.add("MediaBlock"_L1, tiles);
+    contents.list += others.list;
     if (!tiles.isAlone)
         addTextAndTime(contents, caption, around, layout);
     return contents;
@@ -179,7 +185,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
     for (const MessagePtr &member : around.album)
         addFiles(contents, *member, around);
     contents.add("LinkPreview"_L1, LinkCard::of(message), 6);
-    addTextAndTime(contents, message, around, layout);
+    addTextAndTime(contents, captioned(message, around.album), around, layout);
     if (layout.hasPictures)
         spaceAroundPictures(contents, false);
     return contents;

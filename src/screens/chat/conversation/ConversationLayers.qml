@@ -51,6 +51,7 @@ FocusScope {
     Item {
         id: scene
         anchors.fill: parent
+        visible: !cover.isLocked            // effects of its messages would play over the lock
 
         ChatBackground {
             id: background

@@ -107,8 +107,10 @@ void HoneycombPlayer::follow()
 void HoneycombPlayer::itemChange(ItemChange change, const ItemChangeData &value)
 {
     QQuickItem::itemChange(change, value);
-    if (change == ItemSceneChange && value.window)
-        connect(value.window, &QQuickWindow::afterAnimating, this, &HoneycombPlayer::see, Qt::UniqueConnection);
+    if (change != ItemSceneChange || !value.window)
+        return;
+    connect(value.window, &QQuickWindow::afterAnimating, this, &HoneycombPlayer::see, Qt::UniqueConnection);
+    connect(value.window, &QWindow::visibleChanged, this, &HoneycombPlayer::pauseInline, Qt::UniqueConnection);
 }
 
 void HoneycombPlayer::see()

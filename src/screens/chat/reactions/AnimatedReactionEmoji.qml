@@ -19,7 +19,7 @@ Item {
         picture.playback = LottiePicture.Once
     }
     function tryBurst() {                   // where the emoji stands is known once it was laid out
-        if (!bursts || !ReactionMotion.takeBurst(messageId, emoji))
+        if (!bursts || !visible || !ReactionMotion.takeBurst(messageId, emoji))
             return
         const layer = Window.window ? Window.window.effectLayer : null
         const file = ReactionMotion.effectOf(emoji)

@@ -14,6 +14,7 @@ Popup {
     readonly property bool isGallery: pictures.length > 1
     readonly property mediaTile picture: pictures[index]
     readonly property bool hasControls: !drag.isDragging && !goingBack.running
+    readonly property bool hasLabels: width >= 480          // all buttons fit in beside each other
     property var afterwards                 // what is done once it has closed
 
     function turnTo(page) {
@@ -95,19 +96,24 @@ Popup {
         size: viewer.picture.sizeText
         onClosed: viewer.close()
     }
-    ViewerArrow {
-        anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
-        objectName: "previousPicture"
-        visible: viewer.hasControls && viewer.index > 0
-        icon: "chevron_left"
-        onClicked: viewer.turnTo(viewer.index - 1)
-    }
-    ViewerArrow {
-        anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
-        objectName: "nextPicture"
-        visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
-        icon: "chevron_right"
-        onClicked: viewer.turnTo(viewer.index + 1)
+    Item {
+        anchors.fill: parent
+        opacity: viewer.shown
+
+        ViewerArrow {
+            anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
+            objectName: "previousPicture"
+            visible: viewer.hasControls && viewer.index > 0
+            icon: "chevron_left"
+            onClicked: viewer.turnTo(viewer.index - 1)
+        }
+        ViewerArrow {
+            anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+            objectName: "nextPicture"
+            visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
+            icon: "chevron_right"
+            onClicked: viewer.turnTo(viewer.index + 1)
+        }
     }
     ViewerShade {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
@@ -117,21 +123,21 @@ Popup {
 
         Row {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 20 }
-            transformOrigin: Item.Bottom
-            scale: Math.min(1, (viewer.width - 16) / width)             // in a narrow window
             spacing: 10
 
             ViewerButton {
                 objectName: "savePicture"
                 icon: "download"
-                text: Texts.save
+                text: viewer.hasLabels ? Texts.save : ""
+                Accessible.name: Texts.save
                 isBusy: actions.isSaving
                 onClicked: actions.save(viewer.picture)
             }
             ViewerButton {
                 objectName: "copyPicture"
                 icon: "content_copy"
-                text: Texts.copy
+                text: viewer.hasLabels ? Texts.copy : ""
+                Accessible.name: Texts.copy
                 isBusy: actions.isCopying
                 onClicked: actions.copy(viewer.picture)
             }
@@ -147,7 +153,8 @@ Popup {
                 objectName: "forwardPicture"
                 visible: viewer.canForward
                 icon: "forward"
-                text: Texts.forward
+                text: viewer.hasLabels ? Texts.forward : ""
+                Accessible.name: Texts.forward
                 onClicked: {
                     const messages = viewer.messages, id = viewer.picture.messageId
                     viewer.leave(() => messages.forwardTo(id))

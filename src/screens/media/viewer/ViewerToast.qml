@@ -23,6 +23,13 @@ Rectangle {
     color: isError ? Qt.alpha("#e53935", 0.9) : Qt.alpha("white", 0.15)
     transform: Translate { y: toast.moves ? toast.shift * toast.height : 0 }
 
+    Rectangle {
+        z: -1
+        anchors.fill: parent
+        radius: parent.radius
+        visible: !toast.isError
+        color: Qt.alpha("black", 0.6)       // it may lie on a bright picture
+    }
     Row {
         id: line
         anchors.centerIn: parent

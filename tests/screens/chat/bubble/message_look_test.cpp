@@ -113,6 +113,11 @@ private slots:
         captioned.text = "Hello";
         album.album.append(std::make_shared<Message>(captioned));
         row("an album whose text came late", photo, "MessageBubble: MediaBlock PlainText TimeLine", album);
+        Message document;
+        document.id = 2;
+        document.attachments = {file("file")};
+        album.album = {std::make_shared<Message>(photo), std::make_shared<Message>(document)};
+        row("an album with a document", photo, "MessageBubble: MediaBlock DocumentLine TimeLine", album);
         Message question, invitation;
         MessageSurroundings official;
         official.isOfficial = true;

@@ -110,13 +110,13 @@ private slots:
         boris.open();
         for (int i = 0; i < 3; ++i)
             boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
-        const auto messages = [&] { return boris.chats().messages().getMessages(m_chat); };
         QVERIFY(boris.areSent(m_chat, 3));
         HomeWindow home(*m_service, m_anna, {900, 1000});
         open(home);
-        QVERIFY(waitUntil([&] { return isShown(home, messages()[1]->id); }));
+        const qint64 second = home.account.chats().messages().getMessages(m_chat)[1]->id;       // two at once are uploaded, in any order
+        QVERIFY(waitUntil([&] { return isShown(home, second); }));
         QTest::qWait(500);
-        home.driver().click(u"picture%1"_s.arg(messages()[1]->id));
+        home.driver().click(u"picture%1"_s.arg(second));
 
         const auto count = [&] { return home.driver().item("pictureCount").property("text").toString(); };
         QCOMPARE(count(), "2 / 3");

@@ -94,6 +94,11 @@ private slots:
         QVERIFY(circle(home, second)->played() > 0.05);
         QVERIFY(waitUntil([&] { return !circle(home, first)->isPlaying(); }));
         QVERIFY(waitUntil([&] { return circle(home, first)->played() == 0 && circle(home, first)->width() == 200; }));
+
+        home.driver().click(u"roundVideo%1"_s.arg(first));
+        QVERIFY(waitUntil([&] { return circle(home, first)->isPlaying(); }));
+        home.stage.window->hide();                          // into the tray
+        QVERIFY(!circle(home, first)->isPlaying());
     }
 
     void showsAnUploadThatFails()

@@ -1,4 +1,5 @@
 #include "kit/manual_clock.h"
+#include "providers/account/security_provider.h"
 #include "providers/emoji/sticker_provider.h"
 #include "screens/home/home_window.h"
 #include "service/domains/stickers.h"
@@ -33,7 +34,7 @@ class StickersInChatTest : public QObject
                 body["meta"] = QJsonObject{{"is_premium", true}, {"effect_path", sticker["effect_path"]}};
             return service.call(from, u"POST"_s, u"/chats/%1/messages"_s.arg(chat), body).object()["id"].toInteger();
         }
-        void open(QSize size = {900, 700})
+        void open(QSize size = {900, 700}, const QString &pin = {})
         {
             service.with([&](standin::World &world) { world.stickers->install(still, anna); });
             home = std::make_unique<HomeWindow>(service, anna, size);
@@ -43,6 +44,10 @@ class StickersInChatTest : public QObject
             });
             home->openAndLoad();
             resultOf(home->providers.all.stickers.loadMyPacks());
+            if (!pin.isEmpty()) {
+                resultOf(home->providers.all.security.setChatPin(chat, pin));
+                home->providers.all.security.lockChatSession(chat);
+            }
             home->driver().click(u"chat%1"_s.arg(chat));
         }
         WindowDriver &driver() { return home->driver(); }
@@ -82,6 +87,22 @@ private slots:
         QTRY_COMPARE(scene.home->stage.look.toast.toasts()->rowCount(), 1);
     }
 
+    void comesWhenTheServiceIsBack()
+    {
+        Scene scene;
+        const standin::Id animation = scene.send(scene.boris, scene.moving, 0);
+        standin::Rule &trouble = scene.service.on("GET", "/storage/**").answer(503);
+        scene.open();
+        const auto is = [&](const char *state) {
+            const auto *sticker = scene.driver().item(u"sticker%1"_s.arg(animation)).property("item").value<QQuickItem *>();
+            return sticker && sticker->property(state).toBool();
+        };
+        QTRY_VERIFY(is("isMissing"));
+        trouble.remove();
+        scene.home->stage.look.recentPictures.askAgain();
+        QTRY_VERIFY(is("isShown") && !is("isMissing"));
+    }
+
     void playsAnEffectOnceAndWhenPressed()
     {
         Scene scene;
@@ -107,6 +128,18 @@ private slots:
         QTRY_COMPARE(scene.played.size(), 3);
         scene.driver().click(u"chat%1"_s.arg(other));
         QTRY_VERIFY(scene.effects().address().isEmpty());
+    }
+
+    void playsNothingOverALockedChat()
+    {
+        Scene scene;
+        scene.send(scene.boris, scene.moving, 3);
+        scene.open({900, 700}, u"1234"_s);
+        QTest::qWait(600);
+        QVERIFY(scene.played.isEmpty());
+        scene.driver().picture(u"sticker-locked"_s);
+        QVERIFY(resultOf(scene.home->providers.all.security.verifyChatPin(scene.chat, u"1234"_s)));
+        QTRY_COMPARE(scene.played.size(), 1);
     }
 
     void playsOnlyWhenPressedWhereLittleShallMove()
