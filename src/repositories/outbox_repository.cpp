@@ -208,3 +208,20 @@ QCoro::Task<int> OutboxRepository::withdrawTexts(qint64 chatId)
 {
     return change("DELETE FROM db_outbox WHERE chat_id = ? AND op_type = 'send_message' AND status <> 'done'", chatId);
 }
+
+QCoro::Task<> OutboxRepository::correctFailed(QString clientOpId, QString text, QJsonArray customEmoji)
+{
+    return m_database.write([=](SQLite::Database &db) {
+        for (const DbOutboxData &row : select(db, "client_op_id = ? AND status = 'failed'", clientOpId)) {
+            QJsonObject payload = json::parseObject(row.payloadJson);
+            QJsonObject meta = payload.take("meta").toObject();
+            meta.remove("custom_emoji");
+            if (!customEmoji.isEmpty())
+                meta["custom_emoji"] = customEmoji;
+            if (!meta.isEmpty())
+                payload["meta"] = meta;
+            payload["text"] = text;
+            SqlQuery(db, "UPDATE db_outbox SET payload_json = ? WHERE id = ?", json::compact(payload), row.id).run();
+        }
+    });
+}

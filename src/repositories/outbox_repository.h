@@ -3,6 +3,7 @@
 #include "database/account_database.h"
 
 #include <QDateTime>
+#include <QJsonArray>
 #include <QJsonObject>
 
 // One change that waits to reach the service, or did.
@@ -61,6 +62,8 @@ public:
     // that is under way still reports its outcome.
     QCoro::Task<QString> withdraw(QString clientOpId);
     QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done
+    // What the user has made of a text that was refused: this is what goes out when it is sent again.
+    QCoro::Task<> correctFailed(QString clientOpId, QString text, QJsonArray customEmoji);
 
 private:
     template<typename... Values>

@@ -102,6 +102,13 @@ void HttpExchange::finish()
     if (!m_failure && m_reply->error() == QNetworkReply::NoError && follow(m_request.url.resolved(target), status))
         return;
 
+    // With a connection that breaks, Qt ends all that waits for one, too: what only reads is asked for once more.
+    if (!m_failure && m_reply->error() == QNetworkReply::RemoteHostClosedError && m_request.verb == "GET"
+        && !std::exchange(m_isRepeated, true)) {
+        delete m_reply;
+        return send();
+    }
+
     deleteLater();
     m_limit.stop();
     Deferred<HttpAnswer> answer = m_answer;

@@ -40,4 +40,5 @@ private:
     std::optional<TransportException> m_failure;
     Timer m_limit;
     int m_redirects = 0;
+    bool m_isRepeated = false;
 };

@@ -54,6 +54,7 @@ public:
             act(*anyOf(m_clients));
             if (oneOf(3))                           // else the next one does something at the same moment
                 m_time.pass(oneOf(4) ? 5s : milliseconds(below(2000)), timeStep);
+            noteGivenUp();
         }
     }
 
@@ -115,7 +116,7 @@ public:
     // What is lost, and where a client shows something else than the service holds; empty when all is well.
     QStringList differences()
     {
-        QStringList found = m_found + lostTexts();
+        QStringList found = m_found + lostTexts() + overtakenTexts();
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
@@ -178,8 +179,10 @@ private:
     void write(TestAccount &client, standin::Id chat)
     {
         const QString text = oneOf(6) ? "ok" : QString("text%1").arg(++m_written);
-        if (text != "ok")
+        if (text != "ok") {
             m_expected << text;
+            m_lines[{&client, chat}] << text;
+        }
         TextSender::Options options;
         const MessageList shown = client.chats().messages().getMessages(chat);
         if (oneOf(8) && !shown.isEmpty()) {
@@ -395,6 +398,43 @@ private:
         return found;
     }
 
+    // These are sent again later, behind others.
+    void noteGivenUp()
+    {
+        for (const auto &client : m_clients) {
+            for (const standin::Id chat : m_chats) {
+                for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat)) {
+                    if (message->status == MessageStatus::failed)
+                        m_givenUp << message->text;
+                }
+            }
+        }
+    }
+
+    // All others arrive in the order in which they were written.
+    QStringList overtakenTexts()
+    {
+        QHash<QString, standin::Id> arrivals;
+        m_service.with([&](standin::World &world) {
+            for (const standin::Event &event : world.journal.events()) {
+                if (event.type == "message_created")
+                    arrivals.insert(event.payload["message"]["text"].toString(), event.id);
+            }
+        });
+        QStringList found;
+        for (const auto &[place, texts] : m_lines) {
+            QString last;
+            for (const QString &text : texts) {
+                if (!arrivals.contains(text) || !m_expected.contains(text) || m_givenUp.contains(text))
+                    continue;
+                if (!last.isEmpty() && arrivals[text] < arrivals[last])
+                    found << QString("%1 overtook %2").arg(text, last);
+                last = text;
+            }
+        }
+        return found;
+    }
+
     std::mt19937 m_random;
     int m_actionsLeft;
     standin::Service m_service;
@@ -407,6 +447,8 @@ private:
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent
+    std::map<std::pair<const TestAccount *, standin::Id>, QStringList> m_lines;     // the same by author and chat, in their order
+    QSet<QString> m_givenUp;
     QStringList m_story;
     QStringList m_found;
 };

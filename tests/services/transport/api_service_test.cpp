@@ -148,6 +148,12 @@ private slots:
         QVERIFY(!wentOn);
     }
 
+    void aBrokenConnectionEndsNoReading()
+    {
+        m_service->on("GET", "/chats").once().dropAnswer();
+        QVERIFY(resultOf(api().get("/chats")).isArray());
+    }
+
     // A write that the service has taken must not be made twice behind the caller's back.
     void aBrokenConnectionRepeatsNoWrite()
     {

@@ -189,8 +189,9 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
     json::put(kept, "custom_emoji"_L1, edit.customEmoji);
     unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
                                    .edit = kept});
-    if (message->status == MessageStatus::failed && m_parts.services.stack.isReady())      // it would send the refused text again
-        inBackground(m_parts.services.stack.outbox().withdraw(message->clientOpId()));
+    const V2Stack &stack = m_parts.services.stack;
+    if (message->status == MessageStatus::failed && stack.isReady())
+        inBackground(stack.outbox().correctFailed(message->clientOpId(), edit.text, edit.customEmoji.value_or(QJsonArray())));
 }
 
 QCoro::Task<> MessageActions::recallUnsentChanges()
