@@ -42,10 +42,10 @@ Rectangle {
         font.pixelSize: 14
         text: sidebar.home.search.query
         onTextChanged: sidebar.home.search.query = text
-        onAccepted: if (hasFound) KeyboardFocus.moveTo(results)
+        onAccepted: if (hasFound) results.forceActiveFocus()
         Keys.onDownPressed: {
             if (hasFound)
-                KeyboardFocus.moveTo(results)
+                results.forceActiveFocus()
             else if (!isSearching)
                 KeyboardFocus.step(true)
         }

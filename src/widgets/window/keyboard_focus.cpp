@@ -20,7 +20,7 @@ void KeyboardFocus::watch(QQuickWindow &window)
 {
     m_window = &window;
     window.installEventFilter(this);
-    connect(&window, &QQuickWindow::activeFocusItemChanged, this, &KeyboardFocus::keepCovered);
+    connect(&window, &QQuickWindow::activeFocusItemChanged, this, &KeyboardFocus::follow);
 }
 
 void KeyboardFocus::setCover(QQuickItem *cover)
@@ -63,19 +63,18 @@ void KeyboardFocus::step(bool forward)
     stops[next]->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
 }
 
-void KeyboardFocus::moveTo(QQuickItem *item)
-{
-    setShown(true);
-    item->forceActiveFocus(Qt::TabFocusReason);
-}
-
 bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin)
+    const bool isPointer = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin;
+    if (isPointer)
         setShown(false);
+    if (isPointer || event->type() == QEvent::KeyRelease)
+        m_isKeyMoving = false;
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *key = static_cast<QKeyEvent *>(event);
+    constexpr int moving[] = {Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right, Qt::Key_Return, Qt::Key_Enter};
+    m_isKeyMoving = std::find(std::begin(moving), std::end(moving), key->key()) != std::end(moving);
     const bool isTab = key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;
     if (!isTab || key->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
         return false;
@@ -87,6 +86,13 @@ void KeyboardFocus::setShown(bool shown)
 {
     if (std::exchange(m_isShown, shown) != shown)
         emit isShownChanged();
+}
+
+void KeyboardFocus::follow()
+{
+    if (m_isKeyMoving)
+        setShown(true);
+    keepCovered();
 }
 
 void KeyboardFocus::keepCovered()

@@ -29,7 +29,6 @@ public:
     Q_INVOKABLE void enclose(QQuickItem *item);
     Q_INVOKABLE void release(QQuickItem *item);
     Q_INVOKABLE void step(bool forward);
-    Q_INVOKABLE void moveTo(QQuickItem *item);      // by another key than Tab
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
     Q_INVOKABLE void setShown(bool shown);          // by whatever has its own ways for the arrow keys
 
@@ -41,6 +40,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void follow();
     void keepCovered();
     QQuickItem *enclosure();
 
@@ -49,4 +49,5 @@ private:
     QPointer<QQuickItem> m_cover;
     QPointer<QQuickItem> m_focusBelow;          // what has the focus again once the cover is gone
     bool m_isShown = false;
+    bool m_isKeyMoving = false;                 // an arrow or Enter is pressed: where the focus goes, the keyboard leads it
 };

@@ -56,6 +56,7 @@ private slots:
         driver().click("shutter");
         driver().item("shotPhoto");
         driver().type("  Море ");
+        QVERIFY(waitUntil([&] { return driver().item("cameraPreview").property("shown") == 1.0; }));
         driver().click("sendShot");
         const CameraResult result = taken();
         QCOMPARE(result.caption, u"Море"_s);

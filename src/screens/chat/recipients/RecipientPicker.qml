@@ -90,7 +90,7 @@ FocusScope {
         function enter() {
             currentIndex = 0
             positionViewAtBeginning()
-            KeyboardFocus.moveTo(currentItem)
+            currentItem.forceActiveFocus()
         }
         function step(isDown) {
             if (!isDown && currentIndex === 0) {
@@ -102,7 +102,7 @@ FocusScope {
                 incrementCurrentIndex()
             else
                 decrementCurrentIndex()
-            KeyboardFocus.moveTo(currentItem)
+            currentItem.forceActiveFocus()
         }
 
         anchors { left: parent.left; right: parent.right; top: search.bottom; topMargin: 8; bottom: action.top; bottomMargin: 8 }
