@@ -72,6 +72,22 @@ private slots:
         QCOMPARE(unread(), 2);
     }
 
+    // A direct read mark covers all that the service holds.
+    void whatWasReadBeforeItWasHeardOfDoesNotCount()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        auto &late = m_service->events("message.sent").hold();
+        m_service->write(m_boris, m_chat, "two");
+        chats().memory().markRead(m_chat);
+        m_time->pass(1s);
+        late.release();
+        m_time->pass(1s);
+        QCOMPARE(heldUnread(), 0);
+        QCOMPARE(unread(), 0);
+    }
+
     void whoeverReadsAMessageOfAGroupHasGotIt()
     {
         const auto group = m_service->group("Friends", m_anna, {m_boris});

@@ -255,7 +255,7 @@ bool ChatList::countUnread(qint64 chatId, qint64 messageId)
 {
     const bool isNew = m_unread.add(chatId, messageId, m_changes.now());
     if (isNew)
-        showUnread(chatId);
+        showUnread(chatId, m_unread.isCertain(chatId));
     return isNew;
 }
 

@@ -15,6 +15,12 @@ bool UnreadMessages::add(qint64 chatId, qint64 messageId, int now)
     return true;
 }
 
+void UnreadMessages::noteReadThere(qint64 chatId, int now)
+{
+    Chat &chat = m_chats[chatId];
+    chat.lessSince = chat.readThere = now;
+}
+
 void UnreadMessages::readAll(qint64 chatId, qint64 upTo, int now)
 {
     read(chatId, upTo, now);
@@ -29,6 +35,8 @@ bool UnreadMessages::take(qint64 chatId, const Count &count)
     if (count.asked < chat.asked)                           // a later answer was quicker
         return true;
     chat.asked = count.asked;
+    if (count.asked > chat.readThere)
+        chat.readThere = -1;
     chat.since.removeIf([&count](const auto &message) { return message.key() <= count.upTo || message.value() < count.asked; });
     chat.countedUpTo = count.upTo;
     chat.readUpTo = std::max(chat.readUpTo, count.readUpTo);

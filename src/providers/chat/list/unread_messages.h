@@ -18,7 +18,8 @@ public:
     int count(qint64 chatId) const;
     bool add(qint64 chatId, qint64 messageId, int now);     // false: it counts already, or is read
     void addUnknown(qint64 chatId) { ++m_chats[chatId].counted; }
-    void noteReadThere(qint64 chatId, int now) { m_chats[chatId].lessSince = now; }      // the service alone knows up to where
+    void noteReadThere(qint64 chatId, int now);             // the service alone knows up to where
+    bool isCertain(qint64 chatId) const { return m_chats.value(chatId).readThere < 0; }    // that what has come since is unread
     void readAll(qint64 chatId, qint64 upTo, int now);
     qint64 newestKnown(qint64 chatId) const { return m_chats.value(chatId).countedUpTo; }
 
@@ -38,6 +39,7 @@ private:
         int asked = 0;
         qint64 readUpTo = 0;
         int lessSince = 0;                                  // when something was read or deleted last
+        int readThere = -1;                                 // when the service read it, if it hasn't counted since
         QHash<qint64, int> since;                           // by message id: when it came
     };
 
