@@ -1,7 +1,10 @@
 #include "passing_time.h"
 
+#include "services/transport/http_client.h"
+
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QNetworkAccessManager>
 #include <QWebSocket>
 
 void PassingTime::prepareProcess()
@@ -17,8 +20,23 @@ PassingTime::PassingTime(standin::Service &service) : m_service(service)
     service.setClock([this] { return clock.now().toUTC(); });
 }
 
+namespace {
+class NumberedRequests : public QNetworkAccessManager
+{
+protected:
+    QNetworkReply *createRequest(Operation operation, const QNetworkRequest &request, QIODevice *body) override
+    {
+        static int last = 0;
+        QNetworkRequest numbered = request;
+        numbered.setRawHeader("X-Number", QByteArray::number(++last));
+        return QNetworkAccessManager::createRequest(operation, numbered, body);
+    }
+};
+}
+
 void PassingTime::drawOrder(quint32 seed)
 {
+    HttpClient::makeNetwork = [] { return std::make_shared<NumberedRequests>(); };
     m_chance.emplace(seed);
     m_service.hold([this](quint16 port) { return clientAt(port); });
     clock.betweenTimers = [this] {

@@ -18,7 +18,7 @@ QCoro::Task<HttpAnswer> HttpClient::send(HttpRequest request)
 QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progress,
                                            std::shared_ptr<UploadClient> client, bool isWatched)
 {
-    auto *exchange = new HttpExchange(std::make_shared<QNetworkAccessManager>(), std::move(request), this);
+    auto *exchange = new HttpExchange(makeNetwork(), std::move(request), this);
     if (isWatched)
         new StalledUpload(*exchange);
     if (progress) {
@@ -34,7 +34,7 @@ QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progres
 
 void HttpClient::renew()
 {
-    m_shared = std::make_shared<QNetworkAccessManager>();
+    m_shared = makeNetwork();
 }
 
 void HttpClient::leaveConnections()

@@ -17,6 +17,10 @@ public:
     void renew();                                       // later requests open new connections
     void leaveConnections();                            // the running requests, too, as far as that is possible
 
+    // A test may put in one that it can follow.
+    static inline std::function<std::shared_ptr<QNetworkAccessManager>()> makeNetwork =
+        [] { return std::make_shared<QNetworkAccessManager>(); };
+
 private:
-    std::shared_ptr<QNetworkAccessManager> m_shared = std::make_shared<QNetworkAccessManager>();
+    std::shared_ptr<QNetworkAccessManager> m_shared = makeNetwork();
 };

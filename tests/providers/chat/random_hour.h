@@ -62,6 +62,7 @@ public:
     void reconnect()
     {
         endMishaps(milliseconds::max());
+        m_time.arrive();
         m_service.setCapabilities(everything);
         m_service.cutSockets();
         for (const auto &client : m_clients) {
@@ -298,8 +299,10 @@ private:
 
     void endMishaps(milliseconds time)
     {
-        while (!m_mishaps.empty() && m_mishaps.begin()->first <= time)
+        while (!m_mishaps.empty() && m_mishaps.begin()->first <= time) {
+            m_time.arrive();                        // what was sent before suffers from it still
             m_mishaps.extract(m_mishaps.begin()).mapped()();
+        }
     }
 
     void spoil(standin::Rule &rule, const QString &what)
@@ -326,6 +329,7 @@ private:
         static const QStringList events{"*", "message.sent", "message.edited", "message.deleted", "message.reaction"};
         const QString event = anyOf(events);
         const standin::Id victim = oneOf(2) ? m_anna : m_boris;
+        m_time.arrive();                            // what was sent before gets through
         switch (below(15)) {
         case 0:
             note(QString("cuts %1 off").arg(victim));

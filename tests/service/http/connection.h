@@ -33,6 +33,7 @@ public:
     void breakOff();
     void stopReadingAfter(qint64 bytes);    // of the body that is arriving
     const Request &request() const { return m_request; }        // the last one
+    bool isAnswering() const { return m_isAnswering; }
 
     Rule *rule = nullptr;                   // what was asked for this request
 

@@ -30,8 +30,12 @@ void Dispatcher::take(QTcpSocket *socket)
 void Dispatcher::close()
 {
     m_server.close();
-    for (Connection *connection : findChildren<Connection *>(Qt::FindDirectChildrenOnly))
-        m_traffic.pass("break " + laneOf(connection->request()), [target = QPointer(connection)] { delete target; });
+    for (Connection *connection : findChildren<Connection *>(Qt::FindDirectChildrenOnly)) {
+        if (connection->isAnswering())
+            m_traffic.pass("break " + laneOf(connection->request()), [target = QPointer(connection)] { delete target; });
+        else
+            delete connection;
+    }
 }
 
 Rule &Dispatcher::addRule(const QString &method, const QString &pattern)
@@ -70,7 +74,8 @@ QString Dispatcher::laneOf(const Request &request) const
 {
     static const QRegularExpression keys(R"([0-9a-f]{8}-[0-9a-f-]{27}|\d{4,}\.\d{4,})");
     const QString body = QString::fromUtf8(request.body.left(1000)).remove(keys);
-    return QString("%1 %2 %3?%4 %5").arg(sessionOf(request)).arg(request.method, request.path, request.query.query(), body);
+    const QString number = request.header("x-number").rightJustified(9, '0');           // equal ones are told apart
+    return QString("%1 %2 %3 %4?%5 %6").arg(sessionOf(request)).arg(number, request.method, request.path, request.query.query(), body);
 }
 
 void Dispatcher::arrive(Connection &connection, Request request)
