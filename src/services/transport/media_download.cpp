@@ -183,7 +183,8 @@ void MediaDownload::finish()
         m_refusal = status;
     if (m_refusal > 0)
         return breakOff(ApiException(QStringLiteral("HTTP %1").arg(m_refusal), m_refusal));
-    if (m_reply->error() != QNetworkReply::NoError)
+    const bool isCutShort = m_state == Arriving && m_end < m_size.value_or(m_end);       // not every break is an error to Qt
+    if (isCutShort || m_reply->error() != QNetworkReply::NoError)
         return breakOff(TransportException(TransportException::Closed, m_reply->errorString()));
     const bool isWhole = m_state == Arriving && (m_end > m_begin || m_source.canBeEmpty) && m_end == m_size.value_or(m_end);
     if (!isWhole)

@@ -125,13 +125,15 @@ private slots:
         std::stop_source stop;
         wanted.stop = stop.get_token();
         if (fault == "line"_L1) {
-            m_service.on(u"GET"_s, m_path).once().breakAfter(100'000);
+            auto &rule = m_service.on(u"GET"_s, m_path).breakAfter(100'000);        // also when Qt asks once more by itself
             QCOMPARE(failureOf<TransportException>(m_downloads->fetch(wanted)).kind, TransportException::Closed);
+            rule.remove();
         } else if (fault == "stop"_L1) {
-            auto &rule = m_service.on(u"GET"_s, m_path).once().pauseAfter(100'000);
+            auto &rule = m_service.on(u"GET"_s, m_path).pauseAfter(100'000);
             wanted.progress = [&](qint64, qint64) { QTimer::singleShot(0, this, [&] { stop.request_stop(); }); };
             QCOMPARE(failureOf<TransportException>(m_downloads->fetch(wanted)).kind, TransportException::Cancelled);
             rule.release();
+            rule.remove();
         } else if (fault == "empty"_L1) {
             m_service.on(u"GET"_s, m_path).once().answer(200, QByteArray(), "application/pdf");
             QCOMPARE(failureOf<TransportException>(m_downloads->fetch(wanted)).kind, TransportException::BadAnswer);
