@@ -102,14 +102,18 @@ private slots:
     void showsHowFarAFileIs()
     {
         const Attachment file = offer(u"film.bin"_s, QByteArray(3 << 20, 'x'));
+        auto &pause = m_service.on(u"GET"_s, u"/media/**"_s).pauseAfter(1);
         QStringList statuses;
         connect(&files(), &AttachmentFiles::transferChanged, this, [&](qint64 id) {
             const FileTransfer transfer = files().transferOf(id);
             statuses.append(transfer.isBusy ? transfer.status : u"-"_s);
+            if (statuses.last() == u"0 / 3.0 MB")
+                pause.release();
         });
         resultOf(files().open(file));
+        pause.remove();
         QCOMPARE(statuses.first(), u"Подключение..."_s);
-        QVERIFY(!statuses.filter(QRegularExpression("^(0|[12]\\.\\d MB|0\\.\\d MB|\\d+ KB) / 3\\.0 MB$")).isEmpty());
+        QVERIFY(statuses.contains(u"0 / 3.0 MB"_s));
         QVERIFY(statuses.contains(u"3.0 MB / 3.0 MB"_s));
         QCOMPARE(statuses.mid(statuses.size() - 2), (QStringList{u"Открытие..."_s, u"-"_s}));
 
