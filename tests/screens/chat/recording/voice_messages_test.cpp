@@ -78,8 +78,7 @@ private slots:
         QTest::qWait(500);
         const QQuickItem &wave = driver().item(u"recordedWave"_s);
         QVERIFY(LevelBars::bars(recorder().levels(), wave.size()).first().left() < 1);          // a press on it plays from there
-        driver().click(u"recordedWave"_s);
-        QTRY_COMPARE(qRound(recorder().progress() * 10), 5);
+        QTRY_VERIFY((driver().click(u"recordedWave"_s), qRound(recorder().progress() * 10) == 5));      // once it is loaded
         picture(u"6-preview"_s);
         driver().click(u"deleteRecording"_s);
         QTRY_VERIFY(!driver().find(u"recorderBar"_s));
