@@ -7,6 +7,7 @@
 #include "account/profile_provider.h"
 #include "account/security_provider.h"
 #include "chat/chat_engine.h"
+#include "chat/chat_services.h"
 #include "chat/chat_settings_provider.h"
 #include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
@@ -40,6 +41,8 @@ T &SessionProviders::own(Args &&...args)
 {
     const auto object = std::make_shared<T>(std::forward<Args>(args)...);
     m_owned.push_back(object);
+    if constexpr (std::is_base_of_v<AccountPart, T>)
+        m_accountParts.push_back(object.get());
     return *object;
 }
 
@@ -118,15 +121,14 @@ SessionProviders::~SessionProviders()
         m_owned.pop_back();
 }
 
-QCoro::Task<> SessionProviders::resetVolatile()
+bool SessionProviders::isSending() const
 {
-    chatGroups.reset();
-    attachmentFiles.reset();
-    audio.stop();
-    transcripts.resetForLogout();
-    profile.reset();
-    linkedPlaces.reset();
-    stickers.clearAll();
+    return std::any_of(m_accountParts.begin(), m_accountParts.end(), [](const AccountPart *part) { return part->isSending(); });
+}
+
+void SessionProviders::forgetAccount()
+{
+    for (AccountPart *part : m_accountParts)
+        part->forgetAccount();
     inBackground(notifications.cancelAll());            // a click on one would lead nowhere
-    co_return;
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 struct Machine;
+class AccountPart;
 class AppCacheManager;
 class FileLogger;
 
@@ -33,13 +34,15 @@ public:
     explicit SessionProviders(const Ports &ports);
     ~SessionProviders() override;
 
-    QCoro::Task<> resetVolatile();                          // what the account has in memory alone; another follows
+    bool isSending() const;                                 // something that the user must not leave the account for
+    void forgetAccount();                                   // what it has in memory alone; another follows
 
 private:
     template<typename T, typename... Args>
     T &own(Args &&...args);
 
     std::vector<std::shared_ptr<void>> m_owned;             // the newest goes first
+    std::vector<AccountPart *> m_accountParts;              // of these
 
 public:
     // Services

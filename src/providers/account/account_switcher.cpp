@@ -34,7 +34,7 @@ std::optional<AccountSwitchOutcome> AccountSwitcher::blocker(bool interruptSends
 {
     if (m_isSwitching || m_all.logout.isRunning() || m_all.auth.isSigningIn())
         return AccountSwitchOutcome::busy;
-    if (!interruptSends && m_all.chat.sender().hasActiveSends())
+    if (!interruptSends && (m_all.chat.sender().hasActiveSends() || m_all.isSending()))
         return AccountSwitchOutcome::sending;
     return std::nullopt;
 }
@@ -132,7 +132,7 @@ QCoro::Task<> AccountSwitcher::suspend()
         {"pins", [&all] { all.pinnedMessages.resetForAccount(); }},
         {"nicknames", [&all] { all.nicknames.clear(); }},
         {"chat", [&all] { return all.chat.reset(false); }},
-        {"volatile", [&all] { return all.resetVolatile(); }},
+        {"volatile", [&all] { all.forgetAccount(); }},
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"sync", [this] { return pauseSync(); }},
     }, m_life.current());

@@ -114,7 +114,7 @@ QCoro::Task<QJsonObject> ProfileProvider::checkWaitCall()
     co_return failed;
 }
 
-void ProfileProvider::reset()
+void ProfileProvider::forgetAccount()
 {
     m_accounts.next();
     m_isLoading = false;

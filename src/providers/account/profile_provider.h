@@ -1,12 +1,13 @@
 #pragma once
 
+#include "services/account/account_part.h"
 #include "services/account/profile_service.h"
 #include "utils/turns.h"
 
 #include <QObject>
 
 // Changes of the user's own data, for screens: nothing throws, and what went wrong can be read here.
-class ProfileProvider : public QObject
+class ProfileProvider : public QObject, public AccountPart
 {
     Q_OBJECT
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
@@ -37,7 +38,7 @@ public:
     QCoro::Task<QString> requestWaitCall(QString phone);                // the number to call; null when it failed
     QCoro::Task<QJsonObject> checkWaitCall();                           // can be asked again and again: disturbs nobody
 
-    void reset();                           // another account follows; what is still asked for this one fails silently
+    void forgetAccount() override;                  // another account follows; what is still asked for this one fails silently
 
 signals:
     void changed();

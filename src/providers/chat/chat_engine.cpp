@@ -1,5 +1,6 @@
 #include "chat_engine.h"
 
+#include "chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/person_copies.h"
 #include "providers/chat/sending/temp_reconciler.h"

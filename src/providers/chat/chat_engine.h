@@ -4,6 +4,7 @@
 #include "database/chat_debug_log.h"
 #include "database/database_service.h"
 #include "database/storage_janitor.h"
+#include "platform/folders.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
@@ -14,6 +15,9 @@
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
+
+class MediaFileCache;
+class MediaTools;
 
 // Everything that an account's conversations need, built in order and hooked up with each other: from the REST client
 // and the stored data to the state that screens read. A process may hold several.

@@ -1,5 +1,6 @@
 #include "chat_events.h"
 
+#include "chat_parts.h"
 #include "chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"

@@ -1,6 +1,7 @@
 #include "chat_provider.h"
 
 #include "chat_events.h"
+#include "chat_parts.h"
 #include "database/database_service.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -24,7 +25,10 @@
 
 using namespace Qt::Literals::StringLiterals;
 
-ChatProvider::ChatProvider(ChatServices services, QObject *parent) : QObject(parent), m_parts(std::move(services), *this) {}
+ChatProvider::ChatProvider(ChatServices services, QObject *parent)
+    : QObject(parent), m_owned(std::make_unique<ChatParts>(std::move(services), *this)), m_parts(*m_owned)
+{
+}
 
 ChatProvider::~ChatProvider()
 {
@@ -44,6 +48,21 @@ ChatProvider::~ChatProvider()
     }
     m_parts.services.socket.disconnect();
 }
+
+ChatList &ChatProvider::list() { return m_parts.list; }
+MessageStore &ChatProvider::messages() { return m_parts.messages; }
+MessageLoader &ChatProvider::loader() { return m_parts.loader; }
+ChatMemory &ChatProvider::memory() { return m_parts.memory; }
+TextSender &ChatProvider::sender() { return m_parts.sender; }
+MessageActions &ChatProvider::actions() { return m_parts.actions; }
+MediaUploads &ChatProvider::uploads() { return m_parts.uploads; }
+PresenceTracker &ChatProvider::presence() { return m_parts.presence; }
+ReactionState &ChatProvider::reactions() { return m_parts.reactions; }
+ContactActions &ChatProvider::contacts() { return m_parts.contacts; }
+GroupActions &ChatProvider::groups() { return m_parts.groups; }
+TempReconciler &ChatProvider::temps() { return m_parts.temps; }
+const ChatSession &ChatProvider::session() const { return m_parts.session; }
+ChatNeighbours &ChatProvider::neighbours() { return m_parts.services.neighbours; }
 
 void ChatProvider::notify()
 {

@@ -1,10 +1,26 @@
 #pragma once
 
-#include "chat_parts.h"
+#include "chat_session.h"
 #include "models/chat.h"
 
+#include <QCoroTask>
 #include <QObject>
 
+class ChatList;
+class ChatMemory;
+class ContactActions;
+class GroupActions;
+class MediaUploads;
+class MessageActions;
+class MessageLoader;
+class MessageStore;
+class PresenceTracker;
+class ReactionState;
+class TempReconciler;
+class TextSender;
+struct ChatNeighbours;
+struct ChatParts;
+struct ChatServices;
 struct EncodedText;
 
 // The one model of the signed-in account's conversations. Screens read it and act through it.
@@ -16,20 +32,20 @@ public:
     ~ChatProvider() override;
 
     // Reading and acting, by subject
-    ChatList &list() { return m_parts.list; }
-    MessageStore &messages() { return m_parts.messages; }
-    MessageLoader &loader() { return m_parts.loader; }
-    ChatMemory &memory() { return m_parts.memory; }
-    TextSender &sender() { return m_parts.sender; }
-    MessageActions &actions() { return m_parts.actions; }
-    MediaUploads &uploads() { return m_parts.uploads; }
-    PresenceTracker &presence() { return m_parts.presence; }
-    ReactionState &reactions() { return m_parts.reactions; }
-    ContactActions &contacts() { return m_parts.contacts; }
-    GroupActions &groups() { return m_parts.groups; }
-    TempReconciler &temps() { return m_parts.temps; }
-    const ChatSession &session() const { return m_parts.session; }
-    ChatNeighbours &neighbours() { return m_parts.services.neighbours; }       // those that come later than this
+    ChatList &list();
+    MessageStore &messages();
+    MessageLoader &loader();
+    ChatMemory &memory();
+    TextSender &sender();
+    MessageActions &actions();
+    MediaUploads &uploads();
+    PresenceTracker &presence();
+    ReactionState &reactions();
+    ContactActions &contacts();
+    GroupActions &groups();
+    TempReconciler &temps();
+    const ChatSession &session() const;
+    ChatNeighbours &neighbours();       // those that come later than this
 
     // The session
     void setCurrentUser(qint64 userId);
@@ -61,7 +77,8 @@ private:
     void followApplier(qint64 userId);
     QCoro::Task<> refreshActiveChat(qint64 chatId);
 
-    ChatParts m_parts;
+    const std::unique_ptr<ChatParts> m_owned;
+    ChatParts &m_parts;
     std::function<void()> m_removeOutboxListener;
     bool m_followsSocket = false;
     bool m_isNotifying = false;

@@ -121,7 +121,7 @@ QCoro::Task<> StickerProvider::uninstallPack(qint64 packId)
     emit changed();
 }
 
-void StickerProvider::clearAll()
+void StickerProvider::forgetAccount()
 {
     m_session.next();
     m_packs.clear();

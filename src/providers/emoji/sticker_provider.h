@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/account/account_part.h"
 #include "services/emoji/sticker_service.h"
 #include "utils/turns.h"
 
@@ -10,7 +11,7 @@
 
 // The sticker packs that the signed-in account has installed, and the stickers of those that were asked for. Nothing here
 // fails: what the service refuses or can't tell leaves all as it was.
-class StickerProvider : public QObject
+class StickerProvider : public QObject, public AccountPart
 {
     Q_OBJECT
 
@@ -25,7 +26,7 @@ public:
     QCoro::Task<QList<Sticker>> loadPackStickers(qint64 packId);            // empty at once while they are being fetched
     QCoro::Task<> installPack(qint64 packId);                               // hasPack() tells whether it was
     QCoro::Task<> uninstallPack(qint64 packId);
-    void clearAll();                                                        // another account follows
+    void forgetAccount() override;                              // another account follows
 
     // By the path that a message carries. The second one may fetch the stickers of one installed pack.
     std::optional<Sticker> stickerForPath(const QString &path) const;

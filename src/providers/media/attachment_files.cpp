@@ -292,7 +292,7 @@ void AttachmentFiles::showProgress(qint64 attachmentId, qint64 received, qint64 
         show(attachmentId, {true, 0, received > 0 ? fixedText<"bytesArrived">().arg(arrived) : fixedText<"loading">()});
 }
 
-void AttachmentFiles::reset()
+void AttachmentFiles::forgetAccount()
 {
     m_stop.request_stop();
     m_stop = std::stop_source();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/account/account_part.h"
 #include "file_transfer.h"
 #include "models/attachment.h"
 #include "platform/folders.h"
@@ -16,7 +17,7 @@ class ShareTarget;
 struct Machine;
 
 // Takes the files of messages out of the program. It goes on when their chat is closed.
-class AttachmentFiles : public QObject
+class AttachmentFiles : public QObject, public AccountPart
 {
     Q_OBJECT
 
@@ -40,7 +41,7 @@ public:
     QCoro::Task<> copySeen(Attachment picture);
     QCoro::Task<> shareSeen(QList<Attachment> files);
 
-    void reset();                                               // another account comes
+    void forgetAccount() override;                              // another account comes
 
 signals:
     void transferChanged(qint64 attachmentId);

@@ -2,6 +2,7 @@
 
 #include "models/attachment.h"
 #include "platform/player/media_player.h"
+#include "services/account/account_part.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -12,7 +13,7 @@ class FileDownloads;
 class NicknameProvider;
 
 // Plays one voice message or audio file at a time, whatever screen began it, and goes on with the next of its chat.
-class AudioProvider : public QObject
+class AudioProvider : public QObject, public AccountPart
 {
     Q_OBJECT
     Q_PROPERTY(qint64 attachmentId READ attachmentId NOTIFY changed)       // 0 = nothing is held
@@ -40,6 +41,7 @@ public:
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
     Q_INVOKABLE void stop();
+    void forgetAccount() override { stop(); }
 
     const std::optional<Item> &item() const { return m_item; }
     qint64 attachmentId() const { return m_item ? m_item->file.id : 0; }

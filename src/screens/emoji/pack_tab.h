@@ -2,7 +2,7 @@
 
 #include "models/sticker.h"
 #include "models/sticker_pack.h"
-#include "providers/chat/value_rows.h"
+#include "utils/value_rows.h"
 
 #include <QtQml/qqmlregistration.h>
 

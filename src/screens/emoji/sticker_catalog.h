@@ -1,9 +1,9 @@
 #pragma once
 
-#include "providers/chat/value_rows.h"
 #include "store_entry.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
+#include "utils/value_rows.h"
 
 #include <QCoroTask>
 #include <QQmlEngine>

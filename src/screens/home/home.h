@@ -1,12 +1,12 @@
 #pragma once
 
-#include "chat_actions.h"
-#include "listed_chats.h"
 #include "open_chat.h"
-#include "own_profile.h"
-#include "program_update.h"
-#include "sidebar_search.h"
-#include "sidebar_width.h"
+#include "screens/home/list/chat_actions.h"
+#include "screens/home/list/listed_chats.h"
+#include "screens/home/search/sidebar_search.h"
+#include "screens/home/sidebar/own_profile.h"
+#include "screens/home/sidebar/program_update.h"
+#include "screens/home/sidebar/sidebar_width.h"
 
 #include <QQmlParserStatus>
 

@@ -1,9 +1,10 @@
 #include "chat_pushes.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
-#include "screens/home/last_message.h"
+#include "screens/home/list/last_message.h"
 
 using namespace Qt::StringLiterals;
 

@@ -77,7 +77,7 @@ QCoro::Task<> TranscriptService::init()
 {
     if (std::exchange(m_isInitialised, true))
         co_return;
-    m_database.addBeforeClearListener(this, [this] { resetForLogout(); });
+    m_database.addBeforeClearListener(this, [this] { forgetAccount(); });
     m_socket.on(u"message.transcript"_s, [this](const SocketEvent &event) { applyEvent(event.data); });
     co_await load();
 }
@@ -111,7 +111,7 @@ void TranscriptService::set(qint64 messageId, const Transcript &transcript, qint
         m_database.upsertTranscript({messageId, chatId, nameOf(transcript.status), transcript.text, transcript.lang});
 }
 
-void TranscriptService::resetForLogout()
+void TranscriptService::forgetAccount()
 {
     m_epoch.next();
     m_polls.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/transcript.h"
+#include "services/account/account_part.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -16,7 +17,7 @@ class DatabaseService;
 class WebSocketService;
 
 // The transcripts of voice messages. The service makes them; they are asked for, followed while they grow, and kept.
-class TranscriptService : public QObject
+class TranscriptService : public QObject, public AccountPart
 {
     Q_OBJECT
 
@@ -26,7 +27,7 @@ public:
 
     QCoro::Task<> init();                                   // once the account's data are open
     QCoro::Task<> reloadFromDb();                           // they are another account's now
-    void resetForLogout();
+    void forgetAccount() override;
 
     Transcript of(qint64 messageId) const { return m_known.value(messageId); }
     QCoro::Task<> request(qint64 messageId, qint64 chatId);

@@ -56,7 +56,7 @@ private slots:
         auto &slow = m_service->on("PUT", "/profile").answer(422, R"({"message": "Слишком длинное имя"})").hold();
         const auto change = m_profile->updateName("Anna");
         QVERIFY(waitUntil([&] { return m_service->requests("PUT", "/profile").size() == 1; }));
-        m_profile->reset();
+        m_profile->forgetAccount();
         slow.release();
         QVERIFY(waitUntil([&] { return change.isReady(); }));
         QVERIFY(m_profile->error().isNull());
@@ -64,7 +64,7 @@ private slots:
         auto &late = m_service->on("PUT", "/profile").hold();
         auto success = m_profile->updateName("Anna M.");
         QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
-        m_profile->reset();
+        m_profile->forgetAccount();
         late.release();
         QVERIFY(!resultOf(std::move(success)));
     }

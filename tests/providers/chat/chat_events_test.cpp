@@ -1,4 +1,5 @@
 #include "kit/test_account.h"
+#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"

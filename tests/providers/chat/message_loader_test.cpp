@@ -1,4 +1,5 @@
 #include "kit/manual_clock.h"
+#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "service/domains/messages.h"

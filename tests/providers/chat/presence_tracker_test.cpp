@@ -1,6 +1,7 @@
 #include "kit/manual_clock.h"
 #include "kit/test_account.h"
 #include "models/user_status.h"
+#include "providers/chat/chat_services.h"
 #include "providers/chat/people/presence_tracker.h"
 
 using namespace std::chrono_literals;

@@ -55,7 +55,7 @@ private slots:
         resultOf(stickers.uninstallPack(scene.cats));
         QCOMPARE(scene.packs(), QList<qint64>({scene.films}));
         QVERIFY(!stickers.stickersOf(scene.cats));
-        stickers.clearAll();
+        stickers.forgetAccount();
         QVERIFY(stickers.packs().isEmpty());
     }
 

@@ -182,7 +182,7 @@ private slots:
         auto &rule = m_service.on(u"GET"_s, u"/media/**"_s).hold();
         const auto task = files().share({offer(u"a.jpg"_s, "one"), offer(u"b.jpg"_s, "two")});
         QVERIFY(waitUntil([&] { return rule.waiting() == 1; }));
-        files().reset();
+        files().forgetAccount();
         QVERIFY(waitUntil([&] { return task.isReady(); }));
         rule.remove();
         rule.release();

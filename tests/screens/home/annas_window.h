@@ -1,6 +1,7 @@
 #pragma once
 
 #include "home_window.h"
+#include "kit/window/window_look.h"
 
 // For tests of the signed-in screen: a service that knows Anna and Boris, and Anna's window, which the test makes.
 class AnnasWindow
@@ -17,6 +18,14 @@ protected:
     {
         m_home.reset();
         m_service.reset();
+    }
+    void open(standin::Id chat, const WindowLook &look = {})        // which is to be seen
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look.size);
+        look.wear(m_home->stage.look);
+        m_home->openAndLoad();
+        driver().click(QStringLiteral("chat%1").arg(chat));
+        driver().item(QStringLiteral("chatScreen"));
     }
     WindowDriver &driver() { return m_home->driver(); }
     QString toast() { return m_home->stage.toast(); }

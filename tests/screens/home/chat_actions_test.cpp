@@ -1,6 +1,6 @@
 #include "home_window.h"
 #include "providers/chat/people/nickname_provider.h"
-#include "screens/home/chat_menu_item.h"
+#include "screens/home/list/chat_menu_item.h"
 #include "service/domains/channels.h"
 
 using namespace Qt::StringLiterals;

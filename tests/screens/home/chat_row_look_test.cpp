@@ -1,6 +1,6 @@
 #include "kit/manual_clock.h"
 #include "l10n/texts.h"
-#include "screens/home/chat_row_look.h"
+#include "screens/home/list/chat_row_look.h"
 
 #include <QTemporaryDir>
 

@@ -2,7 +2,7 @@
 
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
-#include "screens/home/sidebar_width.h"
+#include "screens/home/sidebar/sidebar_width.h"
 
 using namespace std::chrono_literals;
 

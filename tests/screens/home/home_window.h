@@ -36,7 +36,7 @@ public:
 
     ChatList &list() { return account.chats().list(); }
     QQuickItem *rowOf(qint64 chat) { return driver().find(QStringLiteral("chat%1").arg(chat)); }      // null: out of sight
-    QQuickItem &screen() { return stage.driver.item(QStringLiteral("screen")); }
+    QQuickItem &screen() { return m_screen; }
     WindowDriver &driver() { return stage.driver; }
 
     TestAccount account;
@@ -45,4 +45,7 @@ public:
     ChatSettingsProvider &settings = providers.all.chatSettings;
     ScreenObjects screens{providers.all, account.machine.opener};
     Stage stage;
+
+private:
+    QQuickItem &m_screen = stage.driver.item(QStringLiteral("screen"));     // also while a page lies over it
 };

@@ -1,6 +1,6 @@
 #include "kit/manual_clock.h"
-#include "screens/home/chat_order.h"
-#include "screens/home/row_slide.h"
+#include "screens/home/list/chat_order.h"
+#include "screens/home/list/row_slide.h"
 #include "theme/motion.h"
 
 #include <QTest>

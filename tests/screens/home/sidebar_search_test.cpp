@@ -1,7 +1,7 @@
 #include "home_window.h"
 #include "l10n/texts.h"
 #include "sample_chats.h"
-#include "screens/home/found_row.h"
+#include "screens/home/search/found_row.h"
 #include "service/domains/channels.h"
 #include "theme/motion.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kit/window/stage.h"
-#include "providers/chat/snapshot_model.h"
+#include "utils/snapshot_model.h"
 #include "widgets/list/endless_list.h"
 
 // A list of plain rows in a window, and what it shows in every frame.

@@ -60,7 +60,7 @@ QCoro::Task<LinkedPlaces::Answer> LinkedPlaces::ask(QString handle)
     co_return answer;
 }
 
-void LinkedPlaces::reset()
+void LinkedPlaces::forgetAccount()
 {
     m_session.next();
     m_known.clear();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/account/account_part.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -13,7 +14,7 @@
 class ChatService;
 
 // Whom or what public handles belong to, as the service has told the signed-in account.
-class LinkedPlaces : public QObject
+class LinkedPlaces : public QObject, public AccountPart
 {
     Q_OBJECT
 
@@ -26,7 +27,7 @@ public:
     // Asks, again if need be; none when the service can't tell. Never fails.
     QCoro::Task<std::optional<QJsonObject>> resolve(QString handle);
 
-    void reset();
+    void forgetAccount() override;
 
 signals:
     void changed(const QString &handle);                    // more, or something else, is known of it

@@ -1,6 +1,6 @@
 #include "chat_group_provider.h"
 
-void ChatGroupProvider::reset()
+void ChatGroupProvider::forgetAccount()
 {
     m_groups.clear();
     emit changed();

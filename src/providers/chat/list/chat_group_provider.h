@@ -1,5 +1,7 @@
 #pragma once
 
+#include "services/account/account_part.h"
+
 #include <QList>
 #include <QObject>
 
@@ -8,14 +10,14 @@ struct ChatGroup
 {
 };
 
-class ChatGroupProvider : public QObject
+class ChatGroupProvider : public QObject, public AccountPart
 {
     Q_OBJECT
 public:
     using QObject::QObject;
 
     const QList<ChatGroup> &groups() const { return m_groups; }
-    void reset();                           // another account follows
+    void forgetAccount() override;          // another account follows
 
 signals:
     void changed();

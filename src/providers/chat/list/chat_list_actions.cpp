@@ -2,6 +2,7 @@
 
 #include "chat_list.h"
 #include "database/database_service.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"

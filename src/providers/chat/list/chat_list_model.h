@@ -1,7 +1,7 @@
 #pragma once
 
 #include "chat_table.h"
-#include "providers/chat/snapshot_model.h"
+#include "utils/snapshot_model.h"
 
 class ChatProvider;
 

@@ -1,6 +1,7 @@
 #include "reaction_state.h"
 
 #include "message_store.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/temp_reconciler.h"

@@ -1,6 +1,7 @@
 #include "person_copies.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
 #include "providers/chat/messages/message_store.h"

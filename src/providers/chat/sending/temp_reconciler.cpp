@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "message_actions.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"

@@ -1,6 +1,7 @@
 #include "honeycomb_upload_run.h"
 
 #include "media_uploads.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "services/media/media_tools.h"
 #include "services/transport/api_service.h"

@@ -1,6 +1,7 @@
 #include "media_upload_run.h"
 
 #include "media_uploads.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"

@@ -3,6 +3,7 @@
 #include "database/database_service.h"
 #include "honeycomb_upload_run.h"
 #include "media_upload_run.h"
+#include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "chat_follower.h"
+#include "screens/chat/chat_follower.h"
 
 // Whether a chat has a PIN of its own, and waits for it.
 class ChatLock : public ChatFollower

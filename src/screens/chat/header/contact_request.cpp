@@ -7,7 +7,7 @@
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/session_providers.h"
-#include "screens/home/chat_row_look.h"
+#include "screens/home/list/chat_row_look.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/toast/app_toast.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "chat_follower.h"
+#include "screens/chat/chat_follower.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>

@@ -6,7 +6,7 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
-#include "screens/home/chat_row_look.h"
+#include "screens/home/list/chat_row_look.h"
 #include "utils/background.h"
 
 void ConversationHead::clearChat(bool forEveryone)

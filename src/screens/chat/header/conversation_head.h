@@ -1,7 +1,7 @@
 #pragma once
 
-#include "chat_follower.h"
 #include "header_look.h"
+#include "screens/chat/chat_follower.h"
 
 // The header of an open chat, as it is now.
 class ConversationHead : public ChatFollower

@@ -1,6 +1,6 @@
 #include "header_look.h"
 
-#include "screens/home/chat_row_look.h"
+#include "screens/home/list/chat_row_look.h"
 #include "utils/dead_media_urls.h"
 #include "utils/zid.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "chat_follower.h"
+#include "screens/chat/chat_follower.h"
 #include "utils/timer.h"
 
 // Says for a moment that the other side of a personal chat has become a contact: when that happens, or when the chat is

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "providers/chat/messages/message_order.h"
-#include "providers/chat/snapshot_model.h"
+#include "utils/snapshot_model.h"
 
 // One row of a conversation: a message or, without one, the sign that more is being fetched at that end.
 struct ConversationRow

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "pinned_message.h"
-#include "providers/chat/value_rows.h"
+#include "utils/value_rows.h"
 
 // The pinned messages of a chat, newest pin first. Those that stay keep their rows.
 class PinnedRows : public ValueRows<PinnedMessage>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/home/followed_channels.h"
-#include "screens/home/found_list.h"
+#include "followed_channels.h"
+#include "screens/home/search/found_list.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/home/found_list.h"
+#include "screens/home/search/found_list.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 

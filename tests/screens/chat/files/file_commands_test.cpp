@@ -10,13 +10,9 @@ class FileCommandsTest : public QObject, ChatOfTwo
     Q_OBJECT
 
     ScriptedMachine &machine() { return m_home->account.machine; }
-    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        m_home->stage.look.localeProvider.setLocale(locale);
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_chat));
+        AnnasWindow::open(m_chat, look);
     }
     standin::Id send(const QString &name, const QByteArray &content, const QJsonObject &more = {})
     {
@@ -56,19 +52,10 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
-        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
-        QTest::newRow("narrow-dark-en") << QSize(380, 560) << true << "en";
-        QTest::newRow("narrow-light-ru") << QSize(380, 560) << false << "ru";
+        WindowLook::addRows({900, 640}, {380, 560});
     }
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         const auto picture = [&](const QString &name) {
             settle();
             driver().picture(u"files-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
@@ -78,7 +65,7 @@ private slots:
         const standin::Id photos = send(u"photo.png"_s, standin::picture(0, 300, 200), {{"media_group_id", "77"}});
         for (const int i : {1, 2})
             send(u"photo.png"_s, standin::picture(i, 300, 200), {{"media_group_id", "77"}});
-        open(size, isDark, locale);
+        open(WindowLook::ofRow());
         driver().item(documentOf(letter));
         picture(u"cards"_s);
         driver().click(documentOf(letter));

@@ -2,7 +2,7 @@
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
 #include "screens/chat/header/header_look.h"
-#include "screens/home/chat_row_look.h"
+#include "screens/home/list/chat_row_look.h"
 #include "service/domains/channels.h"
 
 #include <QTemporaryDir>

@@ -35,20 +35,11 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("dark-ru") << QSize(1000, 700) << true << "ru";
-        QTest::newRow("light-en") << QSize(1000, 700) << false << "en";
-        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+        WindowLook::addRows({1000, 700});
     }
 
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         const auto send = [this](standin::Id author, int look, QSize picture, const QJsonObject &more = {}) {
             m_messages += m_service->sendFile(author, m_group, u"photo%1.png"_s.arg(look), standin::picture(look, picture.width(), picture.height()), more);
         };
@@ -59,7 +50,7 @@ private slots:
             send(m_boris, i, {400, 300}, {{"media_group_id", "77"}});
         write(1);
         m_service->call(m_boris, u"POST"_s, u"/chats/%1/read"_s.arg(m_group));
-        open(size, isDark, locale);
+        open(WindowLook::ofRow());
         const auto look = [&](standin::Id message, const QString &name) {
             if (!driver().find(bubble(message)))
                 return;                                     // out of sight in a small window
@@ -118,7 +109,7 @@ private slots:
     void followsTheKeyboard()
     {
         write(6);
-        open({380, 500});
+        open({.size = {380, 500}});
         hold(m_messages[3]);
         driver().press(Qt::Key_Up);
         const QQuickItem &last = driver().item(u"selectItem"_s);

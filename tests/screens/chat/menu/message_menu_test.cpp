@@ -14,13 +14,9 @@ class MessageMenuTest : public QObject, AnnasWindow
     standin::Id m_clara = 0, m_group = 0;
     standin::Id m_theirs = 0, m_mine = 0;                   // messages
 
-    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        m_home->stage.look.localeProvider.setLocale(locale);
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_group));
+        AnnasWindow::open(m_group, look);
         driver().item(u"bubble%1"_s.arg(m_mine));
         QTest::qWait(700);                                  // the list has come
     }
@@ -50,21 +46,12 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
-        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
-        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+        WindowLook::addRows();
     }
 
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        open(size, isDark, locale);
+        open(WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
             QTest::qWait(600);
             driver().picture(u"message-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));

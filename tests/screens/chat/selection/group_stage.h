@@ -28,13 +28,9 @@ protected:
         for (int i = 0; i < count; ++i)
             m_messages += m_service->write(i % 3 ? m_boris : m_anna, m_group, u"Сообщение %1"_s.arg(m_messages.size()));
     }
-    void open(QSize size = {900, 640}, bool isDark = true, const QString &locale = u"ru"_s)
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        m_home->stage.look.localeProvider.setLocale(locale);
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_group));
+        AnnasWindow::open(m_group, look);
         driver().item(bubble(m_messages.last()));
         QTest::qWait(700);                                  // the list has come
     }

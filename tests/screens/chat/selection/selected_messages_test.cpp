@@ -11,22 +11,13 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("dark-ru") << QSize(900, 640) << true << "ru";
-        QTest::newRow("light-en") << QSize(900, 640) << false << "en";
-        QTest::newRow("smallest-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("smallest-light-ru") << QSize(380, 500) << false << "ru";
+        WindowLook::addRows();
     }
 
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         write(14);
-        open(size, isDark, locale);
+        open(WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
             driver().picture(u"selection-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };

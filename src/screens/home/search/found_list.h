@@ -1,7 +1,7 @@
 #pragma once
 
 #include "found_row.h"
-#include "providers/chat/snapshot_model.h"
+#include "utils/snapshot_model.h"
 
 // The rows of the search's results. Each keeps its identity while it stays.
 class FoundList : public SnapshotModel<FoundRow>

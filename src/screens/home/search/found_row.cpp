@@ -1,8 +1,8 @@
 #include "found_row.h"
 
-#include "chat_row_look.h"
 #include "l10n/texts.h"
-#include "last_message.h"
+#include "screens/home/list/chat_row_look.h"
+#include "screens/home/list/last_message.h"
 #include "utils/dead_media_urls.h"
 #include "utils/markup.h"
 

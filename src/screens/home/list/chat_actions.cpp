@@ -2,11 +2,11 @@
 
 #include "chat_row_look.h"
 #include "l10n/texts.h"
-#include "open_chat.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/session_providers.h"
+#include "screens/home/open_chat.h"
 #include "services/news/news_service.h"
 #include "utils/background.h"
 #include "utils/dead_media_urls.h"

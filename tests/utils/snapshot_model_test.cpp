@@ -1,4 +1,4 @@
-#include "providers/chat/snapshot_model.h"
+#include "utils/snapshot_model.h"
 
 #include <QAbstractItemModelTester>
 #include <QRandomGenerator>

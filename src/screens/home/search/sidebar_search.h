@@ -1,7 +1,7 @@
 #pragma once
 
-#include "followed_channels.h"
 #include "found_list.h"
+#include "screens/home/directory/followed_channels.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
