@@ -31,7 +31,7 @@ Sheet {
             visible: card.isLoaded
             enabled: !card.isBusy
             text: card.isInstalled ? Texts.removeEmojiPack : Texts.addEmojiPack
-            textColor: card.isInstalled ? Theme.dangerColor : Theme.accentColor
+            textColor: card.isInstalled ? Theme.dangerColor : Theme.accentTextColor
             onClicked: card.toggle()
         }
         CustomEmojiGrid {

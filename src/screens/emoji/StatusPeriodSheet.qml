@@ -31,7 +31,7 @@ Sheet {
         objectName: "setPeriodButton"
         anchors.horizontalCenter: parent.horizontalCenter
         text: Texts.setPeriod
-        textColor: Theme.accentColor
+        textColor: Theme.accentTextColor
         font.pixelSize: 16
         onClicked: {
             const seconds = 3600 * hours.value + 60 * minutes.value

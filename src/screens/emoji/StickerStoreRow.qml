@@ -61,7 +61,7 @@ Item {
             width: parent.width
             visible: text !== ""
             text: row.isComing ? Texts.packLoading.arg(Math.floor(row.percent)) : row.entry.count > 0 ? Texts.stickersInPack.arg(row.entry.count) : ""
-            color: row.entry.isBeingAdded ? Theme.accentColor : Theme.textSecondaryColor
+            color: row.entry.isBeingAdded ? Theme.accentTextColor : Theme.textSecondaryColor
             font.pixelSize: 12
         }
     }
@@ -80,7 +80,7 @@ Item {
             objectName: "addPackButton"
             visible: !row.entry.isInstalled && !row.entry.isBeingAdded
             text: Texts.addPack
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             onClicked: row.added()
         }
         Loader {

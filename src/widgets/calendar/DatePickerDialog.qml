@@ -191,7 +191,7 @@ Dialog {
         TextButton {
             objectName: "confirmButton"
             text: Texts.choose
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             onClicked: picker.accept()
         }
     ]

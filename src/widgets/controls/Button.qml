@@ -52,6 +52,7 @@ Pressable {
         sourceComponent: HoneycombLoader {
             size: 20
             strokeWidth: 2
+            colors: [button.textColor, button.textColor]
         }
     }
 }

@@ -6,7 +6,7 @@ Item {
     id: button
 
     property string icon
-    property string label                   // what it does, for those who can't see the icon
+    property string label                   // what it does: its tip, and for those who can't see the icon
     property bool isPrimary: false
     property color iconColor: isPrimary ? Theme.onAccentColor : Theme.composerIconColor
     property alias holdDelay: area.holdDelay
@@ -56,6 +56,12 @@ Item {
             name: button.icon
             color: button.iconColor
         }
+        Rectangle {
+            anchors.fill: parent
+            radius: parent.radius
+            visible: hover.hovered
+            color: Theme.hoverColor
+        }
     }
     PressHoldArea {
         id: area
@@ -65,7 +71,14 @@ Item {
         onHoldMoved: offset => button.holdMoved(offset)
         onHoldEnded: button.holdEnded()
     }
+    HoverHandler {
+        id: hover
+    }
     FocusRing {
         radius: button.width / 2 + reach
+    }
+    Tip {
+        text: button.label
+        isWanted: hover.hovered && !area.isPressed
     }
 }

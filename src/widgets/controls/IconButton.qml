@@ -7,7 +7,7 @@ Pressable {
     property alias icon: picture.name
     property alias iconSize: picture.size
     property alias color: picture.color
-    property string label                   // what it does, for those who can't see the icon
+    property string label                   // what it does: its tip, and for those who can't see the icon
 
     implicitWidth: 40
     implicitHeight: 40
@@ -20,4 +20,5 @@ Pressable {
         id: picture
         anchors.centerIn: parent
     }
+    Tip { text: button.label }
 }

@@ -8,6 +8,7 @@ FocusScope {
 
     property var style: Motion.menuStyle
     property color dimColor: "transparent"
+    property bool fillsWindow: false        // with black, in both themes; its upper 32 pixels are the title bar's
     property bool closesOnPressOutside: true
     property bool closesOnEscape: true
     property bool isOpen: false
@@ -79,5 +80,11 @@ FocusScope {
     PointerShield {
         anchors.fill: parent
         onPressed: if (popup.closesOnPressOutside) popup.close()
+    }
+    CustomTitleBar {                        // those below are covered: the window stays movable
+        z: popup.fillsWindow ? 1 : 0
+        width: parent.width
+        transparent: true
+        iconColor: popup.fillsWindow ? "white" : Theme.textSecondaryColor
     }
 }

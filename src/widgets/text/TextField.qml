@@ -56,7 +56,7 @@ FocusScope {
 
         Label {
             id: hint
-            anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { left: parent.left; leftMargin: 3; right: parent.right; verticalCenter: parent.verticalCenter }
             visible: input.length === 0 && input.preeditText === ""
             color: Theme.textSecondaryColor
             font.pixelSize: 14

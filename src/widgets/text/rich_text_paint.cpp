@@ -8,7 +8,7 @@
 QColor RichText::colorOf(const TextRun &run) const
 {
     if (run.mark == TextRun::StandingOut)
-        return m_theme->accentColor();
+        return m_theme->accentTextColor();
     if (run.mark == TextRun::Sender) {
         QColor nearlyClear = m_theme->foregroundColor();
         nearlyClear.setAlphaF(0.8F);

@@ -7,6 +7,7 @@ Rectangle {
 
     property bool transparent: false
     property bool hasMaximize: true
+    property color iconColor: Theme.textSecondaryColor
 
     function toggleMaximized() {
         const window = Window.window
@@ -36,17 +37,20 @@ Rectangle {
         TitleBarButton {
             objectName: "minimizeButton"
             icon: "remove"
+            iconColor: bar.iconColor
             onClicked: Window.window.showMinimized()
         }
         TitleBarButton {
             objectName: "maximizeButton"
             visible: bar.hasMaximize
             icon: Window.window && Window.window.visibility === Window.Maximized ? "filter_none" : "crop_square"
+            iconColor: bar.iconColor
             onClicked: bar.toggleMaximized()
         }
         TitleBarButton {
             objectName: "closeButton"
             icon: "close"
+            iconColor: bar.iconColor
             isClose: true
             onClicked: Window.window.close()
         }

@@ -6,6 +6,7 @@ Rectangle {
 
     property alias icon: picture.name
     property bool isClose: false
+    property color iconColor: Theme.textSecondaryColor
     signal clicked()
 
     width: 46
@@ -16,7 +17,7 @@ Rectangle {
         id: picture
         anchors.centerIn: parent
         size: 16
-        color: button.isClose && area.containsMouse ? "white" : Theme.textSecondaryColor
+        color: button.isClose && area.containsMouse ? "white" : button.iconColor
     }
     MouseArea {
         id: area

@@ -53,7 +53,7 @@ Dialog {
         TextButton {
             objectName: "nextPhone"
             text: dialog.isChange ? Texts.sendCode : Texts.next
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             font.weight: 600
             onClicked: dialog.go()
         }

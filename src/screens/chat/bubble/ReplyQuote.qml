@@ -44,7 +44,7 @@ ContentItem {
             objectName: "quotedName"
             width: parent.width
             text: quote.content.author
-            color: Theme.accentColor
+            color: Theme.accentTextColor
             font { pixelSize: 12; weight: 600 }
             elide: Text.ElideRight
             textFormat: Text.PlainText

@@ -38,7 +38,7 @@ Item {
             id: title
             objectName: "bannerTitle"
             width: parent.width
-            color: Theme.accentColor
+            color: Theme.accentTextColor
             font { pixelSize: 13; weight: 600 }
         }
     }

@@ -28,7 +28,7 @@ Sheet {
             objectName: "allPhotosButton"
             anchors { right: parent.right; rightMargin: (contentWidth - width) / 2; verticalCenter: parent.verticalCenter }
             text: sheet.isAll ? Texts.firstPhoto : Texts.allPhotos
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             onClicked: {
                 const all = !sheet.isAll
                 sheet.marks = sheet.pictures.map((picture, index) => all || index === 0)

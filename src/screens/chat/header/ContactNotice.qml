@@ -38,7 +38,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width - x - 14
             text: Texts.contactAdded
-            color: Theme.accentColor
+            color: Theme.accentTextColor
             font.pixelSize: 14
         }
     }

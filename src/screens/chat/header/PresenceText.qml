@@ -39,7 +39,7 @@ Item {
         property real presence: line.front === this ? line.arrival : 1 - line.departure
 
         width: line.width
-        color: isSmart ? Theme.smartColor : isLively ? Theme.accentColor : Theme.textSecondaryColor
+        color: isSmart ? Theme.smartColor : isLively ? Theme.accentTextColor : Theme.textSecondaryColor
         font.pixelSize: 13 * line.textScale
         horizontalAlignment: Text.AlignHCenter
         opacity: presence

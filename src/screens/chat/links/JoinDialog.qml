@@ -54,7 +54,7 @@ Dialog {
         TextButton {
             objectName: "confirmButton"
             text: dialog.place.isPublic ? Texts.join : Texts.sendJoinRequest
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             font.weight: 600
             onClicked: dialog.accepted()
         }

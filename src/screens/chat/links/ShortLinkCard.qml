@@ -101,7 +101,7 @@ ContentItem {
                 anchors.centerIn: parent
                 visible: !item.place.isMember
                 text: sign.isPill ? item.place.invitation : Texts.hasAskedToJoin
-                color: sign.isPill && sign.isGreen ? Theme.accentColor : Theme.textSecondaryColor
+                color: sign.isPill && sign.isGreen ? Theme.accentTextColor : Theme.textSecondaryColor
                 font { pixelSize: 11; weight: sign.isPill ? 600 : 500 }
             }
             Icon {

@@ -69,6 +69,11 @@ TextSelectionArea {
             }
         }
     }
+    ConversationScrollBar {
+        anchors { right: parent.right; top: parent.top; topMargin: messages.topInset; bottom: parent.bottom; bottomMargin: messages.bottomInset }
+        messages: messages
+        list: area.list
+    }
     FrameAnimation {
         running: area.scrollSpeed !== 0
         onTriggered: messages.jumpTo(messages.offset - area.scrollSpeed * frameTime)

@@ -79,7 +79,7 @@ Popup {
             delegate: Item {
                 id: row
 
-                readonly property color color: modelData.hasRead ? Theme.accentColor : Theme.textSecondaryColor
+                readonly property color color: modelData.hasRead ? Theme.accentTextColor : Theme.textSecondaryColor
 
                 width: list.width
                 height: 48

@@ -62,7 +62,7 @@ Dialog {
         TextButton {
             objectName: "confirmButton"
             text: dialog.pins.isPinning ? Texts.pin : Texts.unpin
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             font.weight: 600
             onClicked: dialog.accepted()
         }

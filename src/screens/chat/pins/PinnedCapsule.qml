@@ -53,7 +53,7 @@ GlassCapsule {
             objectName: "pinnedTitle"
             width: parent.width
             text: capsule.isOne ? Texts.pinnedMessage : Texts.pinnedMessageNumber.arg(capsule.pins.count - capsule.pins.index)
-            color: Theme.accentColor
+            color: Theme.accentTextColor
             font { pixelSize: 12; weight: 600 }
         }
         RichText {

@@ -9,6 +9,7 @@ ZoomPopup {
     required property SendPreview preview
     readonly property real columnWidth: Math.min(width, 728)        // in a wide window a few pictures would fill all of it
 
+    fillsWindow: true
     closesOnPressOutside: false
     onClosed: preview.cancel()              // unless it has its answer
     Component.onDestruction: preview.release()
@@ -27,7 +28,7 @@ ZoomPopup {
         id: closeButton
         objectName: "closePreviewButton"
         x: 12
-        y: 12
+        y: 40
         icon: "close"
         label: Texts.cancel
         onClicked: dialog.close()

@@ -63,7 +63,7 @@ Pressable {
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.min(implicitWidth, 68)
             text: recipient.name
-            color: recipient.isChosen ? Theme.accentColor : Theme.foregroundColor
+            color: recipient.isChosen ? Theme.accentTextColor : Theme.foregroundColor
             font { pixelSize: 11; weight: recipient.isChosen ? 600 : 400 }
             maximumLineCount: 1
         }

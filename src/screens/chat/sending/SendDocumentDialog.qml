@@ -37,7 +37,7 @@ Dialog {
         TextButton {
             objectName: "confirmButton"
             text: Texts.send
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             font.weight: 600
             onClicked: dialog.accepted()
         }

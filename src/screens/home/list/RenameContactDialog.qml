@@ -73,7 +73,7 @@ Dialog {
             objectName: "saveContactName"
             isBusy: name.isSaving
             text: Texts.save
-            textColor: Theme.accentColor
+            textColor: Theme.accentTextColor
             font.weight: 600
             onClicked: name.save(field.text)
         }

@@ -109,6 +109,15 @@ Rectangle {
             GradientStop { position: 1; color: Theme.sidebarColor }
         }
     }
+    Rectangle {                             // and leaves the words between the buttons alone
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        height: 60
+        visible: !sidebar.isCompact
+        gradient: Gradient {
+            GradientStop { position: 0; color: Qt.alpha(Theme.sidebarColor, 0) }
+            GradientStop { position: 0.3; color: Theme.sidebarColor }
+        }
+    }
     PlusButton {
         anchors { right: parent.right; rightMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
         visible: !sidebar.isCompact

@@ -11,6 +11,7 @@ Popup {
 
     objectName: "cameraPreview"
     style: Motion.pageStyle
+    fillsWindow: true
     closesOnPressOutside: false
     Keys.onReturnPressed: preview.send()
     Keys.onEnterPressed: preview.send()

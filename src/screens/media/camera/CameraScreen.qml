@@ -10,6 +10,7 @@ Popup {
 
     objectName: "cameraScreen"
     style: Motion.pageStyle
+    fillsWindow: true
     closesOnPressOutside: false
     onOpened: shooting.start()
     onClosed: shooting.leave()
@@ -43,7 +44,7 @@ Popup {
         CameraButton {
             objectName: "cameraFlash"
             x: 16
-            y: 16
+            y: 40
             width: 44
             height: 44
             visible: shooting.hasFlash
@@ -54,7 +55,7 @@ Popup {
         }
         Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
-            y: 22
+            y: 46
             width: time.width + 24
             height: 32
             visible: shooting.isRecording

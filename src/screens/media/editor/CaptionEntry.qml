@@ -45,7 +45,7 @@ FocusScope {
             id: input
             objectName: "captionText"
             anchors.centerIn: parent
-            width: Math.min(Math.max(implicitWidth, input.length === 0 ? hint.implicitWidth : 2) + 2,
+            width: Math.min(Math.max(implicitWidth, input.length === 0 ? hint.implicitWidth + 3 : 2) + 2,
                             entry.width - 32 - 2 * entry.words.padding.width)
             focus: true
             activeFocusOnTab: true
@@ -53,7 +53,7 @@ FocusScope {
             color: entry.words.textColor
             selectionColor: Theme.selectionColor
             selectedTextColor: color
-            horizontalAlignment: entry.words.alignment
+            horizontalAlignment: length === 0 ? TextEdit.AlignLeft : entry.words.alignment      // the caret stands before the hint
             wrapMode: TextEdit.Wrap
             textFormat: TextEdit.PlainText
             selectByMouse: true
@@ -69,7 +69,7 @@ FocusScope {
             }
             Label {
                 id: hint
-                anchors.horizontalCenter: parent.horizontalCenter
+                x: 3
                 visible: input.length === 0 && input.preeditText === ""
                 text: Texts.captionHint
                 color: Qt.alpha(EditorTheme.content, 0.4)

@@ -10,6 +10,7 @@ Popup {
 
     objectName: "circleCropDialog"
     dimColor: EditorTheme.background
+    fillsWindow: true
     closesOnPressOutside: false
     onClosed: editing.cancel()                  // unless it has its result
     Component.onDestruction: editing.release()
@@ -38,6 +39,7 @@ Popup {
 
         Rectangle {
             id: bar
+            y: 32
             width: parent.width
             height: 52
             color: "black"

@@ -87,6 +87,7 @@ Popup {
 
     objectName: "photoEditor"
     dimColor: EditorTheme.background
+    fillsWindow: true
     closesOnPressOutside: false
     closesOnEscape: false
     onClosed: editing.cancel()                  // unless it has its result

@@ -19,6 +19,7 @@ Popup {
 
     objectName: "mediaGallery"
     style: Motion.galleryStyle
+    fillsWindow: true
     closesOnPressOutside: false
     Keys.onLeftPressed: pages.decrementCurrentIndex()
     Keys.onRightPressed: pages.incrementCurrentIndex()

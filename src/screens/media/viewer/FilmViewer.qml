@@ -25,6 +25,7 @@ Popup {
     objectName: "filmViewer"
     style: ({ curve: Motion.viewerStyle.curve, duration: Motion.ms(90), reverseCurve: Motion.viewerStyle.curve, reverseDuration: Motion.ms(120) })
     closesOnPressOutside: false
+    fillsWindow: true
     Keys.onPressed: event => {
         const wanted = [Qt.Key_Space, Qt.Key_Left, Qt.Key_Right].includes(event.key)
         event.accepted = wanted
@@ -55,7 +56,7 @@ Popup {
     Rectangle {
         anchors.fill: parent
         color: "black"
-        opacity: viewer.shown * Math.max(0.15, 0.5 * drag.backgroundOpacity)
+        opacity: viewer.shown * 0.92 * drag.backgroundOpacity
     }
     ZoomedFilm {
         id: screen
@@ -106,7 +107,7 @@ Popup {
         opacity: viewer.shown
     }
     StreamRing {
-        anchors { right: parent.right; rightMargin: 16; top: parent.top; topMargin: 72 }
+        anchors { right: parent.right; rightMargin: 16; top: parent.top; topMargin: 84 }
         key: watched.streamKey
         size: 26
     }

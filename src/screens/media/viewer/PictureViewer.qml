@@ -29,6 +29,7 @@ Popup {
     objectName: "pictureViewer"
     style: Motion.viewerStyle
     closesOnPressOutside: false
+    fillsWindow: true
     Keys.onPressed: event => {
         if (event.key !== Qt.Key_Left && event.key !== Qt.Key_Right)
             return
@@ -43,7 +44,7 @@ Popup {
     Rectangle {
         anchors.fill: parent
         color: "black"
-        opacity: viewer.shown * Math.max(0.15, 0.5 * drag.backgroundOpacity)
+        opacity: viewer.shown * 0.92 * drag.backgroundOpacity
     }
     PicturePages {
         id: pages

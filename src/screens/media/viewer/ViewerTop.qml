@@ -42,7 +42,7 @@ Item {
         }
     }
     Text {
-        anchors { right: close.left; rightMargin: 8; verticalCenter: parent.verticalCenter }
+        anchors { right: close.left; rightMargin: 8; verticalCenter: close.verticalCenter }
         text: bar.size
         color: Qt.alpha("white", 0.5)
         font.pixelSize: 13
@@ -50,7 +50,7 @@ Item {
     IconButton {
         id: close
         objectName: "closeViewer"
-        anchors { right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
+        anchors { right: parent.right; rightMargin: 12; top: parent.top; topMargin: 36 }      // below the window's own
         icon: "close"
         color: "white"
         label: Texts.cancel

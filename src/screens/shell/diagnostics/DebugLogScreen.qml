@@ -53,7 +53,6 @@ Page {
             property bool isOn: false
 
             color: isOn ? Theme.accentColor : Theme.textSecondaryColor
-            Tip { text: parent.label }
         }
         Tool {
             objectName: "logAutoScroll"

@@ -30,14 +30,12 @@ Page {
                 Clipboard.setText(report.text())
                 AppToast.show(Texts.pushCopied)
             }
-            Tip { text: parent.label }
         }
         IconButton {
             objectName: "refreshReport"
             icon: "refresh"
             label: Texts.pushRefresh
             onClicked: report.collect()
-            Tip { text: parent.label }
         }
     }
     HoneycombLoader {
