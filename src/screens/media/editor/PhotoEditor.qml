@@ -168,6 +168,7 @@ Popup {
         }
         EditorHead {
             id: head
+            y: 32
             width: parent.width
             editing: editor.editing
             title: editor.task === "" ? "" : editor.tasks[editor.task].text
