@@ -15,6 +15,7 @@ class ShareTargetChoice : public QObject, public QQmlParserStatus
 {
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
+    Q_MOC_INCLUDE("screens/chat/recipients/recipient_choice.h")
     QML_ELEMENT
     Q_PROPERTY(SharedContent content MEMBER m_content NOTIFY contentChanged)
     Q_PROPERTY(QString summary READ summary NOTIFY contentChanged)
