@@ -18,7 +18,10 @@ private slots:
         LocationService locations(client.api);
         const auto share = [&] { return resultOf(locations.liveLocations(chat)).value(0); };
 
-        resultOf(locations.pushLivePoints(message, {QJsonObject{{"lat", 55.76}, {"lng", 37.62}}, QJsonObject{{"lat", 55.77}, {"lng", 37.63}}}));
+        const auto point = [](double latitude, const char *at) {
+            return QJsonObject{{"lat", latitude}, {"lng", 37.62}, {"accuracy_m", 9}, {"at", at}};
+        };
+        resultOf(locations.pushLivePoints(message, {point(55.76, "2026-05-01T10:00:00.000Z"), point(55.77, "2026-05-01T10:00:05.000Z")}));
         QCOMPARE(share()["lat"].toDouble(), 55.77);
         QCOMPARE(share()["track"].toArray().size(), 3);
         QVERIFY(resultOf(locations.extendLiveLocation(message, 0))["expires_at"].isNull());
@@ -33,7 +36,7 @@ private slots:
 
         resultOf(locations.stopLiveLocation(message));
         QVERIFY(share().isEmpty());
-        QVERIFY_EXCEPTION_THROWN(resultOf(locations.pushLivePoints(message, {})), ApiException);
+        QVERIFY_EXCEPTION_THROWN(resultOf(locations.pushLivePoints(message, {point(55.78, "2026-05-01T10:00:10.000Z")})), ApiException);
     }
 
     void alienAnswers()
