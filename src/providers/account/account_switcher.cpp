@@ -11,6 +11,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
 #include "security_provider.h"
+#include "services/chat/chat_service.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
