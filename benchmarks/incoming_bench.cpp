@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "stall_probe.h"
 
 #include "database/sql_query.h"

@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "measure.h"
 
 #include "database/sql_query.h"

@@ -1,6 +1,7 @@
 #include "../measure.h"
 #include "../stall_probe.h"
 #include "../virtual_screen.h"
+#include "database/database_service.h"
 
 #include "repositories/message_rows.h"
 #include "screens/chat/conversation/chat_screen_item.h"

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "../measure.h"
+#include "database/database_service.h"
+#include "services/sync/event_sync.h"
 
 #include "repositories/message_rows.h"
 #include "repositories/messages_repository.h"

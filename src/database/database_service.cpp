@@ -24,10 +24,7 @@ AccountDatabase &DatabaseService::open(const AccountScope &scope)
     auto &database = m_open[scope.dbFileName()];
     if (!database) {
         database = std::make_unique<AccountDatabase>(QDir(m_folder).filePath(scope.dbFileName()));
-        QObject::connect(database.get(), &AccountDatabase::begunAnew, database.get(), [this] {
-            if (onBegunAnew)
-                onBegunAnew();
-        });
+        connect(database.get(), &AccountDatabase::begunAnew, this, &DatabaseService::begunAnew);
     }
     return *database;
 }
@@ -216,15 +213,15 @@ QCoro::Task<> DatabaseService::patchMessageAuthor(qint64 userId, std::function<U
 
 QCoro::Task<> DatabaseService::emptyChat(const char *operation, qint64 chatId, bool withChat)
 {
-    const auto evict = evictMedia;
+    const QPointer<DatabaseService> service(this);
     auto removing = quietly(operation, true, [=](SQLite::Database &db) {
         if (withChat)
             chat_rows::remove(db, chatId);
         return chat_messages::removeAll(db, chatId);
     });
     const QStringList keys = co_await removing;
-    if (evict && !keys.isEmpty())
-        evict(keys);
+    if (service && !keys.isEmpty())
+        emit mediaOrphaned(keys);
 }
 
 QCoro::Task<> DatabaseService::deleteMessagesForChat(qint64 chatId)

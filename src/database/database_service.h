@@ -13,8 +13,9 @@
 
 // The stored data of the account that is signed in: one file for each account slot, of which one is active. Writes
 // reach the file in the order of the calls, whether or not they are awaited.
-class DatabaseService
+class DatabaseService : public QObject
 {
+    Q_OBJECT
 public:
     explicit DatabaseService(const QString &folder);
 
@@ -64,9 +65,9 @@ public:
     QCoro::Task<> replaceStoryUploads(QList<DbStoryUpload> uploads);
     QCoro::Task<QStringList> getStoryUploadJsons();
 
-    std::function<void()> onBegunAnew;              // what was stored couldn't be read and was set aside
-    // Drops files of deleted messages from the media cache.
-    std::function<void(const QStringList &keys)> evictMedia;
+signals:
+    void begunAnew();                               // what was stored couldn't be read and was set aside
+    void mediaOrphaned(const QStringList &keys);    // in the media cache: their messages were deleted
 
 private:
     // Runs the job on the active database; prints a failure and answers the empty value.

@@ -6,8 +6,9 @@
 #include "account/logout_service.h"
 #include "account/profile_provider.h"
 #include "account/security_provider.h"
+#include "calls/calls.h"
 #include "chat/chat_engine.h"
-#include "chat/chat_services.h"
+#include "chat/chat_notices.h"
 #include "chat/chat_settings_provider.h"
 #include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
@@ -19,6 +20,9 @@
 #include "emoji/own_emoji_status.h"
 #include "emoji/reaction_motion.h"
 #include "emoji/sticker_provider.h"
+#include "games/games.h"
+#include "location/locations.h"
+#include "news/news.h"
 #include "platform/machine.h"
 #include "services/emoji/emoji_status_registry.h"
 #include "services/emoji/emoji_status_service.h"
@@ -28,23 +32,16 @@
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
 #include "services/shell/update_service.h"
+#include "services/sync/event_sync.h"
 #include "services/transport/connectivity_probe.h"
 #include "services/transport/media_cache_proxy.h"
 #include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
 #include "shell/content_sharing.h"
+#include "shell/notification_answers.h"
+#include "stories/stories.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
-
-template<typename T, typename... Args>
-T &SessionProviders::own(Args &&...args)
-{
-    const auto object = std::make_shared<T>(std::forward<Args>(args)...);
-    m_owned.push_back(object);
-    if constexpr (std::is_base_of_v<AccountPart, T>)
-        m_accountParts.push_back(object.get());
-    return *object;
-}
 
 SessionProviders::SessionProviders(const Ports &ports)
     : preferences(ports.preferences),
@@ -74,7 +71,8 @@ SessionProviders::SessionProviders(const Ports &ports)
       emojiStatusService(own<EmojiStatusService>(api, preferences)),
       transcripts(own<TranscriptService>(api, engine.database, socket)),
       notifications(own<NotificationService>(NotificationService::Ports{*ports.machine.notifier, *ports.machine.push, media, accounts, preferences,
-                                                                        ports.machine.folders.temporary})),
+                                                                        ports.machine.folders.temporary},
+                                             notificationAnswers(*this))),
       pushRegistration(own<PushRegistration>(*ports.machine.push, api, engine.device, accounts, preferences)),
       chat(engine.chats),
       contacts(engine.contacts),
@@ -95,40 +93,70 @@ SessionProviders::SessionProviders(const Ports &ports)
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
       auth(own<AuthProvider>(AuthServices{api, engine.device, accounts, preferences, engine.database, mediaDims, chatService,
                                           socket, engine.contactEvents,
-                                          {.syncReactionAnimations = [this] { inBackground(reactionAnimations.sync()); },
-                                           .registerPushToken = [this] { inBackground(pushRegistration.ensureTokenRegistered()); },
-                                           .unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
+                                          {.unregisterPushToken = [this] { return pushRegistration.unregisterToken(); },
                                            .forgetLostPin = [this] { return security.forgetLostPin(); }}})),
       ownEmojiStatus(own<OwnEmojiStatus>(auth, emojiStatusService, emojiStatuses)),
       profile(own<ProfileProvider>(api)),
       unread(own<AccountUnreadWatcher>(api, preferences, accounts)),
       logout(own<LogoutService>(*this)),
-      switcher(own<AccountSwitcher>(*this))
+      switcher(own<AccountSwitcher>(*this)),
+      news(own<News>(*this)),
+      stories(own<Stories>(*this)),
+      calls(own<Calls>(*this)),
+      locations(own<Locations>(*this)),
+      games(own<Games>(*this))
 {
-    chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
-        emojiStatuses.absorb(people, askedAt);
-    };
-    chat.neighbours().noteEmojiStatus = [this](qint64 userId, const std::optional<EmojiStatus> &status) {
-        emojiStatuses.note(userId, status);
-    };
+    connect(&auth, &AuthProvider::changed, this, &SessionProviders::followAccount);
+    connect(&auth, &AuthProvider::emptied, this, &SessionProviders::endAccount);
+    connect(&auth, &AuthProvider::pushesWanted, this, [this] { inBackground(pushRegistration.ensureTokenRegistered()); });
+    connect(&auth, &AuthProvider::animationsWanted, this, [this] { inBackground(reactionAnimations.sync()); });
+    connect(&chat.notices(), &ChatNotices::peopleTold, &emojiStatuses, &EmojiStatusRegistry::absorb);
+    connect(&chat.notices(), &ChatNotices::emojiStatusTold, &emojiStatuses, &EmojiStatusRegistry::note);
+    connect(&network, &NetworkProxyProvider::offlineChanged, &chat, &ChatProvider::setOffline);
 }
 
 SessionProviders::~SessionProviders()
 {
-    chat.neighbours().absorbEmojiStatuses = {};
-    chat.neighbours().noteEmojiStatus = {};
     while (!m_owned.empty())
         m_owned.pop_back();
 }
 
-bool SessionProviders::isSending() const
+AccountHold SessionProviders::accountHold() const
 {
-    return std::any_of(m_accountParts.begin(), m_accountParts.end(), [](const AccountPart *part) { return part->isSending(); });
+    AccountHold hold = AccountHold::none;
+    for (const AccountPart *part : m_accountParts)
+        hold = std::max(hold, part->accountHold());
+    return hold;
 }
 
 void SessionProviders::forgetAccount()
 {
-    for (AccountPart *part : m_accountParts)
-        part->forgetAccount();
+    tellParts(&AccountPart::forgetAccount);
     inBackground(notifications.cancelAll());            // a click on one would lead nowhere
+}
+
+void SessionProviders::endAccount()
+{
+    tellParts(&AccountPart::endAccount);
+    inBackground(notifications.cancelAll());
+}
+
+// A switch, a sign-out and a sign-in all pass through a moment in which nobody is there.
+void SessionProviders::followAccount()
+{
+    const bool isSignedIn = auth.state() == AuthState::authenticated && !auth.inAccountTransition();
+    if (std::exchange(m_isSignedIn, isSignedIn) != isSignedIn && isSignedIn)
+        tellParts(&AccountPart::resumeAccount);
+}
+
+// None keeps the others from hearing of it.
+void SessionProviders::tellParts(void (AccountPart::*event)())
+{
+    for (AccountPart *part : m_accountParts) {
+        try {
+            (part->*event)();
+        } catch (const std::exception &error) {
+            reportUncaught(error);
+        }
+    }
 }

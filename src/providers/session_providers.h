@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QCoroTask>
+#include "services/account/account_part.h"
+
 #include <QObject>
 
 #include <functional>
@@ -8,13 +9,12 @@
 #include <vector>
 
 struct Machine;
-class AccountPart;
 class AppCacheManager;
 class FileLogger;
 
 // All state that screens show and act through, with the services under it, in one hand. It knows them by name alone:
-// whoever uses one includes its header. A new provider gets a line here and, at the same place in the constructor,
-// the one that builds it; the program's and the tests' windows have it then.
+// whoever uses one includes its header. A new provider gets a line in its domain's struct and, at the same place in that
+// one's constructor, the one that builds it; the program's and the tests' windows have it then.
 class SessionProviders : public QObject
 {
     Q_OBJECT
@@ -34,15 +34,29 @@ public:
     explicit SessionProviders(const Ports &ports);
     ~SessionProviders() override;
 
-    bool isSending() const;                                 // something that the user must not leave the account for
-    void forgetAccount();                                   // what it has in memory alone; another follows
+    // Builds something that lives as long as this, and goes before what was there earlier.
+    template<typename T, typename... Args>
+    T &own(Args &&...args)
+    {
+        const auto object = std::make_shared<T>(std::forward<Args>(args)...);
+        m_owned.push_back(object);
+        if constexpr (std::is_base_of_v<AccountPart, T>)
+            m_accountParts.push_back(object.get());
+        return *object;
+    }
+
+    // The account's life, for all parts. They are resumed without a word, as soon as somebody is signed in.
+    AccountHold accountHold() const;
+    void forgetAccount();
+    void endAccount();
 
 private:
-    template<typename T, typename... Args>
-    T &own(Args &&...args);
+    void followAccount();
+    void tellParts(void (AccountPart::*event)());
 
     std::vector<std::shared_ptr<void>> m_owned;             // the newest goes first
     std::vector<AccountPart *> m_accountParts;              // of these
+    bool m_isSignedIn = false;
 
 public:
     // Services
@@ -99,4 +113,11 @@ public:
     class AccountUnreadWatcher &unread;                     // of the other accounts
     class LogoutService &logout;
     class AccountSwitcher &switcher;
+
+    // Domains. Each has a struct in its own folder, so that what joins it concerns its own users alone.
+    struct News &news;
+    struct Stories &stories;
+    struct Calls &calls;
+    struct Locations &locations;
+    struct Games &games;
 };

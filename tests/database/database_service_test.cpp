@@ -135,7 +135,7 @@ private slots:
         file.write(QByteArray("no database ").repeated(100));
         file.close();
         int losses = 0;
-        m_service->onBegunAnew = [&] { ++losses; };
+        connect(m_service.get(), &DatabaseService::begunAnew, this, [&] { ++losses; });
         resultOf(m_service->upsertMessage(message(1, 1)));
         QCOMPARE(stored(), "1@1");
         QCOMPARE(losses, 1);
@@ -240,7 +240,7 @@ private slots:
         resultOf(m_service->upsertChat(chat));
         resultOf(m_service->upsertMessages({withFiles, message(2, 2)}));
         QStringList evicted;
-        m_service->evictMedia = [&](const QStringList &keys) { evicted = keys; };
+        connect(m_service.get(), &DatabaseService::mediaOrphaned, this, [&](const QStringList &keys) { evicted = keys; });
 
         resultOf(m_service->deleteMessagesForChat(7));
         const QString media = ApiConfig::current().storageUrl + '/';

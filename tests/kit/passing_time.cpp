@@ -1,4 +1,6 @@
+#include "database/database_service.h"
 #include "passing_time.h"
+#include "services/transport/web_socket_service.h"
 
 #include "services/transport/http_client.h"
 

@@ -11,7 +11,11 @@
 // A client up to its authentication state.
 struct SignedOutClient : TestClient
 {
-    explicit SignedOutClient(const QString &origin) : TestClient(origin) { database.init(accounts.scope()); }
+    explicit SignedOutClient(const QString &origin) : TestClient(origin)
+    {
+        database.init(accounts.scope());
+        QObject::connect(&auth, &AuthProvider::pushesWanted, &auth, [this] { calls << "register"; });
+    }
 
     bool hasToken() { return !resultOf(api.token()).isEmpty(); }
 
@@ -22,8 +26,7 @@ struct SignedOutClient : TestClient
     ContactEvents contacts;
     QStringList calls;                      // of the neighbours
     AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
-                       {.registerPushToken = [this] { calls << "register"; },
-                        .unregisterPushToken = [this] { calls << "unregister"; return done(); }}}};
+                       {.unregisterPushToken = [this] { calls << "unregister"; return done(); }, .forgetLostPin = done}}};
 
 private:
     static QCoro::Task<> done() { co_return; }

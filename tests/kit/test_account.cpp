@@ -1,7 +1,21 @@
 #include "test_account.h"
 
+#include "config/api_config.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "services/transport/api_service.h"
+
+TestAccount::TestAccount(standin::Service &service, standin::Id user) : user(user), m_service(service)
+{
+    folders.prepare();
+    machine.machine.folders = folders;
+    QProcessEnvironment environment;
+    environment.insert("KOLTA_SERVICE", service.origin());
+    ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
+    build();
+    if (user)
+        resultOf(engine->api.setToken(service.issueToken(user)));
+}
 
 void TestAccount::open()
 {

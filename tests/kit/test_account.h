@@ -1,12 +1,13 @@
 #pragma once
 
-#include "config/api_config.h"
 #include "kit/scripted_machine.h"
 #include "kit/strict_service.h"
 #include "kit/test_media.h"
 #include "kit/waiting.h"
+#include "platform/preferences.h"
 #include "providers/chat/chat_engine.h"
 #include "service/service.h"
+#include "services/account/account_registry.h"
 
 // One installation of the program with somebody signed in, up to the state that screens read. A process may hold
 // several: clients of one account, or of different ones.
@@ -19,17 +20,7 @@ class TestAccount
 {
 public:
     // Without a user nobody is signed in yet.
-    explicit TestAccount(standin::Service &service, standin::Id user = 0) : user(user), m_service(service)
-    {
-        folders.prepare();
-        machine.machine.folders = folders;
-        QProcessEnvironment environment;
-        environment.insert("KOLTA_SERVICE", service.origin());
-        ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
-        build();
-        if (user)
-            resultOf(engine->api.setToken(service.issueToken(user)));
-    }
+    explicit TestAccount(standin::Service &service, standin::Id user = 0);
     ~TestAccount() { close(); }
 
     void open();                                            // waits until the list has come and all channels are joined

@@ -2,11 +2,19 @@
 
 #include "account_unread_watcher.h"
 #include "auth_provider.h"
+#include "database/database_service.h"
 #include "logout_service.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
 #include "security_provider.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
@@ -34,7 +42,10 @@ std::optional<AccountSwitchOutcome> AccountSwitcher::blocker(bool interruptSends
 {
     if (m_isSwitching || m_all.logout.isRunning() || m_all.auth.isSigningIn())
         return AccountSwitchOutcome::busy;
-    if (!interruptSends && (m_all.chat.sender().hasActiveSends() || m_all.isSending()))
+    const AccountHold hold = m_all.accountHold();
+    if (hold == AccountHold::inCall)
+        return AccountSwitchOutcome::inCall;
+    if (!interruptSends && (hold == AccountHold::sending || m_all.chat.sender().hasActiveSends()))
         return AccountSwitchOutcome::sending;
     return std::nullopt;
 }
@@ -131,8 +142,8 @@ QCoro::Task<> AccountSwitcher::suspend()
         {"contacts", [&all] { all.contacts.reset(); }},
         {"pins", [&all] { all.pinnedMessages.resetForAccount(); }},
         {"nicknames", [&all] { all.nicknames.clear(); }},
-        {"chat", [&all] { return all.chat.reset(false); }},
         {"volatile", [&all] { all.forgetAccount(); }},
+        {"chat", [&all] { return all.chat.reset(false); }},
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"sync", [this] { return pauseSync(); }},
     }, m_life.current());

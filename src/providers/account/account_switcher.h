@@ -13,6 +13,7 @@ enum class AccountSwitchOutcome {
     done,
     busy,                                       // another switch, a sign-in or a logout is under way
     sending,
+    inCall,
     unavailable,                                // there is no such account, or no room for a new one
 };
 

@@ -2,7 +2,6 @@
 
 #include "database/database_service.h"
 #include "database/media_dims_cache.h"
-#include "providers/chat/chat_services.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/contact_events.h"
 #include "services/transport/api_service.h"
@@ -106,7 +105,7 @@ void AuthProvider::settle(const std::optional<User> &user)
         return;
     m_lastUserRefresh = Clock::current().elapsed();
     cacheUser();
-    tell(m_services.neighbours.syncReactionAnimations);
+    emit animationsWanted();
 }
 
 QCoro::Task<bool> AuthProvider::login(QString login, QString password)
@@ -147,7 +146,7 @@ QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
         co_await m_services.database.clearAll();
         if (!life.isCurrent())
             co_return false;
-        tell(m_services.neighbours.forgetLoadedAttachments);
+        emit emptied();
         m_services.mediaDims.clearAll();
         const User user = co_await openSession();
         if (!life.isCurrent())
@@ -173,8 +172,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
             end(run, fixedText<"accountIsAlreadyHere">());
         co_return false;
     }
-    if (m_services.neighbours.forgetLostPin)
-        co_await m_services.neighbours.forgetLostPin();
+    co_await m_services.neighbours.forgetLostPin();
     if (!life.isCurrent())
         co_return false;
 
@@ -186,8 +184,8 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     ++m_loginCounter;
     cacheUser();
     m_services.api.resetLogoutFlag();
-    tell(m_services.neighbours.registerPushToken);
-    tell(m_services.neighbours.syncReactionAnimations);
+    emit pushesWanted();
+    emit animationsWanted();
     end(run);
     co_return true;
 }
@@ -223,7 +221,7 @@ QCoro::Task<> AuthProvider::logout()
     const Turn life = m_life.current();
     m_services.chats.unfocus(m_services.socket.socketId());
     m_services.socket.disconnect();
-    const auto unregistered = inBackground(unregisterPushToken());
+    const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken());
     co_await unregistered;
     if (!life.isCurrent())
         co_return;
@@ -241,7 +239,7 @@ void AuthProvider::forceUnauthenticated()
 QCoro::Task<> AuthProvider::deleteAccountOnServer()
 {
     const Turn life = m_life.current();
-    const auto unregistered = inBackground(unregisterPushToken());
+    const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken());
     co_await unregistered;
     std::exception_ptr refusal;
     try {
@@ -251,17 +249,11 @@ QCoro::Task<> AuthProvider::deleteAccountOnServer()
     }
     if (refusal) {
         if (life.isCurrent())
-            tell(m_services.neighbours.registerPushToken);
+            emit pushesWanted();
         std::rethrow_exception(refusal);
     }
     if (life.isCurrent())
         m_services.socket.disconnect();     // not before: it would forget the chats it listens to
-}
-
-QCoro::Task<> AuthProvider::unregisterPushToken()
-{
-    if (m_services.neighbours.unregisterPushToken)
-        co_await m_services.neighbours.unregisterPushToken();
 }
 
 QCoro::Task<> AuthProvider::adoptActiveAccount()
@@ -291,7 +283,7 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
     if (m_state != AuthState::authenticated)
         co_return;
     refreshUser();
-    tell(m_services.neighbours.registerPushToken);
+    emit pushesWanted();
 }
 
 void AuthProvider::beginAccountTransition()

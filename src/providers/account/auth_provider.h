@@ -18,12 +18,9 @@ struct UserPatch;
 
 enum class AuthState { unknown, authenticated, unauthenticated };
 
-// Other parts of the program that a sign-in or sign-out concerns, where they are there.
+// Other parts of the program that a sign-in or sign-out waits for.
 struct AuthNeighbours
 {
-    std::function<void()> syncReactionAnimations;
-    std::function<void()> forgetLoadedAttachments;              // of profiles that were looked at
-    std::function<void()> registerPushToken;
     std::function<QCoro::Task<>()> unregisterPushToken;
     std::function<QCoro::Task<>()> forgetLostPin;               // before a new session is shown
 };
@@ -40,7 +37,7 @@ struct AuthServices
     ChatService &chats;
     WebSocketService &socket;
     ContactEvents &contacts;
-    AuthNeighbours neighbours = {};
+    AuthNeighbours neighbours;
 };
 
 // Whether somebody is signed in on the active account slot, and who. No operation fails unless its line says so.
@@ -83,6 +80,9 @@ public:
 
 signals:
     void changed();
+    void emptied();                                             // a sign-in begins: nothing is stored here any more
+    void pushesWanted();                                        // for the account that is signed in now
+    void animationsWanted();                                    // the service is there, and may have new ones
 
 private:
     QCoro::Task<bool> checkOnline(Turn session);                // false: the service could not be asked
@@ -94,7 +94,6 @@ private:
     QCoro::Task<bool> trySignIn(SessionOpener openSession);
     QCoro::Task<User> takeOver(QString token, User user);
     QCoro::Task<bool> adopt(User user, Turn run);
-    QCoro::Task<> unregisterPushToken();
 
     Turn begin();
     void end(const Turn &run, const QString &error = {});

@@ -4,8 +4,14 @@
 #include "auth_provider.h"
 #include "database/media_dims_cache.h"
 #include "providers/chat/chat_engine.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/session_providers.h"
 #include "security_provider.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 #include "utils/step_runner.h"
 
@@ -53,7 +59,7 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
         {"nicknames", [&all] { all.nicknames.clear(); }},
         {"security", [&all] { return all.security.clearAll(); }},
         {"media dims", [&all] { all.mediaDims.clearAll(); }},
-        {"volatile", [&all] { all.forgetAccount(); }},
+        {"volatile", [&all] { all.endAccount(); }},
         {"chat", [&all] { return all.chat.reset(); }},
         {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},

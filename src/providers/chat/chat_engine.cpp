@@ -1,55 +1,107 @@
 #include "chat_engine.h"
 
+#include "chat_notices.h"
 #include "chat_services.h"
+#include "database/chat_debug_log.h"
+#include "database/database_service.h"
+#include "database/storage_janitor.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/person_copies.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "services/chat/chat_service.h"
+#include "services/chat/contact_events.h"
+#include "services/chat/contact_service.h"
+#include "services/groups/group_service.h"
 #include "services/media/media_file_cache.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/waiting.h"
 
 static constexpr milliseconds socketPatience{3000};
 
+struct ChatEngine::Parts
+{
+    explicit Parts(const Ports &ports)
+        : device(ports.secrets, ports.accounts),
+          api(ports.secrets, ports.accounts, device),
+          socket(api),
+          database(ports.folders.support),
+          chatService(api, socket),
+          groupService(api),
+          sync(database, api, device, reactionGuard, [this](qint64 chatId) { return chatService.markDelivered(chatId); }),
+          contactService(api, ports.addressBook),
+          nicknames(api),
+          chats(ChatServices{
+              .api = api,
+              .chats = chatService,
+              .groups = groupService,
+              .socket = socket,
+              .database = database,
+              .stack = sync.stack,
+              .capabilities = sync.capabilities,
+              .outbox = sync.outbox,
+              .worker = sync.worker,
+              .applier = sync.applier,
+              .sync = sync.catchUp,
+              .reactionGuard = reactionGuard,
+              .contacts = contactService,
+              .contactEvents = contactEvents,
+              .nicknames = nicknames,
+              .debugLog = debugLog,
+              .preferences = ports.preferences,
+              .accounts = ports.accounts,
+              .mediaCache = ports.mediaCache,
+              .mediaTools = ports.mediaTools,
+              .folders = ports.folders,
+          }),
+          profiles(database, contactEvents, personCopies(chats)),
+          pins(api, chatService, socket, ports.preferences, ports.accounts),
+          contacts(contactService, contactEvents)
+    {
+    }
+
+    DeviceIdentity device;
+    ApiService api;
+    WebSocketService socket;
+    DatabaseService database;
+    StorageJanitor janitor;
+    ReactionGuard reactionGuard;
+    ChatDebugLog debugLog;
+    ChatService chatService;
+    GroupService groupService;
+    EventSync sync;
+    ContactService contactService;
+    ContactEvents contactEvents;
+    NicknameProvider nicknames;
+    ChatProvider chats;
+    ProfileUpdates profiles;
+    PinnedMessagesProvider pins;
+    ContactProvider contacts;
+};
+
 ChatEngine::ChatEngine(const Ports &ports)
-    : mediaTools(ports.mediaTools),
-      device(ports.secrets, ports.accounts),
-      api(ports.secrets, ports.accounts, device),
-      socket(api),
-      database(ports.folders.support),
-      chatService(api, socket),
-      sync(database, api, device, reactionGuard, [this](qint64 chatId) { return chatService.markDelivered(chatId); }),
-      contactService(api, ports.addressBook),
-      chats(ChatServices{
-          .api = api,
-          .chats = chatService,
-          .socket = socket,
-          .database = database,
-          .stack = sync.stack,
-          .capabilities = sync.capabilities,
-          .outbox = sync.outbox,
-          .worker = sync.worker,
-          .applier = sync.applier,
-          .sync = sync.catchUp,
-          .reactionGuard = reactionGuard,
-          .contacts = contactService,
-          .contactEvents = contactEvents,
-          .debugLog = debugLog,
-          .preferences = ports.preferences,
-          .accounts = ports.accounts,
-          .mediaCache = ports.mediaCache,
-          .mediaTools = ports.mediaTools,
-          .neighbours = {},
-          .folders = ports.folders,
-      }),
-      profiles(database, contactEvents, personCopies(chats)),
-      pins(api, chatService, socket, ports.preferences, ports.accounts),
-      contacts(contactService, contactEvents),
-      nicknames(api),
-      m_accounts(ports.accounts)
+    : m_parts(std::make_unique<Parts>(ports)), m_accounts(ports.accounts), mediaTools(ports.mediaTools),
+      device(m_parts->device), api(m_parts->api), socket(m_parts->socket), database(m_parts->database),
+      janitor(m_parts->janitor), reactionGuard(m_parts->reactionGuard), debugLog(m_parts->debugLog),
+      chatService(m_parts->chatService), groupService(m_parts->groupService), sync(m_parts->sync),
+      contactService(m_parts->contactService), contactEvents(m_parts->contactEvents), nicknames(m_parts->nicknames),
+      chats(m_parts->chats), pins(m_parts->pins), contacts(m_parts->contacts)
+{
+    connectParts(ports);
+}
+
+ChatEngine::~ChatEngine() = default;
+
+void ChatEngine::connectParts(const Ports &ports)
 {
     sync.follow(socket);
-    socket.addResubscribed([this] {                         // it was offline when these were asked for
+    QObject::connect(&socket, &WebSocketService::resubscribed, &chats, [this] {        // it was offline when these were asked for
         if (sync.capabilities.isUnanswered())
             inBackground(learnCapabilities());
         if (contacts.isMissing())
@@ -61,21 +113,18 @@ ChatEngine::ChatEngine(const Ports &ports)
         if (pins.isPinned(chatId, messageId))
             pins.applyRemoteChange(chatId, messageId, {}, true);
     });
-    socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
-    socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
-    contacts.absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
-        tell(chats.neighbours().absorbEmojiStatuses, people, askedAt);
-    };
-    chats.neighbours().displayName = [this](qint64 userId, const QString &name) { return nicknames.displayName(userId, name); };
-    database.onBegunAnew = [this] {
+    ProfileUpdates &profiles = m_parts->profiles;
+    socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
+    socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
+    QObject::connect(&contacts, &ContactProvider::loaded, &chats.notices(), &ChatNotices::peopleTold);
+    QObject::connect(&database, &DatabaseService::begunAnew, &chats, [this] {
         inBackground(sync.stack.registerDevice());
         if (chats.session().currentUserId)
             inBackground(chats.onAppResumed());             // brings back what is on the screen
-        if (onDataSetAside)
-            onDataSetAside();
-    };
+    });
     janitor.addPendingSource([this] { return chats.uploads().filesInUse(); });
-    database.evictMedia = [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); };
+    QObject::connect(&database, &DatabaseService::mediaOrphaned, &database,
+                     [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); });
 }
 
 QCoro::Task<> ChatEngine::start()

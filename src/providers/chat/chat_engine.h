@@ -1,26 +1,32 @@
 #pragma once
 
 #include "chat_provider.h"
-#include "database/chat_debug_log.h"
-#include "database/database_service.h"
-#include "database/storage_janitor.h"
 #include "platform/folders.h"
-#include "providers/chat/messages/pinned_messages_provider.h"
-#include "providers/chat/people/contact_provider.h"
-#include "providers/chat/people/nickname_provider.h"
-#include "providers/chat/people/profile_updates.h"
-#include "services/chat/chat_service.h"
-#include "services/chat/contact_events.h"
-#include "services/chat/contact_service.h"
-#include "services/sync/event_sync.h"
-#include "services/transport/api_service.h"
-#include "services/transport/web_socket_service.h"
 
+class AccountRegistry;
+class AddressBook;
+class ApiService;
+class ChatDebugLog;
+class ChatService;
+class ContactEvents;
+class ContactProvider;
+class ContactService;
+class DatabaseService;
+class DeviceIdentity;
+class EventSync;
+class GroupService;
 class MediaFileCache;
 class MediaTools;
+class NicknameProvider;
+class PinnedMessagesProvider;
+class Preferences;
+class ReactionGuard;
+class SecureStore;
+class StorageJanitor;
+class WebSocketService;
 
 // Everything that an account's conversations need, built in order and hooked up with each other: from the REST client
-// and the stored data to the state that screens read. A process may hold several.
+// and the stored data to the state that screens read. A process may hold several. Whoever uses a part includes its header.
 class ChatEngine
 {
 public:
@@ -36,6 +42,7 @@ public:
     };
 
     explicit ChatEngine(const Ports &ports);
+    ~ChatEngine();
 
     QCoro::Task<> start();                                  // once: binds the active account's data
     // Shows what is stored, then goes online by itself. The account's token must be there.
@@ -43,30 +50,33 @@ public:
     QCoro::Task<> learnCapabilities();                      // what the service offers; open() asks, too
     void leaveConnections();                                // the machine has slept, or is on another network
 
-    MediaTools &mediaTools;
-    std::function<void()> onDataSetAside;                   // the account's stored data couldn't be read
-
-    DeviceIdentity device;
-    ApiService api;
-    WebSocketService socket;
-    DatabaseService database;
-    StorageJanitor janitor;
-    ReactionGuard reactionGuard;
-    ChatDebugLog debugLog;
-    ChatService chatService;
-    EventSync sync;
-    ContactService contactService;
-    ContactEvents contactEvents;
-    ChatProvider chats;
-    ProfileUpdates profiles;
-    PinnedMessagesProvider pins;
-    ContactProvider contacts;
-    NicknameProvider nicknames;
-
 private:
+    struct Parts;
+
+    void connectParts(const Ports &ports);
     QCoro::Task<> goOnline(qint64 userId);
     QCoro::Task<> loadList();
     QCoro::Task<> openSession();
 
+    const std::unique_ptr<Parts> m_parts;
     AccountRegistry &m_accounts;
+
+public:
+    MediaTools &mediaTools;
+    DeviceIdentity &device;
+    ApiService &api;
+    WebSocketService &socket;
+    DatabaseService &database;
+    StorageJanitor &janitor;
+    ReactionGuard &reactionGuard;
+    ChatDebugLog &debugLog;
+    ChatService &chatService;
+    GroupService &groupService;
+    EventSync &sync;
+    ContactService &contactService;
+    ContactEvents &contactEvents;
+    NicknameProvider &nicknames;
+    ChatProvider &chats;
+    PinnedMessagesProvider &pins;
+    ContactProvider &contacts;
 };

@@ -1,5 +1,6 @@
 #include "chat_events.h"
 
+#include "chat_notices.h"
 #include "chat_parts.h"
 #include "chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -31,20 +32,20 @@ void ChatEvents::install()
     installMembers(socket);
     installGroups(socket);
     m_contacts.install(socket);
-    socket.on("user.typing", [this](const SocketEvent &event) { m_parts.presence.handleUserTyping(event); });
-    socket.on("chat.viewing", [this](const SocketEvent &event) { m_parts.presence.handleChatViewing(event); });
-    socket.on("user.status", [this](const SocketEvent &event) { m_parts.presence.handleUserStatusChanged(event); });
-    socket.on("message.reaction", [this](const SocketEvent &event) { m_parts.reactions.handleReactionChanged(event); });
+    socket.on("user.typing", &m_parts.provider, [this](const SocketEvent &event) { m_parts.presence.handleUserTyping(event); });
+    socket.on("chat.viewing", &m_parts.provider, [this](const SocketEvent &event) { m_parts.presence.handleChatViewing(event); });
+    socket.on("user.status", &m_parts.provider, [this](const SocketEvent &event) { m_parts.presence.handleUserStatusChanged(event); });
+    socket.on("message.reaction", &m_parts.provider, [this](const SocketEvent &event) { m_parts.reactions.handleReactionChanged(event); });
     for (const char *kind : {"started", "updated", "stopped", "destination", "checkpoint"}) {
-        socket.on("location."_L1 + QLatin1String(kind), [this, kind](const SocketEvent &event) {
-            tell(m_parts.services.neighbours.locationEvent, QString::fromLatin1(kind), event.data);
+        socket.on("location."_L1 + QLatin1String(kind), &m_parts.provider, [this, kind](const SocketEvent &event) {
+            emit m_parts.notices.locationTold(QString::fromLatin1(kind), event.data);
         });
     }
 }
 
 void ChatEvents::installChats(WebSocketService &socket)
 {
-    socket.on("chats.pinned", [this](const SocketEvent &event) {
+    socket.on("chats.pinned", &m_parts.provider, [this](const SocketEvent &event) {
         if (!event.data["chat_ids"_L1].isArray())
             return;
         QList<qint64> ids;
@@ -56,16 +57,16 @@ void ChatEvents::installChats(WebSocketService &socket)
         m_parts.notify();
     });
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
-        socket.on(name, [this](const SocketEvent &event) {
+        socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             if (const auto chatId = event.channelChatId())
                 inBackground(m_parts.list.refreshChatInfo(*chatId));
         });
     }
-    socket.on("pusher_internal:subscription_succeeded", [this](const SocketEvent &event) {
+    socket.on("pusher_internal:subscription_succeeded", &m_parts.provider, [this](const SocketEvent &event) {
         if (const auto chatId = event.channelChatId())
             m_parts.list.onJoined(*chatId);
     });
-    socket.on("chat.deleted", [this](const SocketEvent &event) {
+    socket.on("chat.deleted", &m_parts.provider, [this](const SocketEvent &event) {
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
@@ -74,7 +75,7 @@ void ChatEvents::installChats(WebSocketService &socket)
         m_parts.list.eraseChat(*chatId);
         m_parts.notify();
     });
-    socket.on("chat.muted", [this](const SocketEvent &event) {
+    socket.on("chat.muted", &m_parts.provider, [this](const SocketEvent &event) {
         const bool isMuted = json::isTrue(event.data["is_muted"_L1]);
         const bool isListed = m_parts.list.patchChat(json::requiredStrictInt(event.data, "chat_id"), [isMuted](Chat chat) {
             chat.isMuted = isMuted;
@@ -87,18 +88,18 @@ void ChatEvents::installChats(WebSocketService &socket)
 
 void ChatEvents::installMembers(WebSocketService &socket)
 {
-    socket.on("chat.member.removed", [this](const SocketEvent &event) {
+    socket.on("chat.member.removed", &m_parts.provider, [this](const SocketEvent &event) {
         if (const auto chatId = chatOf(event))
             handleMemberRemoved(*chatId, json::looseInt(event.data["user_id"_L1]));
     });
     for (const char *name : {"chat.member.muted", "chat.member.unmuted"}) {
-        socket.on(name, [this](const SocketEvent &event) {
+        socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             const bool isMuted = json::isTrue(event.data["is_muted"_L1]) || json::isTrue(event.data["muted"_L1]);
             if (const auto chatId = chatOf(event))
                 handleMemberMuted(*chatId, json::looseInt(event.data["user_id"_L1]), isMuted);
         });
     }
-    socket.on("member_smart_status", [this](const SocketEvent &event) {
+    socket.on("member_smart_status", &m_parts.provider, [this](const SocketEvent &event) {
         const auto userId = json::looseInt(event.data["user_id"_L1]);
         if (!userId || m_parts.session.isMe(*userId))
             return;
@@ -144,7 +145,7 @@ void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, 
 
 void ChatEvents::installGroups(WebSocketService &socket)
 {
-    socket.on("group.join_request", [this](const SocketEvent &event) {
+    socket.on("group.join_request", &m_parts.provider, [this](const SocketEvent &event) {
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
@@ -154,12 +155,12 @@ void ChatEvents::installGroups(WebSocketService &socket)
         });
         m_parts.notify();
     });
-    socket.on("group.join_approved", [this](const SocketEvent &event) {
+    socket.on("group.join_approved", &m_parts.provider, [this](const SocketEvent &event) {
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
         DebugLogService::chat(u"[ChatProvider] group.join_approved: chatId=%1"_s.arg(chatId));
         handleJoinApproved(event.data);
     });
-    socket.on("group.join_rejected", [this](const SocketEvent &event) {
+    socket.on("group.join_rejected", &m_parts.provider, [this](const SocketEvent &event) {
         const qint64 chatId = json::requiredInt(event.data, "chat_id");
         DebugLogService::chat(u"[ChatProvider] group.join_rejected: chatId=%1"_s.arg(chatId));
         m_parts.notify();

@@ -1,6 +1,7 @@
 #include "chat_parts.h"
 
 #include "chat_events.h"
+#include "chat_notices.h"
 #include "chat_provider.h"
 #include "list/chat_list.h"
 #include "messages/chat_memory.h"
@@ -27,6 +28,7 @@ struct ChatParts::Owned
     {
     }
 
+    ChatNotices notices;
     MessageStore messages;
     ChatList list;
     ChatMemory memory;
@@ -46,7 +48,7 @@ struct ChatParts::Owned
 
 ChatParts::ChatParts(ChatServices services, ChatProvider &provider)
     : services(std::move(services)), provider(provider), m_owned(std::make_unique<Owned>(*this)),
-      messages(m_owned->messages), list(m_owned->list), memory(m_owned->memory), fetcher(m_owned->fetcher),
+      notices(m_owned->notices), messages(m_owned->messages), list(m_owned->list), memory(m_owned->memory), fetcher(m_owned->fetcher),
       loader(m_owned->loader), temps(m_owned->temps), sender(m_owned->sender), withdrawn(m_owned->withdrawn),
       actions(m_owned->actions), uploads(m_owned->uploads), presence(m_owned->presence), reactions(m_owned->reactions),
       contacts(m_owned->contacts), groups(m_owned->groups), events(m_owned->events)

@@ -5,6 +5,7 @@
 
 class ChatEvents;
 class ChatList;
+class ChatNotices;
 class ChatMemory;
 class ChatProvider;
 class ContactActions;
@@ -38,6 +39,7 @@ private:
     const std::unique_ptr<Owned> m_owned;
 
 public:
+    ChatNotices &notices;
     MessageStore &messages;
     ChatList &list;
     ChatMemory &memory;

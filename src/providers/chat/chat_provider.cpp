@@ -1,6 +1,7 @@
 #include "chat_provider.h"
 
 #include "chat_events.h"
+#include "chat_notices.h"
 #include "chat_parts.h"
 #include "database/database_service.h"
 #include "providers/chat/list/chat_list.h"
@@ -9,6 +10,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/contact_actions.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/temp_reconciler.h"
@@ -62,7 +64,7 @@ ContactActions &ChatProvider::contacts() { return m_parts.contacts; }
 GroupActions &ChatProvider::groups() { return m_parts.groups; }
 TempReconciler &ChatProvider::temps() { return m_parts.temps; }
 const ChatSession &ChatProvider::session() const { return m_parts.session; }
-ChatNeighbours &ChatProvider::neighbours() { return m_parts.services.neighbours; }
+ChatNotices &ChatProvider::notices() { return m_parts.notices; }
 
 void ChatProvider::notify()
 {
@@ -85,7 +87,6 @@ void ChatProvider::setCurrentUser(qint64 userId)
         session.generation.next();                  // what began while nobody was signed in is nobody's
     session.currentUserId = userId;
     m_parts.memory.setAccount(userId);
-    tell(m_parts.services.neighbours.setLocationUser, userId);
     followApplier(userId);
     if (!m_removeOutboxListener) {
         m_removeOutboxListener = m_parts.services.worker.onComplete(
@@ -101,7 +102,7 @@ void ChatProvider::followApplier(qint64 userId)
     applier.myUserId = userId;
     applier.onReactionApplied = [this](const ReactionApplied &change) { m_parts.reactions.onV2ReactionApplied(change); };
     applier.onLocationEvent = [this](const LocationChanged &change) {
-        tell(m_parts.services.neighbours.locationEvent, change.kind, change.payload);
+        emit m_parts.notices.locationTold(change.kind, change.payload);
     };
     applier.onChatCleared = [this](const ChatCleared &change) { m_parts.temps.onV2ChatClearedApplied(change); };
     applier.onTempAdopted = [this](const TempAdopted &change) { m_parts.temps.onApplierTempReconciled(change); };
@@ -134,7 +135,7 @@ QCoro::Task<> ChatProvider::init()
     inBackground(m_parts.uploads.restoreMediaUploads());
     if (!std::exchange(m_followsSocket, true)) {            // before it opens: the first events count too
         m_parts.events.install();
-        m_parts.services.socket.addResubscribed([this] { m_parts.actions.onConnectionRestored(); });
+        connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] { m_parts.actions.onConnectionRestored(); });
     }
     co_await m_parts.services.socket.connect();
     if (!session.isCurrent())
@@ -167,8 +168,8 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     m_parts.loader.reset();
     m_parts.events.reset();
     m_parts.services.reactionGuard = {};
-    tell(m_parts.services.neighbours.setActiveChat, std::nullopt);
-    tell(m_parts.services.neighbours.resetTitle);
+    emit m_parts.notices.activeChatChanged(std::nullopt);
+    emit m_parts.notices.accountLeft();
     m_parts.services.socket.disconnect();
     notify();
     if (wipeDatabase)
@@ -193,8 +194,14 @@ void ChatProvider::setAppFocused(bool isFocused)
     m_parts.presence.startFocusHeartbeat(chatId);
     m_parts.memory.noteSeen(chatId, m_parts.list.markAllRead(chatId));
     inBackground(m_parts.memory.tellRead(chatId));
-    tell(m_parts.services.neighbours.cancelNotification, chatId);
+    emit m_parts.notices.nothingNewIn(chatId);
     notify();
+}
+
+void ChatProvider::setOffline(bool isOffline)
+{
+    if (std::exchange(m_parts.session.isOffline, isOffline) != isOffline)
+        notify();
 }
 
 QCoro::Task<> ChatProvider::refreshActiveChat(qint64 chatId)
@@ -234,18 +241,15 @@ QString ChatProvider::titleOf(const Chat &chat) const
     const auto me = m_parts.session.currentUserId;
     const QString title = chat.displayNameFor(me);
     const User *other = chat.isPersonal() ? chat.otherMember(me) : nullptr;
-    const auto &displayName = m_parts.services.neighbours.displayName;
-    const QString known = other && displayName ? displayName(other->id, title) : QString();
-    return known.isNull() ? title : known;
+    return other ? m_parts.services.nicknames.displayName(other->id, title) : title;
 }
 
 void ChatProvider::setActiveChat(std::optional<qint64> chatId)
 {
-    const ChatNeighbours &neighbours = m_parts.services.neighbours;
     const bool wasOpen = std::exchange(m_parts.session.activeChatId, chatId).has_value();
-    tell(neighbours.setActiveChat, chatId);
+    emit m_parts.notices.activeChatChanged(chatId);
     const ChatPtr chat = chatId ? m_parts.list.getChat(*chatId) : nullptr;
-    tell(neighbours.setChatTitle, chat ? titleOf(*chat) : QString());
+    emit m_parts.notices.titleChanged(chat ? titleOf(*chat) : QString());
     if (!chatId) {
         m_parts.presence.stopStatusPolling();
         m_parts.presence.stopFocusHeartbeat();
@@ -253,7 +257,7 @@ void ChatProvider::setActiveChat(std::optional<qint64> chatId)
             m_parts.services.chats.unfocus(m_parts.services.socket.socketId());
         return;
     }
-    tell(neighbours.cancelNotification, *chatId);
+    emit m_parts.notices.nothingNewIn(*chatId);
     m_parts.presence.startStatusPolling(*chatId);
     m_parts.presence.sendFocus(*chatId);
     m_parts.presence.startFocusHeartbeat(*chatId);

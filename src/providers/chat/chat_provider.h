@@ -8,6 +8,7 @@
 
 class ChatList;
 class ChatMemory;
+class ChatNotices;
 class ContactActions;
 class GroupActions;
 class MediaUploads;
@@ -18,7 +19,6 @@ class PresenceTracker;
 class ReactionState;
 class TempReconciler;
 class TextSender;
-struct ChatNeighbours;
 struct ChatParts;
 struct ChatServices;
 struct EncodedText;
@@ -45,13 +45,14 @@ public:
     GroupActions &groups();
     TempReconciler &temps();
     const ChatSession &session() const;
-    ChatNeighbours &neighbours();       // those that come later than this
+    ChatNotices &notices();
 
     // The session
     void setCurrentUser(qint64 userId);
     QCoro::Task<> init();
     QCoro::Task<> reset(bool wipeDatabase = true);
     void setAppFocused(bool isFocused);
+    void setOffline(bool isOffline);
     QCoro::Task<> onAppResumed();
     void setActiveChat(std::optional<qint64> chatId);
     void setOutboxWritesEnabled(bool isEnabled);

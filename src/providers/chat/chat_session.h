@@ -12,6 +12,7 @@ struct ChatSession
     std::optional<qint64> currentUserId;
     std::optional<qint64> activeChatId;
     bool isAppFocused = true;
+    bool isOffline = false;                 // no way to the service: nobody knows who is there
     bool outboxWritesEnabled = true;        // a switch of the diagnostic screen
     bool repositoryReadsEnabled = true;     // likewise
     Turns generation;                       // moves on with every reset

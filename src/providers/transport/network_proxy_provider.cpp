@@ -100,8 +100,8 @@ NetworkProxyProvider::ConnectionStatus NetworkProxyProvider::currentStatus() con
 void NetworkProxyProvider::update()
 {
     const auto before = std::exchange(m_status, currentStatus());
-    if ((before == offline) != (m_status == offline) && onOfflineChanged)
-        onOfflineChanged();
+    if ((before == offline) != (m_status == offline))
+        emit offlineChanged(m_status == offline);
     emit changed();
 }
 

@@ -39,9 +39,8 @@ public:
     bool hasFailed() const { return m_hasFailed; }                      // the last check did not reach the service
     QStringList logLines() const { return m_log; }                      // the last 200
 
-    std::function<void()> onOfflineChanged; // before `changed`
-
 signals:
+    void offlineChanged(bool isOffline);    // before `changed`
     void changed();
 
 private:

@@ -4,6 +4,7 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
 #include "services/transport/api_exception.h"
+#include "services/transport/api_service.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
 

@@ -2,6 +2,7 @@
 
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
+#include "services/media/picture_warmer.h"
 #include "utils/unreadable_pictures.h"
 
 #include <QCoreApplication>
@@ -67,6 +68,12 @@ MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const M
     m_work->response = this;
     if (request.source != MediaImageRequest::Service) {
         QThreadPool::globalInstance()->start([work = m_work] { work->read(work->request.address); });
+        return;
+    }
+    if (!request.isWhole && request.roundness <= 0)
+        m_work->image = PictureWarmer::take(request.address, request.size);
+    if (!m_work->image.isNull()) {
+        QThreadPool::globalInstance()->start([work = m_work] { work->finish(); });
         return;
     }
     // The engine asks on a thread of its own; the cache lives on the program's, and may be gone by then.

@@ -1,7 +1,7 @@
 #include "chat_pushes.h"
 
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/home/list/last_message.h"
@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port) : m_chats(chats), m_texts(texts), m_port(port)
 {
-    chats.neighbours().messageArrived = [this](const Message &message) { tellOfMessage(message); };
+    connect(&chats.notices(), &ChatNotices::messageArrived, this, &ChatPushes::tellOfMessage);
     connect(&chats, &ChatProvider::ownMessageReaction, this, &ChatPushes::tellOfReaction);
 }
 

@@ -101,8 +101,9 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
         if (!life.isCurrent())
             co_return;
     }
-    if (switcher.blocker()) {
-        m_toast.show(fixedText<"waitForSendingThenOpen">(), {.isError = true});
+    if (const auto obstacle = switcher.blocker()) {
+        const bool isInCall = obstacle == AccountSwitchOutcome::inCall;
+        m_toast.show(isInCall ? fixedText<"endCallFirst">() : fixedText<"waitForSendingThenOpen">(), {.isError = true});
         co_return;
     }
     m_navigator.closeAll();

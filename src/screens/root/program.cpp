@@ -1,5 +1,6 @@
 #include "program.h"
 
+#include "database/database_service.h"
 #include "database/media_dims_cache.h"
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
@@ -7,7 +8,7 @@
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
-#include "providers/chat/chat_services.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
@@ -18,7 +19,9 @@
 #include "services/emoji/reaction_animations_service.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
+#include "services/sync/event_sync.h"
 #include "services/transport/media_cache_proxy.h"
+#include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
 #include "theme/motion.h"
 #include "utils/background.h"
@@ -62,7 +65,7 @@ Program::~Program()
 void Program::connectParts()
 {
     m_engine.sync.sessions.isWindowVisible = [this] { return m_presence.isWindowVisible(); };
-    m_tray.onQuit = [this] { quit(); };
+    QObject::connect(&m_tray, &TrayService::quitWanted, &m_root, [this] { quit(); });
     const auto followMotion = [this] { Motion::setStill(m_machine.appearance->prefersStillness()); };
     QObject::connect(m_machine.appearance.get(), &SystemAppearance::changed, m_machine.appearance.get(), followMotion);
     followMotion();
@@ -77,64 +80,48 @@ void Program::connectParts()
         m_providers.playback.leaveConnections();
         m_providers.downloads.leaveConnections();
     });
-    m_engine.socket.addResubscribed([this] { m_look.recentPictures.askAgain(); });
+    QObject::connect(&m_engine.socket, &WebSocketService::resubscribed, &m_look.recentPictures, &RecentPictures::askAgain);
+    QObject::connect(&m_engine.database, &DatabaseService::begunAnew, &m_look.toast, [this] {
+        m_look.toast.show(m_look.texts.get<"dataSetAside">(), {.isError = true, .duration = 20s});
+    });
 
-    m_engine.onDataSetAside = [this] { m_look.toast.show(m_look.texts.get<"dataSetAside">(), {.isError = true, .duration = 20s}); };
-
-    ChatNeighbours &neighbours = m_engine.chats.neighbours();
-    neighbours.setChatTitle = [this](const QString &title) { m_title.setActiveChatTitle(title); };
-    neighbours.resetTitle = [this] { m_title.reset(); };
-    m_providers.network.onOfflineChanged = [this] { m_engine.chats.notify(); };
-    neighbours.isOffline = [this] { return m_providers.network.connectionStatus() == NetworkProxyProvider::offline; };
+    const ChatNotices *notices = &m_engine.chats.notices();
+    QObject::connect(notices, &ChatNotices::titleChanged, &m_title, &WindowTitleService::setActiveChatTitle);
+    QObject::connect(notices, &ChatNotices::accountLeft, &m_title, &WindowTitleService::reset);
     const auto play = [this](const char *sound) {
         if (m_providers.chatSettings.soundEnabled() && !m_providers.audio.isPlaying())
             m_machine.sounds->play(sound);
     };
-    neighbours.playMessageSound = [play] { play("msg"); };
-    neighbours.playContactRequestSound = [play] { play("tuktuk"); };
+    QObject::connect(notices, &ChatNotices::messageSoundDue, &m_root, [play] { play("msg"); });
+    QObject::connect(notices, &ChatNotices::contactRequestSoundDue, &m_root, [play] { play("tuktuk"); });
 }
 
 void Program::connectNotifications()
 {
     NotificationService &notifications = m_providers.notifications;
-    ChatNeighbours &neighbours = m_engine.chats.neighbours();
-    neighbours.setActiveChat = [&](std::optional<qint64> chatId) { notifications.activeChatId = chatId; };
-    neighbours.cancelNotification = [&](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); };
-    neighbours.cancelAllNotifications = [&] { inBackground(notifications.cancelAll()); };
-
     ChatProvider &chats = m_engine.chats;
-    const ChatSettingsProvider &settings = m_providers.chatSettings;
-    SecurityProvider &security = m_providers.security;
-    notifications.hooks = {
-        .onChatTap = [this](qint64 chatId, std::optional<qint64> messageId) { inBackground(m_taps.openChat(chatId, messageId)); },
-        .onContactJoinedTap = [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); },
-        .onSwitchAccount = [this](int slot, const NotificationHooks::Switched &then) {
-            inBackground(m_taps.switchAccount(slot, then));
-        },
-        .onMessagePush = [&chats](qint64 chatId, std::optional<qint64> messageId) {
-            chats.list().incrementUnreadIfNeeded(chatId, messageId);
-            if (chats.session().activeChatId != chatId)
-                inBackground(chats.loader().refreshMessages(chatId));
-        },
-        .onReactionPush = [&chats](qint64 chatId, qint64 messageId) { chats.reactions().addUnseenReaction(chatId, messageId); },
-        .noteIncoming = [&unread = m_providers.unread](int slot) { unread.noteIncoming(slot); },
-        .getNotificationMode = [&settings] { return settings.notificationMode(); },
-        .isContactChat = [&chats](qint64 chatId) {
-            const ChatPtr chat = chats.list().getChat(chatId);
-            return chat && chat->contactStatus == QLatin1String("accepted");
-        },
-        .isNotifyReactions = [&settings] { return settings.notifyReactions(); },
-        .isSoundEnabled = [&settings] { return settings.soundEnabled(); },
-        .chatTitleFor = [&chats](qint64 chatId, const QString &title) {
-            const ChatPtr chat = chats.list().getChat(chatId);
-            const bool hasName = chat && (chat->isPersonal() || !chat->name.isEmpty());
-            return hasName ? chats.titleOf(*chat) : title;
-        },
-        .isAppLocked = [&security] { return security.isLocked(); },
-        .isChatPinLocked = [&security](qint64 chatId) { return security.isChatPinEnabled(chatId); },
-        .isChatHidden = [&chats](qint64 chatId) { return chats.list().isChatHidden(chatId); },
-        .isWindowSeen = [&chats] { return chats.session().isAppFocused; },
-    };
+    const ChatNotices *notices = &chats.notices();
+    QObject::connect(notices, &ChatNotices::activeChatChanged, &notifications,
+                     [&notifications](std::optional<qint64> chatId) { notifications.activeChatId = chatId; });
+    QObject::connect(notices, &ChatNotices::nothingNewIn, &notifications,
+                     [&notifications](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); });
+    QObject::connect(notices, &ChatNotices::nothingNew, &notifications, [&notifications] { inBackground(notifications.cancelAll()); });
+
+    QObject::connect(&notifications, &NotificationService::chatClicked, &m_root, [this](qint64 chatId, std::optional<qint64> messageId) {
+        inBackground(m_taps.openChat(chatId, messageId));
+    });
+    QObject::connect(&notifications, &NotificationService::contactClicked, &m_root,
+                     [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); });
+    QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
+                     [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
+    QObject::connect(&notifications, &NotificationService::messagePushed, &chats, [&chats](qint64 chatId, std::optional<qint64> messageId) {
+        chats.list().incrementUnreadIfNeeded(chatId, messageId);
+        if (chats.session().activeChatId != chatId)
+            inBackground(chats.loader().refreshMessages(chatId));
+    });
+    QObject::connect(&notifications, &NotificationService::reactionPushed, &chats,
+                     [&chats](qint64 chatId, qint64 messageId) { chats.reactions().addUnseenReaction(chatId, messageId); });
+    QObject::connect(&notifications, &NotificationService::otherAccountPushed, &m_providers.unread, &AccountUnreadWatcher::noteIncoming);
     m_providers.pushRegistration.init();
 }
 

@@ -8,6 +8,7 @@
 #include "outside_requests.h"
 #include "root_controller.h"
 #include "screen_objects.h"
+#include "services/account/account_registry.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"
 #include "services/shell/desktop_presence_service.h"

@@ -15,6 +15,9 @@
 #include "services/shell/push_registration.h"
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 
 #include <QGuiApplication>
@@ -36,8 +39,8 @@ QCoro::Task<> checkConnection(NetworkProxyProvider &network)
 RootController::RootController(SessionProviders &providers, TrayService &tray, WindowTitleService &title, AppBadge &badge)
     : m_providers(providers), m_tray(tray), m_title(title), m_badge(badge)
 {
-    m_providers.api.onAutoLogout = [this] { endExpiredSession(); };
-    m_tray.onLock = [this] { m_providers.security.lock(); };
+    connect(&m_providers.api, &ApiService::sessionEnded, this, &RootController::endExpiredSession);
+    connect(&m_tray, &TrayService::lockWanted, this, [this] { m_providers.security.lock(); });
     connect(&m_providers.security, &SecurityProvider::changed, this,
             [this] { m_tray.setPinEnabled(m_providers.security.pinEnabled()); });
     connect(&m_providers.auth, &AuthProvider::changed, this, &RootController::followSession);

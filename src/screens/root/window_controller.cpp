@@ -15,21 +15,15 @@ constexpr milliseconds clickTakesFocus{700};    // a click on the tray takes the
 } // namespace
 
 WindowController::WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence)
-    : m_window(window), m_tray(tray), m_presence(presence), m_fx(window)
+    : m_window(window), m_presence(presence), m_fx(window)
 {
     connect(&window, &DesktopWindow::focused, this, &WindowController::onFocus);
     connect(&window, &DesktopWindow::blurred, this, &WindowController::onBlur);
     connect(&window, &DesktopWindow::minimized, this, &WindowController::leave);
     connect(&window, &DesktopWindow::restored, this, &WindowController::comeBack);
     connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
-    tray.onShowWindow = [this] { show(); };
-    tray.onTrayClick = [this] { onTrayClick(); };
-}
-
-WindowController::~WindowController()
-{
-    m_tray.onShowWindow = nullptr;
-    m_tray.onTrayClick = nullptr;
+    connect(&tray, &TrayService::windowWanted, this, &WindowController::show);
+    connect(&tray, &TrayService::clicked, this, &WindowController::onTrayClick);
 }
 
 QCoro::Task<> WindowController::show()

@@ -17,7 +17,6 @@ class WindowController : public QObject
 
 public:
     WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence);
-    ~WindowController() override;
 
     QCoro::Task<> show();                       // wanted by the tray, or by a second start of the program
     void hideToTray();
@@ -37,7 +36,6 @@ private:
     bool isOnScreen() const;
 
     DesktopWindow &m_window;
-    TrayService &m_tray;
     DesktopPresenceService &m_presence;
     DesktopWindowFx m_fx;
     std::optional<milliseconds> m_lastBlur;

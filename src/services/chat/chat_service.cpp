@@ -16,24 +16,9 @@ QString chatPath(qint64 chatId, const QString &rest = {})
     return QStringLiteral("/chats/%1").arg(chatId) + rest;
 }
 
-QString memberPath(qint64 chatId, qint64 userId, const QString &rest = {})
-{
-    return chatPath(chatId, QStringLiteral("/members/%1").arg(userId)) + rest;
-}
-
 QString messagePath(qint64 messageId, const QString &rest = {})
 {
     return QStringLiteral("/messages/%1").arg(messageId) + rest;
-}
-
-QString groupPath(qint64 groupId, const QString &rest)
-{
-    return QStringLiteral("/groups/%1").arg(groupId) + rest;
-}
-
-QString livePath(qint64 messageId, const QString &rest = {})
-{
-    return QStringLiteral("/location/live/%1").arg(messageId) + rest;
 }
 
 QString pageQuery(int limit, std::optional<qint64> beforeId)
@@ -53,11 +38,6 @@ QString pathSegment(const QString &text)
 QJsonObject socketBodyOf(const QString &socketId)
 {
     return socketId.isNull() ? QJsonObject() : QJsonObject{{"socket_id", socketId}};
-}
-
-QJsonObject placeBody(const QString &title, double latitude, double longitude)
-{
-    return {{"lat", latitude}, {"lng", longitude}, {"title", title}};
 }
 
 QString keysOf(const QJsonObject &object)
@@ -318,135 +298,4 @@ QCoro::Task<> ChatService::focus(qint64 chatId, QString socketId)
 QCoro::Task<> ChatService::unfocus(QString socketId)
 {
     return doneWithAttempt(m_api.postFromDevice("/chats/unfocus", socketBodyOf(socketId)), "unfocus");
-}
-
-// Groups
-
-QCoro::Task<Chat> ChatService::createGroupChat(QString name, QList<qint64> userIds)
-{
-    return recordOf<Chat>(
-        m_api.post("/chats/group", QJsonObject{{"name", name}, {"user_ids", json::array(userIds)}}));
-}
-
-QCoro::Task<Chat> ChatService::updateGroupChat(qint64 chatId, GroupChange change)
-{
-    QJsonObject body;
-    json::put(body, QLatin1String("name"), change.name);
-    json::put(body, QLatin1String("description"), change.description);
-    json::put(body, QLatin1String("is_public"), change.isPublic);
-    const QString path = chatPath(chatId, "/group");
-    qInfo().noquote() << "[ChatService] updateGroupChat: PUT" << path << keysOf(body);
-    const QJsonObject answer = co_await requiredObjectOf(m_api.put(path, body));
-    qInfo().noquote() << "[ChatService] updateGroupChat response:" << keysOf(answer);
-    co_return Chat::fromJson(answer);
-}
-
-QCoro::Task<QString> ChatService::uploadGroupAvatar(qint64 chatId, QString filePath)
-{
-    const QJsonValue answer = co_await m_api.uploadFile(chatPath(chatId, "/group/avatar"), filePath);
-    co_return json::text(answer["avatar"]);
-}
-
-QCoro::Task<> ChatService::leaveGroup(qint64 chatId)
-{
-    return doneWith(m_api.post(chatPath(chatId, "/leave")));
-}
-
-QCoro::Task<Chat> ChatService::joinGroup(qint64 groupId)
-{
-    return recordOf<Chat>(m_api.post(groupPath(groupId, "/join")));
-}
-
-QCoro::Task<QJsonObject> ChatService::requestJoinGroup(qint64 groupId)
-{
-    return requiredObjectOf(m_api.post(groupPath(groupId, "/request-join")));
-}
-
-QCoro::Task<QList<QJsonObject>> ChatService::getJoinRequests(qint64 groupId)
-{
-    const QJsonArray answer = co_await requiredListOf(m_api.get(groupPath(groupId, "/join-requests?status=pending")));
-    co_return json::objects(answer);
-}
-
-QCoro::Task<> ChatService::handleJoinRequest(qint64 groupId, qint64 requestId, QString action)
-{
-    const QString path = groupPath(groupId, QStringLiteral("/join-requests/%1").arg(requestId));
-    return doneWith(m_api.post(path, QJsonObject{{"action", action}}));
-}
-
-QCoro::Task<> ChatService::addMembers(qint64 chatId, QList<qint64> userIds)
-{
-    return doneWith(m_api.post(chatPath(chatId, "/members"), QJsonObject{{"user_ids", json::array(userIds)}}));
-}
-
-QCoro::Task<> ChatService::removeMember(qint64 chatId, qint64 userId)
-{
-    return doneWith(m_api.remove(memberPath(chatId, userId)));
-}
-
-QCoro::Task<> ChatService::toggleMemberMute(qint64 chatId, qint64 userId)
-{
-    return doneWith(m_api.post(memberPath(chatId, userId, "/mute")));
-}
-
-QCoro::Task<> ChatService::blockGroupMember(qint64 groupId, qint64 userId, bool block)
-{
-    const QString path = groupPath(groupId, QStringLiteral("/members/%1/block").arg(userId));
-    return doneWith(m_api.post(path, QJsonObject{{"block", block}}));
-}
-
-QCoro::Task<> ChatService::toggleMemberHistory(qint64 chatId, qint64 userId, bool open)
-{
-    return doneWith(m_api.put(memberPath(chatId, userId, "/history"), QJsonObject{{"open", open}}));
-}
-
-QCoro::Task<> ChatService::changeMemberRole(qint64 chatId, qint64 userId, MemberRole role)
-{
-    return doneWith(m_api.put(memberPath(chatId, userId, "/role"), QJsonObject{{"role", nameOf(role)}}));
-}
-
-// Live locations
-
-QCoro::Task<QList<QJsonObject>> ChatService::liveLocations(qint64 chatId)
-{
-    return objectsOf(m_api.get(chatPath(chatId, "/location/live")));
-}
-
-QCoro::Task<QJsonObject> ChatService::pushLivePoints(qint64 messageId, QJsonArray points)
-{
-    return objectOf(m_api.post(livePath(messageId), QJsonObject{{"points", points}}));
-}
-
-QCoro::Task<QJsonObject> ChatService::extendLiveLocation(qint64 messageId, int seconds)
-{
-    return objectOf(m_api.post(livePath(messageId, "/extend"), QJsonObject{{"duration_sec", seconds}}));
-}
-
-QCoro::Task<> ChatService::stopLiveLocation(qint64 messageId)
-{
-    return doneWith(m_api.remove(livePath(messageId)));
-}
-
-QCoro::Task<QJsonObject> ChatService::setLiveDestination(qint64 messageId, QString title, double latitude,
-                                                         double longitude)
-{
-    return objectOf(m_api.put(livePath(messageId, "/destination"), placeBody(title, latitude, longitude)));
-}
-
-QCoro::Task<> ChatService::clearLiveDestination(qint64 messageId)
-{
-    return doneWith(m_api.remove(livePath(messageId, "/destination")));
-}
-
-QCoro::Task<QJsonObject> ChatService::setLiveCheckpoint(qint64 messageId, int radius, QString title, double latitude,
-                                                        double longitude)
-{
-    QJsonObject body = placeBody(title, latitude, longitude);
-    body.insert("radius_m", radius);
-    return objectOf(m_api.put(livePath(messageId, "/checkpoint"), body));
-}
-
-QCoro::Task<> ChatService::clearLiveCheckpoint(qint64 messageId)
-{
-    return doneWith(m_api.remove(livePath(messageId, "/checkpoint")));
 }

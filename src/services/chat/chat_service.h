@@ -12,8 +12,8 @@
 class ApiService;
 class WebSocketService;
 
-// The REST calls of chats, messages, groups and live locations. Unless a call says otherwise it throws what
-// ApiService throws, and JsonError for an answer that is not what it should be.
+// The REST calls of chats and messages. Unless a call says otherwise it throws what ApiService throws, and JsonError for
+// an answer that is not what it should be.
 class ChatService
 {
 public:
@@ -64,39 +64,6 @@ public:
     QCoro::Task<> markReactionsSeen(qint64 chatId, qint64 messageId);   // this and the next two never fail
     QCoro::Task<> focus(qint64 chatId, QString socketId = {});
     QCoro::Task<> unfocus(QString socketId = {});
-
-    // Groups
-    struct GroupChange                                              // what is absent stays
-    {
-        std::optional<QString> name;
-        std::optional<QString> description;
-        std::optional<bool> isPublic;
-    };
-    QCoro::Task<Chat> createGroupChat(QString name, QList<qint64> userIds);
-    QCoro::Task<Chat> updateGroupChat(qint64 chatId, GroupChange change);
-    QCoro::Task<QString> uploadGroupAvatar(qint64 chatId, QString filePath);    // null when the answer has none
-    QCoro::Task<> leaveGroup(qint64 chatId);
-    QCoro::Task<Chat> joinGroup(qint64 groupId);
-    QCoro::Task<QJsonObject> requestJoinGroup(qint64 groupId);
-    QCoro::Task<QList<QJsonObject>> getJoinRequests(qint64 groupId);
-    QCoro::Task<> handleJoinRequest(qint64 groupId, qint64 requestId, QString action);  // "approve", "reject"
-    QCoro::Task<> addMembers(qint64 chatId, QList<qint64> userIds);
-    QCoro::Task<> removeMember(qint64 chatId, qint64 userId);
-    QCoro::Task<> toggleMemberMute(qint64 chatId, qint64 userId);
-    QCoro::Task<> blockGroupMember(qint64 groupId, qint64 userId, bool block);
-    QCoro::Task<> toggleMemberHistory(qint64 chatId, qint64 userId, bool open);
-    QCoro::Task<> changeMemberRole(qint64 chatId, qint64 userId, MemberRole role);
-
-    // Live locations, by the id of the message that shares them
-    QCoro::Task<QList<QJsonObject>> liveLocations(qint64 chatId);
-    QCoro::Task<QJsonObject> pushLivePoints(qint64 messageId, QJsonArray points);
-    QCoro::Task<QJsonObject> extendLiveLocation(qint64 messageId, int seconds);         // 0 = until it is stopped
-    QCoro::Task<> stopLiveLocation(qint64 messageId);
-    QCoro::Task<QJsonObject> setLiveDestination(qint64 messageId, QString title, double latitude, double longitude);
-    QCoro::Task<> clearLiveDestination(qint64 messageId);
-    QCoro::Task<QJsonObject> setLiveCheckpoint(qint64 messageId, int radius, QString title, double latitude,
-                                               double longitude);
-    QCoro::Task<> clearLiveCheckpoint(qint64 messageId);
 
 private:
     QJsonObject socketBody() const;

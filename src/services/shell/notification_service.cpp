@@ -16,20 +16,6 @@ namespace {
 
 const auto handledPushKey = u"last_handled_opened_push"_s;
 
-// Calls a hook that may be absent.
-template<typename Result, typename... Args, typename... Given>
-void tell(const std::function<Result(Args...)> &hook, Given &&...given)
-{
-    if (hook)
-        hook(std::forward<Given>(given)...);
-}
-
-template<typename... Args, typename... Given>
-bool asks(const std::function<bool(Args...)> &hook, bool otherwise, Given &&...given)
-{
-    return hook ? hook(std::forward<Given>(given)...) : otherwise;
-}
-
 QString firstOf(std::initializer_list<QString> texts)
 {
     const auto found = std::find_if(texts.begin(), texts.end(), [](const QString &text) { return !text.isNull(); });
@@ -100,7 +86,10 @@ QString cropCircleImage(const QString &path, const QString &folder)
 
 } // namespace
 
-NotificationService::NotificationService(const Ports &ports) : m_ports(ports) {}
+NotificationService::NotificationService(const Ports &ports, NotificationQuestions questions)
+    : questions(std::move(questions)), m_ports(ports)
+{
+}
 
 QCoro::Task<> NotificationService::init()
 {
@@ -144,10 +133,10 @@ QCoro::Task<> NotificationService::receive(PushMessage push)
     }
     if (recipient.account) {
         if (type.isEmpty() || type == "message"_L1)
-            tell(hooks.noteIncoming, recipient.account->slot);
+            emit otherAccountPushed(recipient.account->slot);
         co_await showForOtherAccount(push, recipient);
     } else if (type == "call"_L1) {
-        tell(hooks.onCallPush, push);
+        emit callPushed(push);
     } else if (type == "call_status"_L1) {
         noteCallStatus(push);
     } else if (type == "contact_joined"_L1) {
@@ -163,7 +152,7 @@ void NotificationService::noteCallStatus(const PushMessage &push)
     const auto callId = push.number(u"call_id"_s);
     const QString status = push.data.value("status");
     if (callId && known.contains(status))
-        tell(hooks.onCallStatusPush, *callId, status);
+        emit callStatusPushed(*callId, status);
 }
 
 QCoro::Task<> NotificationService::showContactJoined(PushMessage push)
@@ -180,21 +169,21 @@ QCoro::Task<> NotificationService::showContactJoined(PushMessage push)
 
 bool NotificationService::isActive(std::optional<qint64> chatId) const
 {
-    return chatId && chatId == activeChatId && asks(hooks.isWindowSeen, true);
+    return chatId && chatId == activeChatId && questions.isWindowSeen();
 }
 
 bool NotificationService::isHidden(std::optional<qint64> chatId) const
 {
-    return asks(hooks.isAppLocked, false) || (chatId && (asks(hooks.isChatHidden, false, *chatId) || asks(hooks.isChatPinLocked, false, *chatId)));
+    return questions.isAppLocked() || (chatId && (questions.isChatHidden(*chatId) || questions.isChatPinLocked(*chatId)));
 }
 
 bool NotificationService::mayNotify(std::optional<qint64> chatId, bool isReaction) const
 {
-    if (isReaction && !asks(hooks.isNotifyReactions, true))
+    if (isReaction && !questions.isNotifyReactions())
         return false;
-    const NotificationMode mode = hooks.getNotificationMode ? hooks.getNotificationMode() : NotificationMode::All;
+    const NotificationMode mode = questions.notificationMode();
     if (mode == NotificationMode::Contacts && chatId)
-        return asks(hooks.isContactChat, true, *chatId);
+        return questions.isContactChat(*chatId);
     return mode != NotificationMode::Off;
 }
 
@@ -202,7 +191,7 @@ bool NotificationService::mayNotify(std::optional<qint64> chatId, bool isReactio
 bool NotificationService::hasSound(const PushMessage &push) const
 {
     const bool hasSounded = push.isCounted && push.type() != "reaction"_L1;
-    return !hasSounded && asks(hooks.isSoundEnabled, true);
+    return !hasSounded && questions.isSoundEnabled();
 }
 
 QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient)
@@ -216,9 +205,9 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     }
     if (chatId && !push.isCounted) {
         if (!isReaction)
-            tell(hooks.onMessagePush, *chatId, messageId);
+            emit messagePushed(*chatId, messageId);
         else if (messageId)
-            tell(hooks.onReactionPush, *chatId, *messageId);
+            emit reactionPushed(*chatId, *messageId);
     }
     if (!mayNotify(chatId, isReaction) || (titleOf(push).isNull() && bodyOf(push).isNull() && !isHidden(chatId)))
         co_return;
@@ -244,7 +233,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         notification.body = u"Новое сообщение"_s;
     } else {
         notification.title = titleOf(push);
-        if (const QString known = chatId && hooks.chatTitleFor ? hooks.chatTitleFor(*chatId, notification.title) : QString(); !known.isNull())
+        if (const QString known = chatId ? questions.chatTitleFor(*chatId, notification.title) : QString(); !known.isNull())
             notification.title = known;
         notification.body = bodyOf(push);
         notification.picture = picture;
@@ -255,7 +244,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
 QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient)
 {
     static const QStringList silent{u"call"_s, u"call_status"_s, u"contact_joined"_s};
-    const bool isOff = hooks.getNotificationMode && hooks.getNotificationMode() == NotificationMode::Off;
+    const bool isOff = questions.notificationMode() == NotificationMode::Off;
     if (isOff || silent.contains(push.type()) || push.type().startsWith("story"_L1))
         co_return;
     const auto chatId = push.number(u"chat_id"_s);
@@ -333,16 +322,16 @@ void NotificationService::click(const QString &payload)
 {
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
-            tell(hooks.onContactJoinedTap, *userId);
+            emit contactClicked(*userId);
         return;
     }
     const auto chatId = numberIn(payload.section(u'|', 0, 0));
     const auto messageId = numberIn(payload.section(u'|', 1, 1));
     if (!chatId)
         return;
-    const auto openIt = [this, chatId, messageId] { tell(hooks.onChatTap, *chatId, messageId); };
+    const auto openIt = [this, chatId, messageId] { emit chatClicked(*chatId, messageId); };
     if (const auto other = PushRecipient::otherAccountOfPayload(payload, m_ports.accounts))
-        tell(hooks.onSwitchAccount, other->slot, openIt);
+        emit otherAccountClicked(other->slot, openIt);
     else
         openIt();
 }
@@ -364,23 +353,23 @@ void NotificationService::open(const PushMessage &push)
 void NotificationService::route(const PushMessage &push)
 {
     if (const PushRecipient recipient = PushRecipient::of(push, m_ports.accounts); recipient.account) {
-        tell(hooks.onSwitchAccount, recipient.account->slot, [this, push] { route(push); });
+        emit otherAccountClicked(recipient.account->slot, [this, push] { route(push); });
         return;
     }
     const QString type = push.type();
     if (type == "call"_L1) {
-        tell(hooks.onCallPush, push);
+        emit callPushed(push);
         return;
     }
     if (type == "story.created"_L1 || type == "story.liked"_L1) {
         if (const auto author = push.number(u"user_id"_s))
-            tell(hooks.onStoryTap, *author, push.number(u"story_id"_s));
+            emit storyClicked(*author, push.number(u"story_id"_s));
         return;
     }
     const auto chatId = push.number(u"chat_id"_s), messageId = messageIdOf(push);
     if (!chatId)
         return;
     if (type == "reaction"_L1 && messageId)
-        tell(hooks.onReactionPush, *chatId, *messageId);
-    tell(hooks.onChatTap, *chatId, messageId);
+        emit reactionPushed(*chatId, *messageId);
+    emit chatClicked(*chatId, messageId);
 }

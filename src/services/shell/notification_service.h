@@ -8,23 +8,10 @@
 
 class MediaFileCache;
 
-// What the notifications ask of the rest of the program, and where a click leads. What is left out has no effect.
-struct NotificationHooks
+// What the notifications ask of the rest of the program.
+struct NotificationQuestions
 {
-    using Switched = std::function<void()>;
-
-    std::function<void(qint64 chatId, std::optional<qint64> messageId)> onChatTap;
-    std::function<void(qint64 userId, std::optional<qint64> storyId)> onStoryTap;
-    std::function<void(qint64 userId)> onContactJoinedTap;
-    std::function<void(int slot, const Switched &then)> onSwitchAccount;
-
-    std::function<void(qint64 chatId, std::optional<qint64> messageId)> onMessagePush;
-    std::function<void(qint64 chatId, qint64 messageId)> onReactionPush;
-    std::function<void(const PushMessage &)> onCallPush;
-    std::function<void(qint64 callId, const QString &status)> onCallStatusPush;
-    std::function<void(int slot)> noteIncoming;                         // for an account that is not the active one
-
-    std::function<NotificationMode()> getNotificationMode;
+    std::function<NotificationMode()> notificationMode;
     std::function<bool(qint64 chatId)> isContactChat;
     std::function<bool()> isNotifyReactions;
     std::function<bool()> isSoundEnabled;
@@ -37,8 +24,9 @@ struct NotificationHooks
 
 // Turns what a push service brings into notifications, and clicks on these into wishes. What belongs to a locked or
 // hidden chat is never told.
-class NotificationService
+class NotificationService : public QObject
 {
+    Q_OBJECT
 public:
     struct Ports
     {
@@ -50,9 +38,9 @@ public:
         QString temporaryFolder;
     };
 
-    explicit NotificationService(const Ports &ports);
+    NotificationService(const Ports &ports, NotificationQuestions questions);
 
-    NotificationHooks hooks;                                            // set before init()
+    NotificationQuestions questions;
     std::optional<qint64> activeChatId;                                 // the one that is open
 
     QCoro::Task<> init();
@@ -62,6 +50,18 @@ public:
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
+
+signals:
+    void chatClicked(qint64 chatId, std::optional<qint64> messageId);
+    void storyClicked(qint64 userId, std::optional<qint64> storyId);
+    void contactClicked(qint64 userId);
+    void otherAccountClicked(int slot, const std::function<void()> &then);          // it is to be opened there
+
+    void messagePushed(qint64 chatId, std::optional<qint64> messageId);
+    void reactionPushed(qint64 chatId, qint64 messageId);
+    void callPushed(const PushMessage &push);
+    void callStatusPushed(qint64 callId, const QString &status);
+    void otherAccountPushed(int slot);                                  // a message for one that is not the active one
 
 private:
     QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient);

@@ -9,17 +9,11 @@ const QString openLabel = fixedText<"openProgram">();
 const QString lockLabel = fixedText<"lockProgram">();
 const QString quitLabel = fixedText<"quitProgram">();
 
-void call(const std::function<void()> &hook)
-{
-    if (hook)
-        hook();
-}
-
 } // namespace
 
 TrayService::TrayService(TrayIcon &icon) : m_icon(icon)
 {
-    m_icon.onPress = [this] { call(onTrayClick ? onTrayClick : onShowWindow); };
+    m_icon.onPress = [this] { emit clicked(); };
     m_icon.onMenuItem = [this](const QString &label) { onMenuItem(label); };
 }
 
@@ -90,12 +84,12 @@ void TrayService::rebuildMenu()
     m_icon.setMenu(labels << QString() << quitLabel);
 }
 
-void TrayService::onMenuItem(const QString &label) const
+void TrayService::onMenuItem(const QString &label)
 {
     if (label == openLabel)
-        call(onShowWindow);
+        emit windowWanted();
     else if (label == lockLabel)
-        call(onLock);
+        emit lockWanted();
     else if (label == quitLabel)
-        call(onQuit);
+        emit quitWanted();
 }

@@ -1,34 +1,34 @@
 #pragma once
 
-#include <QString>
-
-#include <functional>
+#include <QObject>
 
 class TrayIcon;
 
 // The tray icon with its menu, and how many unread messages it tells of.
-class TrayService
+class TrayService : public QObject
 {
+    Q_OBJECT
 public:
     explicit TrayService(TrayIcon &icon);
-    ~TrayService();
+    ~TrayService() override;
 
     void init();
     void setVisible(bool isVisible);                // whether the user wants it
     void updateUnreadBadge(int count);              // forgotten while there is no icon
     void setPinEnabled(bool isEnabled);             // then the menu can lock the program
 
-    std::function<void()> onShowWindow;
-    std::function<void()> onTrayClick;              // none: onShowWindow
-    std::function<void()> onLock;
-    std::function<void()> onQuit;
+signals:
+    void clicked();
+    void windowWanted();
+    void lockWanted();
+    void quitWanted();
 
 private:
     void create();
     void destroy();
     void showCount();
     void rebuildMenu();
-    void onMenuItem(const QString &label) const;
+    void onMenuItem(const QString &label);
 
     TrayIcon &m_icon;
     bool m_isInitialized = false;

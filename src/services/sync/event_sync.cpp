@@ -28,10 +28,10 @@ void EventSync::follow(WebSocketService &socket)
     socket.onFrame = [this](const QString &event, const QJsonValue &data, const QString &channel) {
         writer.tryRecord(event, data, channel);
     };
-    socket.onConnected = [this](const QString &socketId) {
+    QObject::connect(&socket, &WebSocketService::established, &socket, [this](const QString &socketId) {
         cursor.connectionOpened();
         inBackground(sessions.connect(socketId));
-    };
-    socket.onClosed = [this] { sessions.disconnect(); };
-    socket.addResubscribed([this] { cursor.channelsJoined(); });
+    });
+    QObject::connect(&socket, &WebSocketService::closed, &socket, [this] { sessions.disconnect(); });
+    QObject::connect(&socket, &WebSocketService::resubscribed, &socket, [this] { cursor.channelsJoined(); });
 }

@@ -16,10 +16,7 @@ ApiService::ApiService(SecureStore &secrets, const AccountRegistry &accounts, De
     , m_calls(std::make_unique<ApiCalls>(*m_session, *m_http))
     , m_uploads(std::make_unique<ApiUploads>(*m_session, *m_http, *m_calls))
 {
-    m_session->onEnded = [this] {
-        if (onAutoLogout)
-            onAutoLogout();
-    };
+    m_session->onEnded = [this] { emit sessionEnded(); };
 }
 
 ApiService::~ApiService() = default;

@@ -81,7 +81,9 @@ public:
     void accountChanged();                  // the active slot is another one now
     void resetLogoutFlag();                 // after a sign-in
     void setSignedOut();                    // from now on a 401 signs nobody out
-    std::function<void()> onAutoLogout;     // a confirmed 401 ended the session
+
+signals:
+    void sessionEnded();                    // by a confirmed 401
 
 private:
     const std::unique_ptr<HttpClient> m_http;

@@ -150,8 +150,7 @@ void WebSocketService::drop()
     if (m_socketId.isNull())
         return;
     m_replacedId = std::exchange(m_socketId, {});
-    if (onClosed)
-        onClosed();
+    emit closed();
     emit connectionChanged();
 }
 
@@ -260,17 +259,9 @@ void WebSocketService::subscribeToUser(qint64 userId)
     m_channels.add(userChannel(userId));
 }
 
-void WebSocketService::on(const QString &event, Hook hook)
+void WebSocketService::on(const QString &event, QObject *owner, Hook hook)
 {
-    if (hook)
-        m_hooks[event] = std::move(hook);
-    else
-        m_hooks.remove(event);
-}
-
-void WebSocketService::addResubscribed(std::function<void()> hook)
-{
-    m_resubscribedHooks.append(std::move(hook));
+    m_hooks[event] = {owner, std::move(hook)};
 }
 
 void WebSocketService::send(const QString &event, const QJsonObject &data)
@@ -311,12 +302,12 @@ void WebSocketService::handle(const QString &text)
     if (!frame)
         DebugLogService::error("WS parse: a frame without an event");
     else if (frame->name == u"pusher:connection_established")
-        guarded("WS parse: ", [&] { established(frame->decoded().data["socket_id"].toString()); });
+        guarded("WS parse: ", [&] { begin(frame->decoded().data["socket_id"].toString()); });
     else
         dispatch(*frame);
 }
 
-void WebSocketService::established(const QString &socketId)
+void WebSocketService::begin(const QString &socketId)
 {
     if (socketId.isEmpty())
         throw JsonError("a connection without a socket id");
@@ -329,8 +320,7 @@ void WebSocketService::established(const QString &socketId)
     endReplacedFocus();
     const auto link = m_links.current();
     emit connectionChanged();
-    if (onConnected)
-        onConnected(socketId);
+    emit established(socketId);
     if (!link.isCurrent())
         return;
 
@@ -340,11 +330,7 @@ void WebSocketService::established(const QString &socketId)
     if (m_userId)
         channels.append(userChannel(*m_userId));
     channels.append("presence-online");
-    m_channels.open(socketId, channels, [this] {
-        const auto hooks = m_resubscribedHooks;
-        for (const auto &hook : hooks)
-            guarded("WS resubscribed: ", hook);
-    });
+    m_channels.open(socketId, channels, [this] { emit resubscribed(); });
 }
 
 void WebSocketService::dispatch(const SocketFrame &frame)
@@ -363,7 +349,7 @@ void WebSocketService::dispatch(const SocketFrame &frame)
             game["event"] = frame.name;
             emit gameEvent(game);
         }
-        if (const Hook hook = m_hooks.value(frame.name))
-            hook(event);
+        if (const OwnedHook hook = m_hooks.value(frame.name); hook.owner)
+            hook.call(event);
     });
 }

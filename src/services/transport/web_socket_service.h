@@ -7,8 +7,8 @@
 
 class QWebSocket;
 
-// The real-time socket. Each event has one hook, installed by its owner; a hook that throws (JsonError, say)
-// drops its frame and nothing else.
+// The real-time socket. Each event has one hook, which ends with its owner; a hook that throws (JsonError, say) drops
+// its frame and nothing else.
 class WebSocketService : public QObject
 {
     Q_OBJECT
@@ -33,17 +33,16 @@ public:
     void unsubscribeFromChat(qint64 chatId);
     void subscribeToUser(qint64 userId);
 
-    void on(const QString &event, Hook hook);           // none removes it
-    // Runs after every (re)subscription pass, the first one included, in the order of installation.
-    void addResubscribed(std::function<void()> hook);
+    void on(const QString &event, QObject *owner, Hook hook);           // in place of the one before
 
-    // The event log is offered every frame first; the device session follows the connection.
+    // The event log is offered every frame first.
     std::function<void(const QString &event, const QJsonValue &data, const QString &channel)> onFrame;
-    std::function<void(const QString &socketId)> onConnected;
-    std::function<void()> onClosed;
 
 signals:
     void connectionChanged();
+    void established(const QString &socketId);
+    void closed();
+    void resubscribed();                    // after every (re)subscription pass, the first one included
     // Every event whose name begins with "game": its data, "event" and, where known, "chat_id".
     void gameEvent(const QJsonObject &event);
 
@@ -59,14 +58,18 @@ private:
     void handleSoon();
     void handleReceived(milliseconds limit);
     void handle(const QString &text);
-    void established(const QString &socketId);
+    void begin(const QString &socketId);
     void dispatch(const SocketFrame &frame);
     void send(const QString &event, const QJsonObject &data = {});
 
     ApiService &m_api;
     ChannelSubscriber m_channels;
-    QHash<QString, Hook> m_hooks;
-    QList<std::function<void()>> m_resubscribedHooks;
+    struct OwnedHook
+    {
+        QPointer<QObject> owner;
+        Hook call;
+    };
+    QHash<QString, OwnedHook> m_hooks;
 
     QList<qint64> m_chats;                  // in the order of their subscription
     std::optional<qint64> m_userId;

@@ -68,7 +68,6 @@ TranscriptService::TranscriptService(ApiService &api, DatabaseService &database,
 TranscriptService::~TranscriptService()
 {
     m_database.removeBeforeClearListener(this);
-    m_socket.on(u"message.transcript"_s, nullptr);
 }
 
 // What is stored
@@ -78,7 +77,7 @@ QCoro::Task<> TranscriptService::init()
     if (std::exchange(m_isInitialised, true))
         co_return;
     m_database.addBeforeClearListener(this, [this] { forgetAccount(); });
-    m_socket.on(u"message.transcript"_s, [this](const SocketEvent &event) { applyEvent(event.data); });
+    m_socket.on(u"message.transcript"_s, this, [this](const SocketEvent &event) { applyEvent(event.data); });
     co_await load();
 }
 

@@ -1,8 +1,12 @@
+#include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "kit/shared_machine.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
 
 using namespace std::chrono_literals;
@@ -117,6 +121,51 @@ private slots:
         QCOMPARE(answerOf(switcher.switchTo(0)), Outcome::busy);
         QCOMPARE(answerOf(switcher.beginAddAccount()), Outcome::busy);
         QVERIFY(m_time->passUntil([&] { return leaving.isReady() && m_machine->user() == m_people[1]; }));
+    }
+
+    // It only says what it is: nobody announces it anywhere.
+    void whatHoldsSomethingOfAnAccountIsAsked()
+    {
+        struct Part : AccountPart
+        {
+            explicit Part(bool fails = false) : fails(fails) {}
+            AccountHold accountHold() const override { return hold; }
+            void forgetAccount() override { note("forgotten"); }
+            void endAccount() override { note("ended"); }
+            void resumeAccount() override { note("resumed"); }
+            void note(const char *event)
+            {
+                if (fails)
+                    throw std::runtime_error("a part fails");
+                told << event;
+            }
+
+            const bool fails;
+            AccountHold hold = AccountHold::none;
+            QStringList told;
+        };
+        m_machine = std::make_unique<SharedMachine>(*m_service, m_people.first(2));
+        m_machine->all.own<Part>(true);                     // keeps no other from hearing of it
+        Part &part = m_machine->all.own<Part>();
+        const auto told = [&] { return std::exchange(part.told, {}); };
+        m_time->watch(m_machine->client);
+        m_time->resultOf(m_machine->client.engine->start());
+        wait(m_machine->all.auth.checkAuth());
+        QCOMPARE(told(), QStringList("resumed"));
+
+        AccountSwitcher &switcher = m_machine->switcher;
+        part.hold = AccountHold::inCall;
+        QCOMPARE(answerOf(switcher.switchTo(1, true)), Outcome::inCall);
+        part.hold = AccountHold::sending;
+        QCOMPARE(answerOf(switcher.switchTo(1)), Outcome::sending);
+        wait(switcher.switchTo(1, true));
+        QCOMPARE(told(), (QStringList{"forgotten", "resumed"}));
+        wait(m_machine->all.logout.performFullLogout());
+        QCOMPARE(told(), (QStringList{"ended", "resumed"}));
+        wait(m_machine->all.logout.performFullLogout());
+        QCOMPARE(told(), QStringList("ended"));
+        wait(m_machine->all.auth.login(QString("user%1@example.org").arg(m_people[0]), "password"));
+        QCOMPARE(told(), (QStringList{"ended", "resumed"}));            // what a sign-in finds here is nobody's
     }
 
     void aSilentServiceKeepsNobody()

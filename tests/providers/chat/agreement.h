@@ -1,8 +1,10 @@
 #pragma once
 
+#include "database/database_service.h"
 #include "kit/test_account.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "service/domains/pins.h"
 #include "service/world/records.h"

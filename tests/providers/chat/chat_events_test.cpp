@@ -1,11 +1,14 @@
+#include "database/database_service.h"
 #include "kit/test_account.h"
-#include "providers/chat/chat_services.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"
 #include "service/world/world.h"
+#include "services/chat/contact_events.h"
+#include "services/sync/event_sync.h"
 
 #include <QSignalSpy>
 
@@ -39,8 +42,8 @@ private slots:
         m_service.write(m_boris, m_withBoris, "hello");
         m_group = m_service.group("Hikers", m_vera, {m_anna, m_boris});
         m_client = std::make_unique<TestAccount>(m_service, m_anna);
-        chats().neighbours().playMessageSound = [this] { ++m_sounds; };
-        chats().neighbours().playContactRequestSound = [this] { ++m_requestSounds; };
+        connect(&chats().notices(), &ChatNotices::messageSoundDue, this, [this] { ++m_sounds; });
+        connect(&chats().notices(), &ChatNotices::contactRequestSoundDue, this, [this] { ++m_requestSounds; });
         m_client->open();
         // The messages of both are fetched ahead, and acknowledged with that.
         QVERIFY(hears([&] { return acknowledged(m_withBoris) > 0 && acknowledged(m_group) > 0; }));

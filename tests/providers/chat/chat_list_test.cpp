@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/test_account.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_list_model.h"

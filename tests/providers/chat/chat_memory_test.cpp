@@ -1,6 +1,9 @@
+#include "config/api_config.h"
+#include "database/database_service.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "services/sync/event_sync.h"
 #include "signed_in.h"
 
 class ChatMemoryTest : public QObject

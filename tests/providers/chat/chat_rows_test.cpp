@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_table.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"

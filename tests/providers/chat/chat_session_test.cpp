@@ -1,6 +1,11 @@
+#include "database/database_service.h"
 #include "kit/test_account.h"
-#include "providers/chat/chat_services.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "services/sync/event_sync.h"
+#include "services/transport/web_socket_service.h"
 
 #include <QSignalSpy>
 
@@ -97,7 +102,8 @@ private slots:
     {
         ChatProvider &chats = m_client->chats();
         QStringList titles;
-        chats.neighbours().setChatTitle = [&](const QString &title) { titles.append(title.isNull() ? "-" : title); };
+        connect(&chats.notices(), &ChatNotices::titleChanged, this,
+                [&](const QString &title) { titles.append(title.isNull() ? "-" : title); });
         const auto group = m_service.group("Hikers", m_boris, {m_anna});
         resultOf(chats.list().loadChats());
         chats.setActiveChat(m_chat);

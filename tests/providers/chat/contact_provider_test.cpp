@@ -113,7 +113,7 @@ private slots:
     void contactsFollowWhatIsHeardOfThem()
     {
         int absorbed = 0;
-        contacts().absorbEmojiStatuses = [&](const QList<User> &people, milliseconds) { absorbed += people.size(); };
+        connect(&contacts(), &ContactProvider::loaded, this, [&](const QList<User> &people) { absorbed += people.size(); });
         emit m_client->events.accepted(m_boris);
         QTRY_COMPARE(names(contacts().contacts()), QStringList("Boris"));
         QCOMPARE(absorbed, 1);

@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"

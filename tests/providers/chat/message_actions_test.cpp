@@ -5,6 +5,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
+#include "services/sync/event_sync.h"
 #include "signed_in.h"
 
 #include <QSignalSpy>

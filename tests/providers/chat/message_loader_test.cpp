@@ -1,9 +1,13 @@
+#include "database/database_service.h"
 #include "kit/manual_clock.h"
-#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "service/domains/messages.h"
+#include "services/chat/reaction_guard.h"
+#include "services/media/picture_warmer.h"
+#include "services/sync/event_sync.h"
 #include "signed_in.h"
+#include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
 
@@ -423,15 +427,18 @@ private slots:
         Message unsent = messageOf(-11, m_chat, m_anna, Clock::current().now().addSecs(11));
         unsent.attachments.append({.type = "image", .path = "11", .localFilePath = "/home/anna/11"});
         show(messages << unsent);
-        QStringList begun;
-        m_client->chats().neighbours().warmPicture = [&](const QString &url, const QString &key, int width) {
-            const bool canBegin = !url.endsWith("/8");
-            if (canBegin && width == 1024)
-                begun.append(key);
-            return canBegin;
-        };
+        const QString file = m_client->home.filePath("photo.png");
+        QImage(40, 20, QImage::Format_RGB32).save(file);
+        const auto address = [&](int i) { return messages[i - 1].attachments.first().fullUrl(); };
+        for (const Message &message : messages)
+            m_client->mediaCache.files.insert(message.attachments.first().cacheKey(), file);
+        UnreadablePictures::add(address(8));
         loader().warmChatPixels(m_chat, 3);
-        QCOMPARE(begun, (QStringList{"kolta_media_10", "kolta_media_7", "kolta_media_5"}));
+        m_client.reset();                                   // once what it has begun is done
+        const auto isReady = [&](int i) { return PictureWarmer::take(address(i), {10, 10}).size() == QSize(20, 10); };
+        QVERIFY(isReady(10) && isReady(7) && isReady(5));
+        QVERIFY(!isReady(8) && !isReady(4) && !isReady(11));
+        QVERIFY(!isReady(10));                              // whoever has it keeps it
     }
 };
 

@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"

@@ -1,8 +1,8 @@
 #include "kit/manual_clock.h"
 #include "kit/test_account.h"
 #include "models/user_status.h"
-#include "providers/chat/chat_services.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "services/transport/api_service.h"
 
 using namespace std::chrono_literals;
 
@@ -79,7 +79,7 @@ private slots:
             shown.append(presence().getUserStatus(900)->device);
         }
         QTEST(shown.join(' '), "shown");
-        chats().neighbours().isOffline = [] { return true; };
+        chats().setOffline(true);
         QCOMPARE(presence().getUserStatus(900)->online, false);
         QVERIFY(presence().getUserStatus(900)->device.isNull());
     }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "agreement.h"
+#include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"

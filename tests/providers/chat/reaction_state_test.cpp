@@ -5,6 +5,7 @@
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/world/world.h"
+#include "services/sync/event_sync.h"
 
 #include <QSignalSpy>
 

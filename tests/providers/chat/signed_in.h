@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/database_service.h"
 #include "kit/test_account.h"
 #include "providers/chat/messages/message_order.h"
 

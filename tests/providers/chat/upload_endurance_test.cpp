@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/manual_clock.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/sending/message_actions.h"

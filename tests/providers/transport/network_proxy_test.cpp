@@ -55,7 +55,7 @@ private slots:
         Client &client = *m_client;
         NetworkProxyProvider &provider = client.provider;
         QStringList order;
-        provider.onOfflineChanged = [&] { order.append("offline"); };
+        connect(&provider, &NetworkProxyProvider::offlineChanged, this, [&] { order.append("offline"); });
         connect(&provider, &NetworkProxyProvider::changed, this, [&] { order.append("changed"); });
         provider.init();
         QCOMPARE(provider.connectionStatus(), NetworkProxyProvider::connecting);

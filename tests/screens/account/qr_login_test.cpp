@@ -1,4 +1,5 @@
 #include "account_window.h"
+#include "config/api_config.h"
 #include "screens/account/qr_login.h"
 #include "service/domains/qr_sign_in.h"
 

@@ -1,3 +1,4 @@
+#include "config/api_config.h"
 #include "screens/emoji/sticker_look.h"
 
 #include "screens/home/home_window.h"

@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "home_window.h"
 #include "l10n/texts.h"
 #include "sample_chats.h"

@@ -5,6 +5,7 @@
 #include "service/domains/files.h"
 #include "service/service.h"
 #include "services/media/app_cache_manager.h"
+#include "services/media/picture_warmer.h"
 
 #include <QBuffer>
 #include <QPainter>
@@ -47,6 +48,30 @@ private slots:
         QCOMPARE(image.pixelColor(122, 52), stage.look.theme.scaffoldBackgroundColor());
         QVERIFY(image.pixelColor(62, 52) != QColor(Qt::red));           // the letter stays
         QCOMPARE(service.requests("GET", "/media/a b.png").size(), 1);  // the path alone tells pictures apart
+    }
+
+    // Its file may have gone meanwhile: nobody has to read it again.
+    void aWarmedPictureIsThereAtOnce()
+    {
+        const QTemporaryDir home;
+        const QString path = home.filePath("wide.png"), address = "https://kolta.example/wide.png";
+        QImage wide(300, 100, QImage::Format_RGB32);
+        wide.fill(Qt::blue);
+        QPainter(&wide).fillRect(100, 0, 100, 100, Qt::red);
+        wide.save(path);
+        ScriptedMediaCache cache;
+        cache.files.insert("wide", path);
+        auto warmer = std::make_unique<PictureWarmer>(cache);
+        QVERIFY(warmer->warm(address, "wide", 1024));
+        warmer.reset();                                                 // ends what it has begun
+        cache.files.clear();
+
+        Stage stage("RoundedImage { objectName: 'picture'; width: 60; height: 60; sourceSize: Qt.size(60, 60) }");
+        stage.engine.addImageProvider("media", new MediaImageProvider(cache));
+        stage.driver.item("picture").setProperty("url", address);
+        QTRY_COMPARE(stage.driver.item("picture").property("status").toInt(), 1);
+        QCOMPARE(cache.asked.size(), 1);
+        QCOMPARE(stage.driver.picture("warmed-picture").pixelColor(30, 30), QColor(Qt::red));
     }
 
     // The engine keeps the provider until the last answer has gone, and the program may have ended by then.

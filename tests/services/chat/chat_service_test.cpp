@@ -67,8 +67,6 @@ private slots:
         QCOMPARE(sentBy(chats().unfocus("1.2")), QStringList({"POST /chats/unfocus", R"({"socket_id":"1.2"})", "device"}));
         QCOMPARE(sentBy(chats().getChatAttachments(5, "media", 60, 9)),
                  QStringList("GET /chats/5/attachments?kind=media&limit=60&before_id=9"));
-        QCOMPARE(sentBy(chats().setLiveDestination(7, {}, 55.5, 37.25)),
-                 QStringList({"PUT /location/live/7/destination", R"({"lat":55.5,"lng":37.25,"title":""})"}));
     }
 
     void aHandleFromALinkStaysOneSegment()
@@ -174,8 +172,6 @@ private slots:
     {
         m_service->on("*", "/**").answer(200, R"({"data":7})");
         QVERIFY_EXCEPTION_THROWN(resultOf(chats().getChats()), JsonError);
-        QVERIFY_EXCEPTION_THROWN(resultOf(chats().getJoinRequests(5)), JsonError);
-        QVERIFY_EXCEPTION_THROWN(resultOf(chats().liveLocations(5)), JsonError);
     }
 };
 

@@ -54,21 +54,19 @@ private slots:
         QCOMPARE(icon.menu, (QStringList{"Открыть Kolta", "", "Закрыть Kolta"}));
     }
 
-    void theTraysClicksReachTheirHooks()
+    void theTraysClicksAreTold()
     {
         ScriptedTray icon;
         TrayService tray(icon);
-        icon.onPress();                                 // nobody listens yet
         QStringList calls;
-        tray.onShowWindow = [&] { calls << "show"; };
-        icon.onPress();
-        tray.onTrayClick = [&] { calls << "click"; };
-        tray.onLock = [&] { calls << "lock"; };
-        tray.onQuit = [&] { calls << "quit"; };
+        connect(&tray, &TrayService::windowWanted, this, [&] { calls << "show"; });
+        connect(&tray, &TrayService::clicked, this, [&] { calls << "click"; });
+        connect(&tray, &TrayService::lockWanted, this, [&] { calls << "lock"; });
+        connect(&tray, &TrayService::quitWanted, this, [&] { calls << "quit"; });
         icon.onPress();
         for (const char *label : {"Открыть Kolta", "Заблокировать", "Закрыть Kolta", "?"})
             icon.onMenuItem(label);
-        QCOMPARE(calls, (QStringList{"show", "click", "show", "lock", "quit"}));
+        QCOMPARE(calls, (QStringList{"click", "show", "lock", "quit"}));
     }
 
     void theWindowFadesAwayAndComesBack()

@@ -20,12 +20,12 @@ class NotificationServiceTest : public QObject
             }
             accounts.setActive(0);
             const auto id = [](auto value) { return value ? QString::number(*value) : u"-"_s; };
-            service.hooks.onChatTap = [=, this](qint64 chat, auto message) { told << u"open %1 %2"_s.arg(chat).arg(id(message)); };
-            service.hooks.onMessagePush = [=, this](qint64 chat, auto message) { told << u"count %1 %2"_s.arg(chat).arg(id(message)); };
-            service.hooks.onReactionPush = [this](qint64 chat, qint64 message) { told << u"heart %1 %2"_s.arg(chat).arg(message); };
-            service.hooks.onContactJoinedTap = [this](qint64 user) { told << u"contact %1"_s.arg(user); };
-            service.hooks.onSwitchAccount = [this](int slot, const auto &then) { told << u"switch %1"_s.arg(slot); then(); };
-            service.hooks.noteIncoming = [this](int slot) { told << u"incoming %1"_s.arg(slot); };
+            connect(&service, &NotificationService::chatClicked, &service, [=, this](qint64 chat, auto message) { told << u"open %1 %2"_s.arg(chat).arg(id(message)); });
+            connect(&service, &NotificationService::messagePushed, &service, [=, this](qint64 chat, auto message) { told << u"count %1 %2"_s.arg(chat).arg(id(message)); });
+            connect(&service, &NotificationService::reactionPushed, &service, [this](qint64 chat, qint64 message) { told << u"heart %1 %2"_s.arg(chat).arg(message); });
+            connect(&service, &NotificationService::contactClicked, &service, [this](qint64 user) { told << u"contact %1"_s.arg(user); });
+            connect(&service, &NotificationService::otherAccountClicked, &service, [this](int slot, const auto &then) { told << u"switch %1"_s.arg(slot); then(); });
+            connect(&service, &NotificationService::otherAccountPushed, &service, [this](int slot) { told << u"incoming %1"_s.arg(slot); });
             resultOf(service.init());
         }
         void receive(const QHash<QString, QString> &data, bool isCounted = false)
@@ -49,7 +49,16 @@ class NotificationServiceTest : public QObject
         ScriptedNotifier notifier;
         ScriptedPushPort port;
         ScriptedMediaCache media;
-        NotificationService service{{notifier, port, media, accounts, preferences, home.path()}};
+        NotificationService service{{notifier, port, media, accounts, preferences, home.path()},
+                                    {.notificationMode = [] { return NotificationMode::All; },
+                                     .isContactChat = [](qint64) { return true; },
+                                     .isNotifyReactions = [] { return true; },
+                                     .isSoundEnabled = [] { return true; },
+                                     .chatTitleFor = [](qint64, const QString &) { return QString(); },
+                                     .isAppLocked = [] { return false; },
+                                     .isChatPinLocked = [](qint64) { return false; },
+                                     .isChatHidden = [](qint64) { return false; },
+                                     .isWindowSeen = [] { return true; }}};
         QStringList told;
     };
 
@@ -71,26 +80,26 @@ private slots:
         row("open", {}, {}, [](Scene &scene, Data &) { scene.service.activeChatId = 42; });
         row("open in a hidden window", whole, counted, [](Scene &scene, Data &) {
             scene.service.activeChatId = 42;
-            scene.service.hooks.isWindowSeen = [] { return false; };
+            scene.service.questions.isWindowSeen = [] { return false; };
         });
-        row("locked", hidden, counted, [](Scene &scene, Data &) { scene.service.hooks.isAppLocked = [] { return true; }; });
-        row("a locked chat", hidden, counted, [](Scene &scene, Data &) { scene.service.hooks.isChatPinLocked = [](qint64 id) { return id == 42; }; });
-        row("off", {}, counted, [](Scene &scene, Data &) { scene.service.hooks.getNotificationMode = [] { return NotificationMode::Off; }; });
+        row("locked", hidden, counted, [](Scene &scene, Data &) { scene.service.questions.isAppLocked = [] { return true; }; });
+        row("a locked chat", hidden, counted, [](Scene &scene, Data &) { scene.service.questions.isChatPinLocked = [](qint64 id) { return id == 42; }; });
+        row("off", {}, counted, [](Scene &scene, Data &) { scene.service.questions.notificationMode = [] { return NotificationMode::Off; }; });
         const auto onlyContacts = [](Scene &scene) {
-            scene.service.hooks.getNotificationMode = [] { return NotificationMode::Contacts; };
-            scene.service.hooks.isContactChat = [](qint64) { return false; };
+            scene.service.questions.notificationMode = [] { return NotificationMode::Contacts; };
+            scene.service.questions.isContactChat = [](qint64) { return false; };
         };
         row("a stranger", {}, counted, [=](Scene &scene, Data &) { onlyContacts(scene); });
         row("no chat, contacts only", whole, {}, [=](Scene &scene, Data &data) { onlyContacts(scene), data.remove("chat_id"); });
         row("nothing to say", {}, counted, [](Scene &, Data &data) { data.remove("title"), data.remove("body"); });
         row("a silenced reaction", {}, {u"heart 42 7"_s}, [](Scene &scene, Data &data) {
             data["type"] = "reaction";
-            scene.service.hooks.isNotifyReactions = [] { return false; };
+            scene.service.questions.isNotifyReactions = [] { return false; };
         });
         row("an update", {}, {}, [](Scene &, Data &data) { data["type"] = "update_available"; });
         row("a contact", u"KOLTA: Вера теперь в KOLTA!"_s, {}, [](Scene &scene, Data &data) {
             data = {{"type", "contact_joined"}, {"user_name", u"Вера"_s}, {"user_id", "5"}};
-            scene.service.hooks.getNotificationMode = [] { return NotificationMode::Off; };
+            scene.service.questions.notificationMode = [] { return NotificationMode::Off; };
         });
         const auto toOther = [](Data &data) { data["recipient_id"] = "1001"; };
         row("for another account", u"Борис → Работа: привет"_s, {u"incoming 1"_s}, [=](Scene &, Data &data) { toOther(data); });

@@ -7,7 +7,7 @@ struct LiveClient : SyncedClient
     LiveClient(standin::Service &service, standin::Id user, standin::Id chat) : SyncedClient(service, user)
     {
         sync.follow(socket);
-        socket.addResubscribed([this] { sync.catchUp.probe(api); });
+        QObject::connect(&socket, &WebSocketService::resubscribed, &socket, [this] { sync.catchUp.probe(api); });
         socket.subscribeToChat(chat);
         socket.connect();
     }

@@ -18,7 +18,7 @@ private slots:
         m_token = m_service->issueToken(m_service->addUser("Анна"));
         m_program = std::make_unique<TestClient>(m_service->origin(), m_token);
         m_endings = 0;
-        m_program->api.onAutoLogout = [this] { ++m_endings; };
+        connect(&m_program->api, &ApiService::sessionEnded, this, [this] { ++m_endings; });
     }
 
     void cleanup()

@@ -16,9 +16,9 @@ class WebSocketTest : public QObject
     {
         Client(const standin::Service &service, const QString &token) : TestClient(service.origin(), token)
         {
-            socket.onConnected = [this](const QString &id) { ids.append(id); };
-            socket.onClosed = [this] { ++closed; };
-            socket.addResubscribed([this] { ++passes; });
+            QObject::connect(&socket, &WebSocketService::established, &socket, [this](const QString &id) { ids.append(id); });
+            QObject::connect(&socket, &WebSocketService::closed, &socket, [this] { ++closed; });
+            QObject::connect(&socket, &WebSocketService::resubscribed, &socket, [this] { ++passes; });
         }
 
         WebSocketService socket{api};
@@ -102,7 +102,7 @@ private slots:
     {
         connectSocket();
         bool isAnswered = false;
-        socket().on("pusher:pong", [&](const SocketEvent &) { isAnswered = true; });
+        socket().on("pusher:pong", this, [&](const SocketEvent &) { isAnswered = true; });
         m_clock.advance(30s);
         QTRY_VERIFY(isAnswered);
         m_service->silence();
@@ -211,7 +211,7 @@ private slots:
             order.append(name);
             throw std::runtime_error("the log is full");
         };
-        socket().on(event, [&](const SocketEvent &event) {
+        socket().on(event, this, [&](const SocketEvent &event) {
             order.append(json::compact(event.data));
             throw JsonError("something is missing");
         });

@@ -1,8 +1,10 @@
+#include "database/database_service.h"
 #include "kit/manual_clock.h"
 #include "kit/test_account.h"
 #include "service/domains/transcripts.h"
 #include "service/samples/sound.h"
 #include "service/world/world.h"
+#include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
 
 using namespace std::chrono_literals;

@@ -1,6 +1,7 @@
 #include "chat_list.h"
 
 #include "database/database_service.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
@@ -142,7 +143,7 @@ QCoro::Task<QList<Chat>> ChatList::fetchChats()
         QList<User> people;
         for (const Chat &chat : chats)
             people += chat.members;
-        tell(m_parts.services.neighbours.absorbEmojiStatuses, people, askedAt);
+        emit m_parts.notices.peopleTold(people, askedAt);
     }
     co_return chats;
 }
@@ -250,14 +251,13 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 
 void ChatList::finishLoading()
 {
-    const auto &cancelNotification = m_parts.services.neighbours.cancelNotification;
     for (const ChatPtr &chat : m_table.rows()) {
         m_parts.services.socket.subscribeToChat(chat->id);
         if (chat->unreadCount < 1)
-            tell(cancelNotification, chat->id);
+            emit m_parts.notices.nothingNewIn(chat->id);
     }
     if (totalUnreadCount() < 1)
-        tell(m_parts.services.neighbours.cancelAllNotifications);
+        emit m_parts.notices.nothingNew();
     m_parts.presence.startChatListStatusPolling();
     m_isLoadingChats = false;
     m_parts.notify();

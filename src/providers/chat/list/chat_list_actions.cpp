@@ -2,6 +2,7 @@
 
 #include "chat_list.h"
 #include "database/database_service.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -338,9 +339,9 @@ void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> mess
 
 void ChatList::cancelNotificationsOf(qint64 chatId)
 {
-    tell(m_parts.services.neighbours.cancelNotification, chatId);
+    emit m_parts.notices.nothingNewIn(chatId);
     if (totalUnreadCount() < 1)
-        tell(m_parts.services.neighbours.cancelAllNotifications);
+        emit m_parts.notices.nothingNew();
 }
 
 void ChatList::unreadLog(const QString &line)

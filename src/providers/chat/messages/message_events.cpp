@@ -6,7 +6,9 @@
 #include "message_loader.h"
 #include "message_merge.h"
 #include "message_store.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/withdrawn_sends.h"
@@ -78,7 +80,7 @@ MessageEvents::MessageEvents(ChatParts &parts)
 
 void MessageEvents::install(WebSocketService &socket)
 {
-    socket.on("message.sent", [this](const SocketEvent &event) {
+    socket.on("message.sent", &m_parts.provider, [this](const SocketEvent &event) {
         const QJsonObject inner = json::object(event.data["message"_L1]).value_or(QJsonObject());
         const QJsonObject message = event.data.contains("message"_L1) ? inner : event.data;
         if (message["id"_L1].isNull() || message["id"_L1].isUndefined())
@@ -93,30 +95,30 @@ void MessageEvents::install(WebSocketService &socket)
         handleNewMessage(Message::fromJson(withOperationKey(message, event.data["client_op_id"_L1])),
                          QSet<qint64>(readers.begin(), readers.end()));
     });
-    socket.on("message.status", [this](const SocketEvent &event) {
+    socket.on("message.status", &m_parts.provider, [this](const SocketEvent &event) {
         const QJsonValue id = json::firstOf(event.data, {"message_id", "id"});
         const QString status = json::text(event.data["status"_L1]);
         if (!id.isNull() && !id.isUndefined() && !status.isNull())
             handleStatusChanged(requiredMessageId(id), messageStatusOf(status));
     });
-    socket.on("message.edited", [this](const SocketEvent &event) {
+    socket.on("message.edited", &m_parts.provider, [this](const SocketEvent &event) {
         const QJsonObject edited = event.data["message"_L1].toObject();
         if (!edited["chat_id"_L1].isNull() && edited.contains("chat_id"_L1))
             handleMessageEdited(json::requiredInt(edited, "chat_id"), edited);
     });
     for (const char *name : {"message.deleted", "message.deleted_for_me"}) {
-        socket.on(name, [this](const SocketEvent &event) {
+        socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]));
         });
     }
-    socket.on("message.read", [this](const SocketEvent &event) {
+    socket.on("message.read", &m_parts.provider, [this](const SocketEvent &event) {
         const auto named = json::looseInt(event.data["chat_id"_L1]);
         const auto chatId = event.data["chat_id"_L1].isUndefined() ? event.channelChatId() : named;
         const auto readerId = json::looseInt(event.data["user_id"_L1]);
         if (chatId && readerId)
             handleMessagesRead(*chatId, *readerId, requiredIds(event.data["message_ids"_L1]));
     });
-    socket.on("chat.read", [this](const SocketEvent &event) {
+    socket.on("chat.read", &m_parts.provider, [this](const SocketEvent &event) {
         const auto chatId = json::looseInt(event.data["chat_id"_L1]);
         if (!chatId) {
             qWarning() << "WebSocket chat.read: missing chat_id in" << event.data.keys();
@@ -127,7 +129,7 @@ void MessageEvents::install(WebSocketService &socket)
                                    .arg(event.data["device_id"_L1].toVariant().toString()));
         handleChatReadOnOtherDevice(*chatId, json::looseInt(event.data["up_to_message_id"_L1]));
     });
-    socket.on("chat.reaction.seen", [this](const SocketEvent &event) {
+    socket.on("chat.reaction.seen", &m_parts.provider, [this](const SocketEvent &event) {
         handleReactionsSeenOnOtherDevice(json::requiredInt(event.data, "chat_id"), readableIds(event.data["message_ids"_L1]));
     });
 }
@@ -191,7 +193,7 @@ void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
     const ChatPtr chat = m_parts.list.getChat(message.chatId);
     const bool isWatched = m_parts.session.isLookingAt(message.chatId);
     if (!isWatched && !isAutoRead && !(chat && chat->isMuted))
-        tell(m_parts.services.neighbours.playMessageSound);
+        emit m_parts.notices.messageSoundDue();
     countForeignMessage(message, isAutoRead);
 }
 
@@ -203,7 +205,7 @@ void MessageEvents::countForeignMessage(const Message &message, bool isAutoRead)
     } else if (!isAutoRead && m_parts.list.countUnread(message.chatId, message.id)) {
         const ChatPtr chat = m_parts.list.getChat(message.chatId);
         if (!chat || !chat->isMuted)
-            tell(m_parts.services.neighbours.messageArrived, message);
+            emit m_parts.notices.messageArrived(message);
     }
 }
 

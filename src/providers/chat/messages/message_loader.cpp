@@ -13,6 +13,7 @@
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
+#include "services/media/picture_warmer.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -27,6 +28,13 @@ static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of th
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
 static constexpr int storedRowsToCheck = 600;
+
+MessageLoader::MessageLoader(ChatParts &parts)
+    : m_parts(parts), m_pictures(std::make_unique<PictureWarmer>(parts.services.mediaCache))
+{
+}
+
+MessageLoader::~MessageLoader() = default;
 
 // Opening a chat
 

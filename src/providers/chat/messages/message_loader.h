@@ -6,13 +6,15 @@
 
 #include <map>
 
+class PictureWarmer;
 class ServerPage;
 
 // Fills the message lists from the database and the service, and keeps them equal to the service's.
 class MessageLoader
 {
 public:
-    explicit MessageLoader(ChatParts &parts) : m_parts(parts) {}
+    explicit MessageLoader(ChatParts &parts);
+    ~MessageLoader();
 
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
@@ -75,5 +77,6 @@ private:
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
     RecentIds m_confirmed;
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
+    const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs
 };

@@ -5,6 +5,7 @@
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
+#include "services/media/picture_warmer.h"
 #include "utils/debug_log_service.h"
 
 using namespace std::chrono_literals;
@@ -73,16 +74,13 @@ QCoro::Task<> MessageLoader::warmMedia(qint64 chatId)
 
 void MessageLoader::warmChatPixels(qint64 chatId, int maxPhotos)
 {
-    const auto &warmPicture = m_parts.services.neighbours.warmPicture;
-    if (!warmPicture)
-        return;
     const MessageList messages = m_parts.messages.getAllMessages(chatId);
     int started = 0;
     for (auto message = messages.rbegin(); message != messages.rend() && started < maxPhotos; ++message) {
         for (const Attachment &file : (*message)->attachments) {
             const bool isLocal = (*message)->isTemporary() && !file.localFilePath.isEmpty();
             if (started < maxPhotos && file.isImage() && !file.path.isEmpty() && !isLocal)
-                started += warmPicture(file.fullUrl(), file.cacheKey(), pictureWidth);
+                started += m_pictures->warm(file.fullUrl(), file.cacheKey(), pictureWidth);
         }
     }
 }

@@ -60,13 +60,13 @@ PinnedMessagesProvider::PinnedMessagesProvider(ApiService &api, ChatService &cha
     : QObject(parent), m_api(api), m_chats(chats), m_preferences(preferences), m_accounts(accounts)
 {
     for (const bool isUnset : {false, true}) {
-        socket.on(isUnset ? "chat.pin.unset" : "chat.pin.set", [this, isUnset](const SocketEvent &event) {
+        socket.on(isUnset ? "chat.pin.unset" : "chat.pin.set", this, [this, isUnset](const SocketEvent &event) {
             const QJsonValue all = event.data["message_ids"];
             applyRemoteChange(json::requiredInt(event.data, "chat_id"), json::looseInt(event.data["message_id"]),
                               all.isArray() ? std::optional(parseIds(all)) : std::nullopt, isUnset);
         });
     }
-    socket.addResubscribed([this] { refreshFromServer(); });
+    connect(&socket, &WebSocketService::resubscribed, this, &PinnedMessagesProvider::refreshFromServer);
 }
 
 std::optional<Message> PinnedMessagesProvider::getPinnedMessageBody(qint64 chatId, qint64 messageId) const

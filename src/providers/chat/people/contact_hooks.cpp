@@ -1,7 +1,9 @@
 #include "contact_hooks.h"
 
 #include "contact_actions.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "services/chat/contact_events.h"
 #include "services/transport/socket_event.h"
@@ -29,10 +31,10 @@ qint64 number(const QJsonValue &value)
 
 void ContactHooks::install(WebSocketService &socket)
 {
-    socket.on("contact.request", [this](const SocketEvent &event) { handleRequest(event.data); });
-    socket.on("contact.accepted", [this](const SocketEvent &event) { handleAccepted(event.data); });
-    socket.on("contact.removed", [this](const SocketEvent &event) { handleRemoved(event.data); });
-    socket.on("contact.blocked", [this](const SocketEvent &event) {
+    socket.on("contact.request", &m_parts.provider, [this](const SocketEvent &event) { handleRequest(event.data); });
+    socket.on("contact.accepted", &m_parts.provider, [this](const SocketEvent &event) { handleAccepted(event.data); });
+    socket.on("contact.removed", &m_parts.provider, [this](const SocketEvent &event) { handleRemoved(event.data); });
+    socket.on("contact.blocked", &m_parts.provider, [this](const SocketEvent &event) {
         handleBlocked(json::requiredStrictInt(event.data, "user_id"));
     });
 }
@@ -44,7 +46,7 @@ void ContactHooks::handleRequest(const QJsonObject &data)
     const QJsonValue userId = person(data, {"from_user_id", "user_id"}, "from_user");
     if (!requestId.isUndefined() && !userId.isUndefined())
         m_parts.contacts.noteContactRequest(number(userId), number(requestId));
-    tell(m_parts.services.neighbours.playContactRequestSound);
+    emit m_parts.notices.contactRequestSoundDue();
     inBackground(m_parts.list.loadChats());
 }
 

@@ -84,8 +84,7 @@ QCoro::Task<> ContactProvider::loadContacts()
         co_return;
     if (contacts) {
         m_contacts = *contacts;
-        if (absorbEmojiStatuses)
-            absorbEmojiStatuses(m_contacts, askedAt);
+        emit loaded(m_contacts, askedAt);
     }
     m_isLoading = false;
     m_isMissing = !contacts;

@@ -7,8 +7,6 @@
 #include <QCoroTask>
 #include <QObject>
 
-#include <functional>
-
 class ContactEvents;
 class ContactService;
 struct UserPatch;
@@ -45,9 +43,8 @@ public:
 
     void reset();                                               // another account follows
 
-    std::function<void(const QList<User> &, milliseconds askedAt)> absorbEmojiStatuses;
-
 signals:
+    void loaded(const QList<User> &contacts, milliseconds askedAt);
     void changed();
 
 private:

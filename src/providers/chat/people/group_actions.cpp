@@ -5,6 +5,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "services/chat/chat_service.h"
+#include "services/groups/group_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 
@@ -18,7 +19,7 @@ QCoro::Task<Chat> GroupActions::createGroupChat(QString name, QList<qint64> user
         ids.append(QString::number(userId));
     logChat(u"createGroupChat: name=\"%1\", userIds=[%2]"_s.arg(name, ids.join(", "_L1)));
     try {
-        const Chat chat = co_await m_parts.services.chats.createGroupChat(name, userIds);
+        const Chat chat = co_await m_parts.services.groups.createGroupChat(name, userIds);
         logChat(u"createGroupChat OK: chatId=%1"_s.arg(chat.id));
         if (session.isCurrent()) {
             m_parts.list.insertChat(chat);
@@ -34,7 +35,7 @@ QCoro::Task<Chat> GroupActions::createGroupChat(QString name, QList<qint64> user
 
 QCoro::Task<bool> GroupActions::addGroupMembers(qint64 chatId, QList<qint64> userIds)
 {
-    auto added = isAccepted(m_parts.session, "addGroupMembers", m_parts.services.chats.addMembers(chatId, userIds));
+    auto added = isAccepted(m_parts.session, "addGroupMembers", m_parts.services.groups.addMembers(chatId, userIds));
     const bool isDone = co_await added;
     if (isDone)
         co_await m_parts.list.refreshChatInfo(chatId);
@@ -43,7 +44,7 @@ QCoro::Task<bool> GroupActions::addGroupMembers(qint64 chatId, QList<qint64> use
 
 QCoro::Task<bool> GroupActions::toggleGroupMemberMute(qint64 chatId, qint64 userId)
 {
-    auto toggled = isAccepted(m_parts.session, "toggleGroupMemberMute", m_parts.services.chats.toggleMemberMute(chatId, userId));
+    auto toggled = isAccepted(m_parts.session, "toggleGroupMemberMute", m_parts.services.groups.toggleMemberMute(chatId, userId));
     const bool isDone = co_await toggled;
     if (isDone)
         co_await m_parts.list.refreshChatInfo(chatId);
@@ -52,7 +53,7 @@ QCoro::Task<bool> GroupActions::toggleGroupMemberMute(qint64 chatId, qint64 user
 
 QCoro::Task<bool> GroupActions::removeGroupMember(qint64 chatId, qint64 userId)
 {
-    auto removed = isAccepted(m_parts.session, "removeGroupMember", m_parts.services.chats.removeMember(chatId, userId));
+    auto removed = isAccepted(m_parts.session, "removeGroupMember", m_parts.services.groups.removeMember(chatId, userId));
     const bool isDone = co_await removed;
     if (!isDone)
         co_return false;
@@ -71,8 +72,8 @@ QCoro::Task<bool> GroupActions::updateGroupChat(qint64 chatId, GroupChange chang
     const Turn session = m_parts.session.generation.current();
     std::optional<Chat> updated;
     try {
-        ChatService::GroupChange request{change.name, change.description, change.isPublic};
-        updated = co_await m_parts.services.chats.updateGroupChat(chatId, request);
+        GroupService::GroupChange request{change.name, change.description, change.isPublic};
+        updated = co_await m_parts.services.groups.updateGroupChat(chatId, request);
     } catch (const std::exception &error) {
         logRefusal("updateGroupChat", error);
     }
@@ -98,7 +99,7 @@ QCoro::Task<QString> GroupActions::uploadGroupAvatar(qint64 chatId, QString path
     QString url;
     logChat(u"uploadGroupAvatar: chatId=%1, file=%2"_s.arg(QString::number(chatId), path));
     try {
-        url = co_await m_parts.services.chats.uploadGroupAvatar(chatId, path);
+        url = co_await m_parts.services.groups.uploadGroupAvatar(chatId, path);
         logChat("uploadGroupAvatar result: "_L1 + url);
     } catch (const std::exception &error) {
         logRefusal("uploadGroupAvatar", error);
@@ -134,7 +135,7 @@ QCoro::Task<bool> GroupActions::deleteGroupChat(qint64 chatId)
 
 QCoro::Task<bool> GroupActions::leaveGroup(qint64 chatId)
 {
-    auto left = isAccepted(m_parts.session, "leaveGroup", m_parts.services.chats.leaveGroup(chatId));
+    auto left = isAccepted(m_parts.session, "leaveGroup", m_parts.services.groups.leaveGroup(chatId));
     const bool isDone = co_await left;
     if (!isDone)
         co_return false;

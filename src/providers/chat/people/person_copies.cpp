@@ -1,7 +1,7 @@
 #include "person_copies.h"
 
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/chat_services.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
 #include "providers/chat/messages/message_store.h"
@@ -28,7 +28,7 @@ ProfileUpdates::Copies personCopies(ChatProvider &chats)
         .patchAuthors = [&chats](const UserPatch &patch) { return chats.messages().patchAuthors(patch); },
         .notify = [&chats] { chats.notify(); },
         .noteEmojiStatus = [&chats](qint64 userId, const std::optional<EmojiStatus> &status) {
-            tell(chats.neighbours().noteEmojiStatus, userId, status);
+            emit chats.notices().emojiStatusTold(userId, status);
         },
     };
 }

@@ -20,8 +20,7 @@ std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
     if (stored == m_statuses.constEnd())
         return std::nullopt;
     UserStatus status = *stored;
-    const auto &isOffline = m_parts.services.neighbours.isOffline;
-    if (status.online && isOffline && isOffline()) {
+    if (status.online && m_parts.session.isOffline) {
         status.online = status.isSmart = false;
         status.device.clear();
     }

@@ -27,8 +27,7 @@ void ProfileUpdates::handleEmojiStatus(const SocketEvent &event)
     patch.userId = json::requiredInt(event.data, "user_id");
     patch.emojiStatus = EmojiStatus::fromJson(event.data["emoji_status"]);
     patch.emojiStatusChanged = true;
-    if (m_copies.noteEmojiStatus)
-        m_copies.noteEmojiStatus(patch.userId, patch.emojiStatus);
+    m_copies.noteEmojiStatus(patch.userId, patch.emojiStatus);
     applyUserPatch(patch);
 }
 

@@ -7,6 +7,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/sync/v2_capabilities.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "providers/chat/messages/message_store.h"
-#include "services/chat/chat_service.h"
 #include "utils/deferred.h"
 #include "utils/timer.h"
 

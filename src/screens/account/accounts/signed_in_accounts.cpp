@@ -74,9 +74,10 @@ bool SignedInAccounts::leave()
 {
     QQmlEngine *engine = qmlEngine(this);
     if (const auto obstacle = m_providers->switcher.blocker()) {
-        const bool isBusy = obstacle == AccountSwitchOutcome::busy;
-        engineObject<AppToast>(engine)->show(isBusy ? fixedText<"accountIsSwitching">() : fixedText<"waitForSending">(),
-                                             {.isError = true});
+        const QString reason = obstacle == AccountSwitchOutcome::busy     ? fixedText<"accountIsSwitching">()
+                               : obstacle == AccountSwitchOutcome::inCall ? fixedText<"endCallFirst">()
+                                                                          : fixedText<"waitForSending">();
+        engineObject<AppToast>(engine)->show(reason, {.isError = true});
         return false;
     }
     engineObject<Navigator>(engine)->closeAll();

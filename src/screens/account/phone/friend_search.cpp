@@ -4,6 +4,7 @@
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/session_providers.h"
+#include "services/chat/contact_service.h"
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
 

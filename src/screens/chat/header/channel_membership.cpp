@@ -2,6 +2,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/news/news.h"
 #include "providers/session_providers.h"
 #include "services/news/news_service.h"
 #include "utils/background.h"
@@ -15,7 +16,7 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
 {
     const Turn life = m_life.current();
     ChatProvider &chats = providers().chat;
-    NewsService news(providers().api);
+    NewsService &news = providers().news.service;
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
     const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name);
     if (!channel)

@@ -1,12 +1,13 @@
 #include "link_visits.h"
 
 #include "chat_door.h"
-#include "providers/chat/chat_provider.h"
+#include "providers/chat/chat_engine.h"
 #include "providers/chat/links/linked_places.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
-#include "services/chat/chat_service.h"
+#include "services/groups/group_service.h"
 #include "services/transport/api_exception.h"
+#include "services/transport/api_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -52,7 +53,7 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
     LinkedPlaces &places = m_providers.linkedPlaces;
     bool isIn = false;
     try {
-        co_await m_providers.chatService.joinGroup(place.id);
+        co_await m_providers.engine.groupService.joinGroup(place.id);
         isIn = true;
         if (session.isCurrent())
             co_await list.loadChats();
@@ -74,7 +75,7 @@ QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
     LinkedPlaces &places = m_providers.linkedPlaces;
     QString refusal;
     try {
-        co_await m_providers.chatService.requestJoinGroup(place.id);
+        co_await m_providers.engine.groupService.requestJoinGroup(place.id);
     } catch (const ApiException &error) {
         const bool isPending = error.message.contains(QStringLiteral("уже"), Qt::CaseInsensitive);
         refusal = isPending ? error.message : fixedText<"couldNotAskToJoin">();

@@ -3,7 +3,9 @@
 #include "platform/clipboard.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/news/news.h"
 #include "providers/session_providers.h"
+#include "services/chat/contact_service.h"
 #include "services/news/news_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -15,9 +17,8 @@ using namespace std::chrono_literals;
 namespace {
 
 // A channel from the directory begins without notifications. False after the third failure.
-QCoro::Task<bool> muteAtLast(ApiService &api, qint64 channelId, Turn session)
+QCoro::Task<bool> muteAtLast(NewsService &news, qint64 channelId, Turn session)
 {
-    NewsService news(api);
     for (const milliseconds pause : {0ms, 200ms, 400ms}) {
         if (pause > 0ms)
             co_await sleepFor(pause);
@@ -54,7 +55,7 @@ void ChannelBrowser::setQuery(const QString &text)
 QCoro::Task<> ChannelBrowser::load()
 {
     const Turn search = m_searches.next();
-    NewsService news(m_providers->api);
+    NewsService &news = m_providers->news.service;
     const int asked = m_followed.moment();
     const QString query = m_query.trimmed();
     auto request = query.isEmpty() ? news.getAllChannels() : news.searchChannels(query);
@@ -88,7 +89,7 @@ QCoro::Task<> ChannelBrowser::changeSubscription(qint64 channelId)
     const Turn life = m_life.current(), session = m_providers->chat.session().generation.current();
     SessionProviders &all = *m_providers;
     const QPointer<AppToast> toast(engineObject<AppToast>(qmlEngine(this)));
-    const auto outcome = co_await m_followed.toggle(all.api, channelId);
+    const auto outcome = co_await m_followed.toggle(all.news.service, channelId);
     if (!outcome || !session.isCurrent())
         co_return;
     if (outcome->isRefused && life.isCurrent()) {
@@ -98,7 +99,7 @@ QCoro::Task<> ChannelBrowser::changeSubscription(qint64 channelId)
     }
     if (!outcome->isChanged)
         co_return;
-    const bool isMuted = !outcome->isFollowed || co_await muteAtLast(all.api, channelId, session);
+    const bool isMuted = !outcome->isFollowed || co_await muteAtLast(all.news.service, channelId, session);
     if (!session.isCurrent())
         co_return;
     if (!isMuted && toast)

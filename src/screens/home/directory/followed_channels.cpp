@@ -13,12 +13,12 @@ void FollowedChannels::learn(const QList<NewsChannel> &channels, int asked)
     }
 }
 
-QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::toggle(ApiService &api, qint64 channelId)
+QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::toggle(NewsService &news, qint64 channelId)
 {
-    return change(m_state, api, channelId);
+    return change(m_state, news, channelId);
 }
 
-QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(std::shared_ptr<State> state, ApiService &api, qint64 channelId)
+QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(std::shared_ptr<State> state, NewsService &news, qint64 channelId)
 {
     Outcome outcome{.isFollowed = state->ids.contains(channelId)};
     if (!state->ids.remove(channelId))
@@ -26,7 +26,6 @@ QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(s
     if (state->underWay.contains(channelId))
         co_return std::nullopt;
     state->underWay.insert(channelId);
-    NewsService news(api);
     while (state->ids.contains(channelId) != outcome.isFollowed && !outcome.isRefused) {
         try {
             co_await news.subscribe(channelId, !outcome.isFollowed);

@@ -8,7 +8,7 @@
 
 #include <memory>
 
-class ApiService;
+class NewsService;
 
 // The channels that the user follows. A change is seen at once; the service hears of one after the other, so that it
 // ends with the one that was chosen last.
@@ -28,7 +28,7 @@ public:
     void learn(const QList<NewsChannel> &channels, int asked);          // what was changed here since then stays
 
     // None when an earlier change of the channel is on its way: that one goes on with this.
-    QCoro::Task<std::optional<Outcome>> toggle(ApiService &api, qint64 channelId);
+    QCoro::Task<std::optional<Outcome>> toggle(NewsService &news, qint64 channelId);
 
 private:
     struct State
@@ -39,7 +39,7 @@ private:
         int changes = 0;
     };
 
-    static QCoro::Task<std::optional<Outcome>> change(std::shared_ptr<State> state, ApiService &api, qint64 channelId);
+    static QCoro::Task<std::optional<Outcome>> change(std::shared_ptr<State> state, NewsService &news, qint64 channelId);
 
     std::shared_ptr<State> m_state = std::make_shared<State>();         // a change goes on when the screen is closed
 };

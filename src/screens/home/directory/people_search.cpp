@@ -5,6 +5,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/news/news.h"
 #include "providers/session_providers.h"
 #include "services/chat/chat_service.h"
 #include "services/news/news_service.h"
@@ -68,7 +69,7 @@ QCoro::Task<> PeopleSearch::findElsewhere()
     if (!search.isCurrent())
         co_return;
     const QList<User> people = contacts.searchResults();
-    NewsService news(m_providers->api);
+    NewsService &news = m_providers->news.service;
     const QList<NewsChannel> channels = co_await news.searchChannels(query);
     if (!search.isCurrent())
         co_return;
@@ -183,7 +184,7 @@ QCoro::Task<> PeopleSearch::changeSubscription(qint64 channelId)
 {
     const Turn life = m_life.current();
     const QPointer<ChatProvider> chats(&m_providers->chat);
-    NewsService news(m_providers->api);
+    NewsService &news = m_providers->news.service;
     const bool isWanted = !m_subscribedIds.contains(channelId);
     try {
         co_await news.subscribe(channelId, isWanted);

@@ -5,6 +5,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/news/news.h"
 #include "providers/session_providers.h"
 #include "screens/home/open_chat.h"
 #include "services/news/news_service.h"
@@ -74,7 +75,7 @@ void ChatActions::leaveChannel(qint64 chatId)
 QCoro::Task<> ChatActions::unsubscribeAndRemove(qint64 chatId, QString name)
 {
     const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
-    NewsService news(m_providers.api);
+    NewsService &news = m_providers.news.service;
     const QList<NewsChannel> channels = co_await news.searchChannels(name);
     if (const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name)) {
         try {

@@ -6,6 +6,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/news/news.h"
 #include "providers/session_providers.h"
 #include "screens/home/open_chat.h"
 #include "services/chat/chat_service.h"
@@ -117,7 +118,7 @@ QCoro::Task<> SidebarSearch::findElsewhere()
 QCoro::Task<> SidebarSearch::findChannels(QString query, Turn search)
 {
     const int asked = m_followed.moment();
-    NewsService news(m_providers.api);
+    NewsService &news = m_providers.news.service;
     const QList<NewsChannel> channels = co_await news.searchChannels(query);
     if (!search.isCurrent())
         co_return;
@@ -204,7 +205,7 @@ void SidebarSearch::toggleSubscription(qint64 channelId)
 QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId)
 {
     const Turn life = m_life.current();
-    const auto outcome = co_await m_followed.toggle(m_providers.api, channelId);
+    const auto outcome = co_await m_followed.toggle(m_providers.news.service, channelId);
     if (!outcome || !life.isCurrent())
         co_return;
     if (outcome->isRefused)
@@ -212,7 +213,7 @@ QCoro::Task<> SidebarSearch::changeSubscription(qint64 channelId)
     if (!outcome->isChanged)
         co_return;
     if (outcome->isFollowed) {
-        NewsService news(m_providers.api);
+        NewsService &news = m_providers.news.service;
         try {
             co_await news.mute(channelId, true);
         } catch (const std::exception &error) {

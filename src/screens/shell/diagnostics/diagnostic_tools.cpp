@@ -3,6 +3,7 @@
 #include "platform/preferences.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "services/sync/event_sync.h"
 #include "utils/background.h"
 
 using namespace Qt::StringLiterals;

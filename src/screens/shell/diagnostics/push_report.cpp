@@ -6,6 +6,8 @@
 #include "providers/chat/chat_engine.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
+#include "services/transport/device_identity.h"
+#include "services/transport/web_socket_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "widgets/engine/engine_object.h"
@@ -143,8 +145,7 @@ void PushReport::addMode(Rows &rows) const
     const NotificationService &notifications = m_providers->notifications;
     const QString last = notifications.lastPushSummary();
     rows.append({fixedText<"pushLast">(), last.isEmpty() ? fixedText<"pushNever">() : last});
-    if (notifications.hooks.getNotificationMode)
-        rows.append({fixedText<"pushMode">(), QLatin1String(StoredNames<NotificationMode>::list[int(notifications.hooks.getNotificationMode())])});
+    rows.append({fixedText<"pushMode">(), QLatin1String(StoredNames<NotificationMode>::list[int(notifications.questions.notificationMode())])});
 }
 
 // Nothing of it when the device's id can't be read.

@@ -3,6 +3,8 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/chat/signed_in.h"
+#include "services/chat/chat_service.h"
+#include "services/sync/event_sync.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;

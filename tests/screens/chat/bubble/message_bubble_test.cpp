@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/emoji_host.h"
 #include "kit/manual_clock.h"
 #include "kit/test_providers.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/database_service.h"
 #include "kit/manual_clock.h"
 #include "kit/test_providers.h"
 #include "kit/window/stage.h"

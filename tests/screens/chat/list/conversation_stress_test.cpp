@@ -1,4 +1,5 @@
 #include "conversation_stage.h"
+#include "database/database_service.h"
 
 using namespace std::chrono_literals;
 

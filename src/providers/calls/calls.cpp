@@ -1,0 +1,3 @@
+#include "calls.h"
+
+Calls::Calls(SessionProviders &) {}

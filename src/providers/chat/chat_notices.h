@@ -1,0 +1,25 @@
+#pragma once
+
+#include "models/chat.h"
+#include "utils/clock.h"
+
+#include <QObject>
+
+// What the conversation state tells the rest of the program: notifications, sounds, the window's title and other domains.
+class ChatNotices : public QObject
+{
+    Q_OBJECT
+
+signals:
+    void activeChatChanged(std::optional<qint64> chatId);
+    void titleChanged(const QString &title);                        // of the open chat; null = none is open
+    void accountLeft();
+    void messageArrived(const Message &message);                    // another person's, which the user hasn't seen
+    void nothingNewIn(qint64 chatId);                               // its notifications are out of date
+    void nothingNew();                                              // all of them are
+    void messageSoundDue();
+    void contactRequestSoundDue();
+    void peopleTold(const QList<User> &people, milliseconds askedAt);
+    void emojiStatusTold(qint64 userId, const std::optional<EmojiStatus> &status);
+    void locationTold(const QString &kind, const QJsonObject &data);        // "started", "updated", "stopped", "destination", "checkpoint"
+};

@@ -1,0 +1,3 @@
+#include "games.h"
+
+Games::Games(SessionProviders &) {}

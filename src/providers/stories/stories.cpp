@@ -1,0 +1,3 @@
+#include "stories.h"
+
+Stories::Stories(SessionProviders &) {}
