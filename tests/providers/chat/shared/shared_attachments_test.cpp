@@ -127,7 +127,7 @@ private slots:
         files.reset();
         late.remove();
         late.release();
-        QTest::qWait(50);
+        rest();
         QCOMPARE(asked("/chats/*/attachments"), 0);
     }
 };
