@@ -23,7 +23,7 @@ packages=(
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils desktop-file-utils
     libgl1-mesa-dri
     # the tests
-    xvfb xauth dbus gnome-keyring openbox xdotool iproute2
+    xvfb dbus gnome-keyring openbox xdotool iproute2
 )
 
 say() { printf '\n== %s\n' "$*"; }

@@ -1,5 +1,6 @@
 #include "database/media_dims_cache.h"
 #include "kit/manual_clock.h"
+#include "kit/waiting.h"
 
 #include <QSignalSpy>
 #include <QTemporaryDir>

@@ -16,7 +16,7 @@ private slots:
             "  Item { x: 50; y: 50\n"
             "    LiteBlur { x: 50; y: 50; width: 200; height: 200; backdrop: back; sigma: 20\n"
             "      Rectangle { width: 20; height: 20; color: 'red' } } } }"), {500, 500});
-        QTest::qWait(100);
+        pass(100);
         const QImage frosted = stage.driver.picture("blur");
         const auto isStriped = [](const QImage &image, int y) {
             return qGray(image.pixel(205, y)) < 60 && qGray(image.pixel(215, y)) > 195;
@@ -65,7 +65,7 @@ private slots:
         const QImage first = stage.driver.picture("burn-0");
         QVERIFY(std::abs(qGray(first.pixel(60, 100)) - qGray(before.pixel(60, 100))) < 12);
         for (int i = 1; i < 5; ++i) {
-            QTest::qWait(200);
+            pass(200);
             stage.driver.picture(QStringLiteral("burn-%1").arg(i));
         }
         QTRY_VERIFY(fires.childItems().isEmpty());

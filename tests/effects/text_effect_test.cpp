@@ -89,7 +89,7 @@ private slots:
         });
         effect.play();
         QTRY_COMPARE(rounds, 2);
-        QTest::qWait(200);
+        pass(200);
         QCOMPARE(rounds, 2);
         QCOMPARE(last, 1.0);
         QCOMPARE(effect.matrix(100, 20, effect.time()).map(QPointF(0, 0)), QPointF(3, 0));
@@ -119,7 +119,7 @@ private slots:
                 engineObject<ThemeProvider>(&engine)->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
             });
         for (int i = 0; i < 4; ++i) {
-            QTest::qWait(230);
+            pass(230);
             stage.driver.picture(QStringLiteral("text-effects-%1-%2").arg(QTest::currentDataTag()).arg(i));
         }
     }

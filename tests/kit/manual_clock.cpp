@@ -7,7 +7,7 @@ ManualClock::ManualClock(const QDateTime &start) : m_start(start)
 
 ManualClock::~ManualClock()
 {
-    Clock::replace(nullptr);
+    Clock::replace(&m_previous);
 }
 
 void ManualClock::advance(milliseconds time)

@@ -33,6 +33,7 @@ private:
         std::function<void()> callback;
     };
 
+    Clock &m_previous = Clock::current();
     QDateTime m_start;
     std::atomic<qint64> m_elapsed = 0;
     std::multimap<qint64, Due> m_due;

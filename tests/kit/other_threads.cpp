@@ -1,6 +1,9 @@
 #include "other_threads.h"
 
+#include <QCoreApplication>
 #include <QDir>
+#include <QEventLoop>
+#include <QThread>
 
 #include <fcntl.h>
 #include <sys/resource.h>
@@ -15,11 +18,36 @@ static qint64 threadCount()                                 // each has a folder
     return stat(tasks, &found) == 0 ? qint64(found.st_nlink) : -1;
 }
 
-long OtherThreads::naps()
+static long naps()                                          // how often any thread has gone to sleep
 {
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
     return usage.ru_nvcsw;
+}
+
+static bool runEvents()                                     // answers whether there were any
+{
+    QEventLoop loop;
+    bool hasRun = false;
+    while (loop.processEvents(QEventLoop::AllEvents))
+        hasRun = true;
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return hasRun;
+}
+
+bool OtherThreads::rest()
+{
+    for (bool hasRun = false;;) {
+        const long before = naps();
+        const bool wereAsleep = areAsleep();
+        if (runEvents()) {
+            hasRun = true;
+            continue;
+        }
+        if (wereAsleep && naps() == before)                 // none has woken up in between
+            return hasRun;
+        QThread::usleep(10);
+    }
 }
 
 void OtherThreads::forget()

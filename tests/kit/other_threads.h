@@ -12,10 +12,10 @@ public:
     ~OtherThreads() { forget(); }
     Q_DISABLE_COPY_MOVE(OtherThreads)
 
-    bool areAsleep();
-    static long naps();                                     // how often any thread has gone to sleep
+    bool rest();                                            // runs events until nobody has any; false when there were none
 
 private:
+    bool areAsleep();
     void find();
     void forget();
 

@@ -4,7 +4,6 @@
 
 #include "services/transport/http_client.h"
 
-#include <QEventLoop>
 #include <QFileInfo>
 #include <QNetworkAccessManager>
 #include <QWebSocket>
@@ -60,30 +59,6 @@ QString PassingTime::clientAt(quint16 port) const
     return "nobody";
 }
 
-// Answers whether there were any.
-static bool runEvents()
-{
-    QEventLoop loop;
-    bool hasRun = false;
-    while (loop.processEvents(QEventLoop::AllEvents))
-        hasRun = true;
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    return hasRun;
-}
-
-void PassingTime::runThreads()
-{
-    for (;;) {
-        const long naps = OtherThreads::naps();
-        const bool areAsleep = m_others.areAsleep();
-        if (runEvents())
-            continue;
-        if (areAsleep && OtherThreads::naps() == naps)      // none has woken up in between
-            return;
-        QThread::usleep(10);
-    }
-}
-
 bool PassingTime::runJobs()
 {
     for (const TestAccount *client : std::as_const(m_clients)) {
@@ -102,7 +77,7 @@ bool PassingTime::runJobs()
 void PassingTime::arrive()
 {
     do {
-        runThreads();
+        m_others.rest();
     } while (m_chance && runJobs());
 }
 

@@ -51,7 +51,6 @@ public:
     ManualClock clock;
 
 private:
-    void runThreads();                                      // until all of them sleep
     bool runJobs();                                         // one of each database
     QString clientAt(quint16 port) const;
 

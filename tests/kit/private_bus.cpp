@@ -1,5 +1,7 @@
 #include "private_bus.h"
 
+#include "waiting.h"
+
 #include <QDBusConnection>
 #include <QDBusConnectionInterface>
 #include <QFile>
@@ -46,5 +48,5 @@ bool PrivateBus::startKeyring()
     m_keyring.write("\n");                         // an empty password
     m_keyring.closeWriteChannel();
     const auto bus = QDBusConnection::sessionBus().interface();
-    return bus && QTest::qWaitFor([&] { return bus->isServiceRegistered("org.freedesktop.secrets").value(); });
+    return bus && waitUntil([&] { return bus->isServiceRegistered("org.freedesktop.secrets").value(); });
 }

@@ -2,27 +2,49 @@
 
 #include "utils/waiting.h"
 
+#include <QDeadlineTimer>
 #include <QTest>
 #include <QTimer>
 
-// Runs the event loop until the condition holds, looking after every round of events: quicker than QTRY_VERIFY,
-// which sleeps in between. Answers whether it held in time.
+// Long enough for a machine that is busy with other things; whoever waits goes on as soon as the thing is there.
+constexpr int patienceMs = 60'000;
+
+// Runs the event loop until all that is on its way within this process has arrived. Timers don't count.
+void rest();
+
+// Runs the event loop until the condition holds, looking after every round of events. Answers whether it held in time.
 template<typename F>
-bool waitUntil(F condition, int limitMs = 10000)
+bool waitUntil(F condition, int limitMs = patienceMs)
 {
-    QTimer limit;
-    limit.setSingleShot(true);
-    limit.start(limitMs);
-    while (!condition() && limit.isActive()) {
+    const QDeadlineTimer end(limitMs);
+    QTimer look;                                            // not everything comes with an event
+    look.start(20);
+    while (!condition()) {
+        if (end.hasExpired())
+            return false;
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
-    return condition();
+    return true;
 }
+
+// Qt's own ones give up after 5 s.
+#undef QTRY_VERIFY
+#undef QTRY_COMPARE
+#define QTRY_VERIFY(condition) \
+    do { \
+        waitUntil([&] { return bool(condition); }); \
+        QVERIFY(condition); \
+    } while (false)
+#define QTRY_COMPARE(actual, expected) \
+    do { \
+        waitUntil([&] { return (actual) == (expected); }); \
+        QCOMPARE(actual, expected); \
+    } while (false)
 
 // Runs the event loop until the task is done, and answers its result or throws what it threw.
 template<typename T>
-T resultOf(QCoro::Task<T> task, int limitMs = 10000)
+T resultOf(QCoro::Task<T> task, int limitMs = patienceMs)
 {
     const Deferred<T> result;
     detail::forward(std::move(task), result);

@@ -1,5 +1,6 @@
 #include "kit/manual_clock.h"
 #include "kit/private_bus.h"
+#include "kit/waiting.h"
 #include "platform/system_connectivity.h"
 
 #include <QCoreApplication>
@@ -70,7 +71,7 @@ static int moveBetweenNetworks()
     ip("link set lo up");
     const SystemConnectivity machine;
     QSignalSpy interruptions(&machine, &Connectivity::interrupted);
-    const auto isInterrupted = [&] { return interruptions.wait(3000) && interruptions.takeFirst().isEmpty(); };
+    const auto isInterrupted = [&] { return interruptions.wait(patienceMs) && interruptions.takeFirst().isEmpty(); };
     ip("address add 10.0.0.5/32 dev lo");
     ip("route add default dev lo src 10.0.0.5");
     if (!isInterrupted())

@@ -1,4 +1,5 @@
 #include "kit/private_bus.h"
+#include "kit/waiting.h"
 #include "platform/desktop_appearance.h"
 
 #include <QDBusConnection>

@@ -23,7 +23,7 @@ class MicrophoneTest : public QObject
             return false;
         m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket,
                                 "--load=module-sine-source frequency=441"});
-        return QTest::qWaitFor([&] { return QFile::exists(socket); });
+        return waitUntil([&] { return QFile::exists(socket); });
     }
 
 private slots:
@@ -49,7 +49,7 @@ private slots:
         QCOMPARE(isRunning, hasServer);
         if (hasServer) {
             QTest::qWait(500);
-            QVERIFY(recording->level() > -20);
+            QTRY_VERIFY(recording->level() > -20);
         }
         resultOf(recording->stop());
         QCOMPARE(QFileInfo(path).size() > 20000, hasServer);

@@ -1,3 +1,4 @@
+#include "kit/waiting.h"
 #include "platform/desktop_entry.h"
 #include "platform/single_instance.h"
 

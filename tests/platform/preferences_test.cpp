@@ -1,3 +1,4 @@
+#include "kit/waiting.h"
 #include "platform/preferences.h"
 
 #include <QFile>

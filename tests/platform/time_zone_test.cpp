@@ -1,3 +1,4 @@
+#include "kit/waiting.h"
 #include "platform/time_zone.h"
 
 #include <QTemporaryDir>

@@ -70,7 +70,7 @@ private slots:
             ++times;
         });
         const auto showsFrom = [&](qint64 first, qint64 last) {
-            return QTest::qWaitFor([&] { return !shown.isEmpty() && shown.first().id == first && shown.last().id == last; });
+            return waitUntil([&] { return !shown.isEmpty() && shown.first().id == first && shown.last().id == last; });
         };
         QVERIFY(showsFrom(101, 600));
 
@@ -110,7 +110,7 @@ private slots:
             oldest.append(messages.first().id);
             QCOMPARE(messages.last().id, 600);
         });
-        QVERIFY(QTest::qWaitFor([&] { return oldest.size() == 2; }));
+        QVERIFY(waitUntil([&] { return oldest.size() == 2; }));
         QCOMPARE(oldest, (QList<qint64>{541, 101}));
     }
 
@@ -125,7 +125,7 @@ private slots:
         });
         for (int id = 1; id <= 300; ++id)
             m_database->write([id](SQLite::Database &db) { message_rows::upsert(db, message(id)); });
-        QVERIFY(QTest::qWaitFor([&] { return shown.size() == 300; }));
+        QVERIFY(waitUntil([&] { return shown.size() == 300; }));
         QVERIFY2(times < 100, qPrintable(QString::number(times)));
     }
 
@@ -133,7 +133,7 @@ private slots:
     {
         auto stream = m_repository->watchByChat(7);
         connect(stream.get(), &MessageStream::emitted, this, [&] { stream.reset(); });
-        QVERIFY(QTest::qWaitFor([&] { return !stream; }));
+        QVERIFY(waitUntil([&] { return !stream; }));
         stream = m_repository->watchByChat(7);
         stream.reset();
         QCOMPARE(resultOf(m_repository->countByChat(7)), 0);

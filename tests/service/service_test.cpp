@@ -55,7 +55,7 @@ public:
 
     static Result finish(QNetworkReply *reply)
     {
-        if (!waitUntil([=] { return reply->isFinished(); }, 5000))
+        if (!waitUntil([=] { return reply->isFinished(); }))
             qFatal("no answer to %s", qPrintable(reply->url().toString()));
         reply->deleteLater();
         return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll(), reply->error()};
@@ -101,7 +101,7 @@ public:
                         found = frame;
                 }
                 return !found.isEmpty();
-            }, 5000))
+            }))
             qFatal("no %s", qPrintable(event));
         return found["data"];
     }

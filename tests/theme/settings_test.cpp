@@ -1,3 +1,4 @@
+#include "kit/waiting.h"
 #include "l10n/texts_in_qml.h"
 #include "l10n/toolkit_texts.h"
 #include "theme/theme.h"

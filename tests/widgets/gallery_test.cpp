@@ -1,4 +1,5 @@
 #include "kit/window/stage.h"
+#include "kit/window/window_look.h"
 
 // Keeps pictures of every shared element, to be looked at.
 class GalleryTest : public QObject
@@ -8,24 +9,16 @@ class GalleryTest : public QObject
 private slots:
     void showsEveryElement_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<ThemeProvider::AppThemeMode>("mode");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("dark-ru") << QSize(900, 700) << ThemeProvider::Dark << "ru";
-        QTest::newRow("light-en") << QSize(900, 700) << ThemeProvider::Light << "en";
-        QTest::newRow("narrow") << QSize(380, 900) << ThemeProvider::Dark << "en";
+        WindowLook::addRows({900, 700}, {380, 900});
     }
 
     void showsEveryElement()
     {
-        QFETCH(QSize, size);
-        QFETCH(ThemeProvider::AppThemeMode, mode);
-        QFETCH(QString, locale);
+        const WindowLook look = WindowLook::ofRow();
         for (const QString page : {"Gallery", "Rows", "Profile"}) {
-            Stage stage(QStringLiteral("widgets/%1.qml").arg(page), size);
-            stage.look.themeProvider.setMode(mode);
-            stage.look.localeProvider.setLocale(locale);
-            QTest::qWait(300);
+            Stage stage(QStringLiteral("widgets/%1.qml").arg(page), look.size);
+            look.wear(stage.look);
+            pass(300);
             stage.driver.picture(page.toLower() + u'-' + QLatin1String(QTest::currentDataTag()));
         }
     }

@@ -17,7 +17,7 @@ private slots:
         QQuickItem &first = stage.driver.item("first");
         stage.driver.click("field");
         QMetaObject::invokeMethod(&first, "open");
-        QTest::qWait(120);
+        pass(120);
         stage.driver.picture("page-on-its-way");
         QVERIFY(stage.driver.find("first"));
         QTRY_VERIFY(!stage.driver.find("first"));               // nothing is drawn below a page at rest

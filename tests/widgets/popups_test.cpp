@@ -15,7 +15,7 @@ private slots:
         stage.driver.click("field");
         stage.driver.press(Qt::Key_A, Qt::ControlModifier);
         stage.driver.click("field", Qt::RightButton);
-        QTest::qWait(300);
+        pass(300);
         stage.driver.picture("text-menu");
         stage.driver.click("cutItem");
         QCOMPARE(field.property("text").toString(), "");
@@ -54,7 +54,7 @@ private slots:
         stage.driver.press(Qt::Key_Tab);
         QCOMPARE(focus(), "ask");
         stage.driver.press(Qt::Key_Return);
-        QTest::qWait(300);
+        pass(300);
         QStringList visited;
         for (int i = 0; i < 4; ++i) {
             stage.driver.press(Qt::Key_Tab);
@@ -106,7 +106,7 @@ private slots:
             QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, from + QPoint(0, distance));
         };
         stage.driver.click("ask");
-        QTest::qWait(400);
+        pass(400);
         const qreal place = stage.driver.item("first").mapToScene({}).y();
         pull(30);
         QTRY_COMPARE(stage.driver.item("first").mapToScene({}).y(), place);
@@ -150,7 +150,7 @@ private slots:
         for (const QPointF corner : {QPointF(10, 40), QPointF(490, 40), QPointF(490, 490), QPointF(10, 490)}) {
             stage.driver.clickAt(corner, Qt::RightButton);
             stage.driver.item("first");
-            QTest::qWait(300);
+            pass(300);
             for (const char *name : {"first", "last"}) {
                 const QQuickItem &item = stage.driver.item(name);
                 QVERIFY(QRectF(0, 0, 500, 500).contains(item.mapRectToScene(item.boundingRect())));
@@ -171,11 +171,11 @@ private slots:
         for (int times = 0; times < 2; ++times) {
             stage.driver.clickAt({250, 250});
             const QQuickItem &item = stage.driver.item("ask");
-            QTest::qWait(300);
+            pass(300);
             QCOMPARE(item.width(), 180.0);
             stage.driver.click("ask");
             stage.driver.item("question");
-            QTest::qWait(300);
+            pass(300);
             stage.driver.press(Qt::Key_Escape);
             QTRY_VERIFY(!stage.driver.find("question"));
         }

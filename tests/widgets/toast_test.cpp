@@ -38,7 +38,7 @@ private slots:
         Stage stage(QStringLiteral("Item {}"), {500, 500});
         int undone = 0;
         stage.look.toast.show("Сообщение удалено", {.action = "Отменить", .onAction = [&] { ++undone; }});
-        QTest::qWait(350);
+        pass(350);
         stage.driver.picture("toast-action");
         stage.driver.click("toastAction");
         QCOMPARE(undone, 1);
@@ -69,7 +69,7 @@ private slots:
         QFETCH(bool, goes);
         Stage stage(QStringLiteral("Item {}"), {500, 500});
         stage.look.toast.show("Сообщение", {.duration = 60s});
-        QTest::qWait(300);
+        pass(300);
         QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, {250, 415});
         for (int step = 1; step <= 6; ++step)
             QTest::mouseMove(stage.window.get(), {250, 415 + distance * step / 6}, 15);
@@ -81,7 +81,7 @@ private slots:
     {
         Stage stage(QStringLiteral("Item {}"), {380, 500});
         stage.look.toast.show(QString("Не удалось отправить сообщение, проверьте подключение. ").repeated(4), {.isError = true});
-        QTest::qWait(350);
+        pass(350);
         stage.driver.picture("toast-error");
         stage.driver.clickAt({190, 400});
         QTRY_COMPARE(stage.look.toast.toasts()->rowCount(), 0);

@@ -22,9 +22,9 @@ void keepEveryLook(Stage &stage, const QString &name)
         const bool isNewTheme = stage.look.themeProvider.mode() != look.mode;
         stage.look.themeProvider.setMode(look.mode);
         stage.look.localeProvider.setLocale(look.locale);
-        QTest::qWait(isNewTheme ? 600 : 150);               // the colours take their time
+        pass(isNewTheme ? 600 : 150);               // the colours take their time
         stage.driver.picture(name + u'-' + look.name);
     }
     stage.window->resize(size);
-    QTest::qWait(50);
+    pass(50);
 }

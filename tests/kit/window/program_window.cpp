@@ -17,7 +17,7 @@ void aimAt(const QString &origin)
 QQuickWindow &openWindow(Program &program)
 {
     program.openWindow();
-    if (!QTest::qWaitForWindowExposed(&program.window()))
+    if (!QTest::qWaitForWindowExposed(&program.window(), patienceMs))
         qFatal("the window does not show");
     program.window().requestActivate();
     return program.window();
@@ -26,7 +26,7 @@ QQuickWindow &openWindow(Program &program)
 } // namespace
 
 ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
-    : machine((failOnQmlWarnings(), aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
+    : machine((failOnQmlWarnings(), followTests(), aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
       driver(openWindow(program))
 {
 }

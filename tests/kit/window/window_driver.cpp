@@ -27,8 +27,9 @@ void keepPicture(const QImage &image, const QString &name)
 
 WindowDriver::WindowDriver(QQuickWindow &window) : m_window(window)
 {
+    followTests();
     window.show();
-    if (!QTest::qWaitForWindowExposed(&window))
+    if (!QTest::qWaitForWindowExposed(&window, patienceMs))
         QTest::qFail("the window does not show", __FILE__, __LINE__);
     window.requestActivate();
     window.grabWindow();
@@ -41,17 +42,35 @@ QQuickItem *WindowDriver::find(const QString &objectName) const
 
 QQuickItem &WindowDriver::item(const QString &objectName) const
 {
-    if (QTest::qWaitFor([&] { return find(objectName) != nullptr; }))
-        return *find(objectName);
+    QQuickItem *found = nullptr;
+    if (waitUntil([&] { return (found = find(objectName)) != nullptr; }))
+        return *found;
     QTest::qFail(qUtf8Printable(QStringLiteral("there is no \"%1\" to be seen").arg(objectName)), __FILE__, __LINE__);
     static QQuickItem nothing;
     return nothing;
 }
 
+QPointF WindowDriver::placeOf(const QString &objectName) const
+{
+    const auto middle = [&] {
+        const QQuickItem &target = item(objectName);
+        return target.mapToScene(target.boundingRect().center());
+    };
+    settle();
+    QPointF place = middle();
+    for (int frame = 0; frame < 200; ++frame) {             // some things never stand still
+        const QPointF last = place;
+        pass(16);
+        place = middle();
+        if (place == last)
+            break;
+    }
+    return place;
+}
+
 void WindowDriver::click(const QString &objectName, Qt::MouseButton button)
 {
-    const QQuickItem &target = item(objectName);
-    clickAt(target.mapToScene(target.boundingRect().center()), button);
+    clickAt(placeOf(objectName), button);
 }
 
 void WindowDriver::clickAt(QPointF position, Qt::MouseButton button)
@@ -84,6 +103,7 @@ void WindowDriver::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 QImage WindowDriver::picture(const QString &name)
 {
+    settle();
     const QImage image = m_window.grabWindow();
     keepPicture(image, name);
     return image;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "kit/waiting.h"
+#include "window_time.h"
+
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QTest>
@@ -14,6 +17,7 @@ public:
 
     QQuickItem *find(const QString &objectName) const;          // null when none is to be seen
     QQuickItem &item(const QString &objectName) const;          // waits for it; fails when it does not come
+    QPointF placeOf(const QString &objectName) const;           // its middle, once it stands still
 
     void click(const QString &objectName, Qt::MouseButton button = Qt::LeftButton);
     void clickAt(QPointF position, Qt::MouseButton button = Qt::LeftButton);

@@ -190,7 +190,7 @@ private slots:
         QVERIFY(auth().isLoading());
         if (answers.size() > 1) {
             QVERIFY(waitUntil([&] { return asked == 1; }));
-            QTest::qWait(50);
+            rest();
             clock.advance(799ms);
             QCOMPARE(asked, 1);
             clock.advance(1ms);

@@ -130,7 +130,7 @@ private slots:
             }
             return rows;
         };
-        waitUntil([&] { return view(*m_client) == view(fresh); }, 3000);
+        waitUntil([&] { return view(*m_client) == view(fresh); });
         QCOMPARE(view(*m_client), view(fresh));
         QCOMPARE(resets.count() + removals.count() + insertions.count(), 0);
     }

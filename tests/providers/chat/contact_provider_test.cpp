@@ -146,7 +146,7 @@ private slots:
         resultOf(std::move(load));
         QVERIFY(!contacts().isLoading());
         slow.release();
-        QTest::qWait(0);
+        rest();
         QCOMPARE(names(contacts().contacts()), QStringList("Boris"));
     }
 

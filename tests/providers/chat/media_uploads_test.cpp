@@ -321,7 +321,7 @@ private slots:
         picture.shouldCompress = true;
         const QList<qint64> sent{uploads().sendMediaInBubble(picture), uploads().sendMediaInBubble(draft(video, "video")), send("pdf")};
         for (const qint64 tempId : sent)
-            QVERIFY(waitUntil([&] { return phase(tempId) == "completed"; }, 60000));
+            QVERIFY(waitUntil([&] { return phase(tempId) == "completed"; }));
 
         QHash<QString, Attachment> shown;                   // by type
         for (const MessagePtr &message : messages().getMessages(chat))

@@ -44,11 +44,8 @@ private slots:
         m_client = std::make_unique<TestAccount>(m_service, m_anna);
         m_service.forgetRequests();
         m_client->open();
-        // The list is loaded again once the socket is there, unless its first load still runs then. A question still
-        // open would end with a step of the clock.
         QVERIFY(waitUntil([&] { return asked("POST", "/users/statuses") > 0; }));
-        waitUntil([&] { return asked("POST", "/users/statuses") == 2; }, 2000);
-        resultOf(m_client->engine->api.getUserStatus(m_boris));
+        rest();                                             // a question still open would end with a step of the clock
         m_service.forgetRequests();
     }
     void cleanup()

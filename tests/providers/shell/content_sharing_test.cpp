@@ -109,7 +109,7 @@ private slots:
         m_service->forgetRequests();
         QVERIFY(share(asOther, {.filePaths = {m_folder.filePath("gone.png"), m_folder.path()}}, {m_chat}).chatIds.isEmpty());
         QVERIFY(share(asOther, {.text = " \n"}, {m_chat}).chatIds.isEmpty());
-        QTest::qWait(100);
+        rest();
         QVERIFY(m_service->requests("POST", "/chats/*/messages").isEmpty());
         QVERIFY(m_service->requests("POST", "/chats/*/media").isEmpty());
     }

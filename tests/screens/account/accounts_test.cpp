@@ -46,7 +46,7 @@ class AccountsTest : public QObject
     {
         engineObject<ThemeProvider>(engine())->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         engineObject<LocaleProvider>(engine())->setLocale(locale);
-        QTest::qWait(700);                                  // colours and pictures take their time
+        pass(700);                                          // colours and pictures take their time
     }
 
 private slots:
@@ -122,13 +122,13 @@ private slots:
         driver().picture("accounts-dot-" + name);
         driver().click("accountsButton");
         driver().item("account2");
-        QTest::qWait(400);
+        pass(400);
         driver().picture("accounts-rows-" + name);
         driver().press(Qt::Key_Escape);
         driver().click("accountsButton", Qt::RightButton);
         driver().item("account2");
         QVERIFY(!driver().find("account0") && !driver().find("addAccount"));
-        QTest::qWait(400);
+        pass(400);
         driver().picture("accounts-quick-" + name);
     }
 
@@ -182,7 +182,7 @@ private slots:
         driver().item("recipientPicker");
         all().switcher.switchTo(1, true);
         QVERIFY(isHome(1));
-        QTest::qWait(50);
+        pass(50);
         for (const char *name : {"recipientPicker", "composerInput", "toastAction"})
             QVERIFY2(!driver().find(name), name);
         QVERIFY(!driver().find(QString("chat%1").arg(chat)));
@@ -231,12 +231,12 @@ private slots:
         driver().click("accountsButton");
         const QQuickItem &row = driver().item("account1");
         QVERIFY(waitUntil([&] { return counting.waiting() == 1; }));
-        QTest::qWait(200);
+        pass(200);
         const QPoint middle = row.mapToScene(QPointF(row.width() / 2, row.height() / 2)).toPoint();
         QTest::mousePress(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
         counting.release();
         QVERIFY(waitUntil([&] { return all().unread.count(1) == 1; }));
-        QTest::qWait(50);
+        pass(50);
         QTest::mouseRelease(&m_kolta->program.window(), Qt::LeftButton, {}, middle);
         QVERIFY(isHome(1));
     }

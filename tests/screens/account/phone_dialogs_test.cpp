@@ -21,7 +21,7 @@ class PhoneDialogsTest : public QObject
     }
     void picture(HomeWindow &home, const QString &name)
     {
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture(u"phone-%1-%2"_s.arg(name, QString::fromLatin1(QTest::currentDataTag())));
     }
 

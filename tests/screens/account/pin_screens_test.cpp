@@ -81,7 +81,7 @@ private slots:
         WindowDriver &driver = window.stage.driver;
         resultOf(window.security.setPin("1234"));
         driver.click("birthDateBox");
-        QTest::qWait(400);
+        pass(400);
         window.security.lock();
         window.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
         driver.press(Qt::Key_Escape);

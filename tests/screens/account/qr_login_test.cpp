@@ -54,12 +54,12 @@ private slots:
         window.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         const standin::Id boris = window.service.addUser(u"Борис"_s);
         QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
-        QTest::qWait(400);
+        pass(400);
         window.stage.driver.picture(u"qr-login-%1"_s.arg(QTest::currentDataTag()));
         const QString first = codeIn(window);
         window.service.scanCode(first, boris);
         QVERIFY(waitUntil([&] { return window.stage.driver.item("qrConfirmation").opacity() == 1; }));
-        QTest::qWait(300);
+        pass(300);
         window.stage.driver.picture(u"qr-login-scanned-%1"_s.arg(QTest::currentDataTag()));
         window.service.rejectCode(first);
         QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty() && codeIn(window) != first; }));

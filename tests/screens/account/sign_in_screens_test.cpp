@@ -185,7 +185,7 @@ private slots:
         QCOMPARE(body["birth_date"].toString(), "2000-01-09");
         QCOMPARE(body["name"].toString(), "Вера");
         driver.press(Qt::Key_Escape);
-        QTest::qWait(300);
+        pass(300);
         driver.click("gotItButton");
         QTRY_VERIFY(!driver.find("nameField"));
         QCOMPARE(window.text("loginField"), "vera@example.org");

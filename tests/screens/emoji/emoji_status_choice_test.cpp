@@ -25,22 +25,22 @@ class EmojiStatusChoiceTest : public QObject, ChatOfTwo
     {
         m_service->call(user, "PUT", "/profile/emoji-status", {{"emoji_id", emoji}, {"expires_in", seconds}});
     }
-    void open(QSize size = {900, 640})
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look);
         m_home->openAndLoad();
     }
     void openChoice()
     {
         driver().click("ownStatusButton");
         QTRY_VERIFY(driver().find("statusCell1"));
-        QTest::qWait(300);                                  // until it stands
+        pass(300);                                          // until it stands
     }
     void hold(const QString &name)
     {
         const QPoint place = driver().item(name).mapToScene({20, 20}).toPoint();
         QTest::mousePress(m_home->stage.window.get(), Qt::LeftButton, {}, place);
-        QTest::qWait(700);
+        pass(700);
         QTest::mouseRelease(m_home->stage.window.get(), Qt::LeftButton, {}, place);
     }
     std::optional<EmojiStatus> worn() { return m_home->providers.all.auth.user()->activeEmojiStatus(); }
@@ -78,11 +78,11 @@ private slots:
         QTRY_VERIFY(statusIn(u"chat%1"_s.arg(m_chat)));
         driver().click(u"chat%1"_s.arg(group));
         QTRY_VERIFY(driver().find("senderName"));
-        QTest::qWait(600);
+        pass(600);
         driver().picture("status-author");
         driver().click(u"chat%1"_s.arg(m_chat));
         QTRY_VERIFY(statusIn("chatTitle"));
-        QTest::qWait(600);
+        pass(600);
         driver().picture("status-header");
         m_service->call(m_boris, "PUT", "/profile/emoji-status", {{"emoji_id", QJsonValue()}});
         QTRY_VERIFY(!statusIn("chatTitle") && !statusIn(u"chat%1"_s.arg(m_chat)));
@@ -100,7 +100,7 @@ private slots:
         open();
         driver().click(u"chat%1"_s.arg(m_chat));
         QTRY_COMPARE(movingEmojis(m_home->screen()), 6);                        // in the messages, and in the list of chats
-        QTest::qWait(400);
+        pass(400);
         driver().picture("status-texts");
     }
 
@@ -118,7 +118,7 @@ private slots:
         driver().click("ownStatusButton");                  // it is the latest now
         QTRY_VERIFY(driver().find("clearStatus"));
         QVERIFY(driver().find("statusCell1") && !driver().find("statusCell2"));
-        QTest::qWait(300);
+        pass(300);
         driver().click("clearStatus");
         QTRY_VERIFY(!worn());
         QCOMPARE(sent().last(), (QJsonObject{{"emoji_id", QJsonValue()}}));
@@ -129,7 +129,7 @@ private slots:
         open();
         openChoice();
         hold("statusCell2");
-        QTest::qWait(400);
+        pass(400);
         driver().picture("status-periods");
         driver().click("period7200");
         QTRY_VERIFY(worn() && worn()->expiresAt);
@@ -142,15 +142,15 @@ private slots:
         openChoice();
         hold("statusCell2");
         driver().click("period-1");
-        QTest::qWait(400);
+        pass(400);
         driver().picture("status-period-wheel");
         driver().item("hoursWheel").setProperty("value", 0);
         driver().click("setPeriodButton");                  // no time at all sets nothing
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(sent().isEmpty() && driver().find("emojiStatusPopover"));
         hold("statusCell2");
         driver().click("period-1");
-        QTest::qWait(400);
+        pass(400);
         driver().item("hoursWheel").setProperty("value", 0);
         driver().item("minutesWheel").setProperty("value", 1);
         driver().click("setPeriodButton");
@@ -186,7 +186,7 @@ private slots:
         QTRY_COMPARE(m_service->requests("GET", "/emojis/search").size(), 1);       // for all the letters
         driver().click("clearEmojiSearch");
         first.release();
-        QTest::qWait(200);
+        pass(200);
         const auto tab = [&] { return driver().item("emojiPack0").property("isChosen").toBool(); };
         QVERIFY(tab());                                     // a late answer changes nothing
 
@@ -200,22 +200,15 @@ private slots:
 
     void looksAsItShould_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("dark") << QSize(900, 640) << true;
-        QTest::newRow("light") << QSize(900, 640) << false;
-        QTest::newRow("narrow") << QSize(380, 500) << true;
+        WindowLook::addRows();
     }
 
     void looksAsItShould()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
         wear(m_anna, emoji(m_lines, 3));
-        open(size);
-        m_home->stage.dress(isDark);
+        open(WindowLook::ofRow());
         openChoice();
-        QTest::qWait(700);
+        pass(700);
         driver().picture("status-choice-" + QLatin1String(QTest::currentDataTag()));
     }
 
@@ -226,7 +219,7 @@ private slots:
         driver().click(u"chat%1"_s.arg(m_chat));
         driver().click("emojiStatusButton");
         QTRY_COMPARE(driver().item("emojiPackButton").property("text"), u"Добавить"_s);
-        QTest::qWait(700);
+        pass(700);
         driver().picture("status-pack");
         driver().click("emojiPackButton");
         QTRY_COMPARE(driver().item("emojiPackButton").property("text"), u"Удалить"_s);
@@ -266,7 +259,7 @@ private slots:
         QTRY_VERIFY(!driver().find("emojiStatusPopover"));
         QCOMPARE(worn()->id, last);
         first.release();
-        QTest::qWait(200);
+        pass(200);
         QCOMPARE(worn()->id, last);
     }
 };

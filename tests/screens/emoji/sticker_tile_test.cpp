@@ -83,7 +83,7 @@ private slots:
         for (int i = 5; i < 10; ++i)
             QTRY_VERIFY(isPlaying(i));
         QVERIFY(!isPlaying(0));
-        QTest::qWait(600);
+        pass(600);
         home.driver().picture(u"sticker-tiles-"_s + QLatin1String(QTest::currentDataTag()));
         home.driver().click(u"tile7"_s);
         QCOMPARE(tiles.property("pressed").toInt(), 7);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "home_window.h"
-#include "kit/window/window_look.h"
 
 // For tests of the signed-in screen: a service that knows Anna and Boris, and Anna's window, which the test makes.
 class AnnasWindow
@@ -21,11 +20,8 @@ protected:
     }
     void open(standin::Id chat, const WindowLook &look = {})        // which is to be seen
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look.size);
-        look.wear(m_home->stage.look);
-        m_home->openAndLoad();
-        driver().click(QStringLiteral("chat%1").arg(chat));
-        driver().item(QStringLiteral("chatScreen"));
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look);
+        m_home->openChat(chat);
     }
     WindowDriver &driver() { return m_home->driver(); }
     QString toast() { return m_home->stage.toast(); }

@@ -16,8 +16,6 @@ class ChatActionsTest : public QObject
     void choose(HomeWindow &home, standin::Id chat, const QString &item)
     {
         home.driver().click(u"chat%1"_s.arg(chat), Qt::RightButton);
-        home.driver().item(item + u"ChatItem"_s);
-        QTest::qWait(250);
         home.driver().click(item + u"ChatItem"_s);
     }
 
@@ -69,11 +67,11 @@ private slots:
         home.driver().item("chatScreen");
         home.driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
         home.driver().item("deleteChatItem");
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture(u"chat-menu-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click("deleteChatItem");
         home.driver().item("deleteChatForBoth");
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture(u"delete-chat-%1"_s.arg(QTest::currentDataTag()));
 
         m_service->on("DELETE", "/chats/*").once().answer(500);
@@ -92,14 +90,14 @@ private slots:
         home.openAndLoad();
         choose(home, m_chat, u"rename"_s);
         home.driver().item("contactNameField");
-        QTest::qWait(300);
+        pass(300);
         home.driver().type(u"Боря"_s);
         home.driver().picture("rename-contact");
         home.driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return !home.driver().find("contactNameField") && home.providers.all.chat.titleOf(*home.list().getChat(m_chat)) == u"Боря"_s; }));
         choose(home, m_chat, u"rename"_s);
         home.driver().item("resetContactName");
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture("rename-contact-again");
         m_service->on("DELETE", "/contacts/*/nickname").once().answer(500);
         home.driver().click("clearContactName");
@@ -111,7 +109,7 @@ private slots:
         for (const QString &name : {u"борис с очень длинным именем и фамилией"_s, u" Борис с очень длинным именем и фамилией "_s}) {
             choose(home, m_chat, u"rename"_s);
             home.driver().item("contactNameField");
-            QTest::qWait(300);
+            pass(300);
             home.driver().press(Qt::Key_A, Qt::ControlModifier);
             home.driver().type(name);
             home.driver().press(Qt::Key_Return);

@@ -40,7 +40,7 @@ private slots:
         QFETCH(bool, isDark);
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.openAndLoad();
-        QTest::qWait(200);
+        pass(200);
         home.driver().picture(u"sidebar-foot-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click("plusButton");
         home.driver().click("searchPeopleItem");
@@ -50,7 +50,7 @@ private slots:
         QVERIFY(!home.driver().find(u"person%1"_s.arg(m_vera)));            // nobody was asked yet
         home.driver().item(u"person%1"_s.arg(m_vera));
         home.driver().item(u"channel_row_%1"_s.arg(m_channel));
-        QTest::qWait(200);
+        pass(200);
         home.driver().picture(u"people-search-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click(u"subscribe%1"_s.arg(m_channel));
         QVERIFY(waitUntil([&] { return home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool(); }));
@@ -88,7 +88,7 @@ private slots:
         QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
         home.driver().click(u"subscribe%1"_s.arg(m_channel));
         late.release();
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(!isFollowed());
     }
 
@@ -102,7 +102,7 @@ private slots:
         home.driver().click(u"subscribe%1"_s.arg(m_channel));
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
         home.driver().click(u"subscribe%1"_s.arg(m_channel));
-        QTest::qWait(200);
+        pass(200);
         slow.release();
         QVERIFY(waitUntil([&] { return m_service->requests("DELETE", "/news/channels/*/subscribe").size() == 1; }));
         QVERIFY(waitUntil([&] {
@@ -119,7 +119,7 @@ private slots:
         home.openAndLoad();
         home.driver().click("channelsButton");
         home.driver().item(u"channel_row_%1"_s.arg(m_channel));
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture("channels");
         m_service->on("POST", "/news/channels/*/subscribe").once().answer(500);
         home.driver().click(u"subscribe%1"_s.arg(m_channel));

@@ -18,19 +18,17 @@ class HomeGalleryTest : public QObject
     void showPopup(const QString &popup, const QVariantMap &properties = {})
     {
         m_home->stage.look.navigator.showPopup(popup, properties);
-        QTest::qWait(300);
+        pass(300);
     }
     // From the menu of a chat
     void ask(standin::Id chat, const QString &item, const QString &name)
     {
         m_home->driver().click(u"chat%1"_s.arg(chat), Qt::RightButton);
-        m_home->driver().item(item);
-        QTest::qWait(250);
         m_home->driver().click(item);
-        QTest::qWait(300);
+        pass(300);
         keep(name);
         m_home->driver().press(Qt::Key_Escape);
-        QTest::qWait(300);
+        pass(300);
     }
 
 private slots:
@@ -74,12 +72,12 @@ private slots:
     {
         m_home->driver().click(u"chat%1"_s.arg(m_chat));                    // its messages are stored then
         m_home->driver().item("chatScreen");
-        QTest::qWait(300);
+        pass(300);
         QMetaObject::invokeMethod(&m_home->driver().item("chatScreen"), "back");
         m_home->driver().click("sidebarSearch");
         m_home->driver().type(u"вар"_s);
         QVERIFY(waitUntil([&] { return m_home->driver().item("foundRows").property("count").toInt() > 8; }));
-        QTest::qWait(400);
+        pass(400);
         keep(u"search"_s);
     }
 
@@ -89,10 +87,10 @@ private slots:
         keep(u"people-search-empty"_s);
         m_home->driver().click("peopleSearchField");
         m_home->driver().type(u"вар"_s);
-        QTest::qWait(1200);
+        pass(1200);
         keep(u"people-search"_s);
         m_home->driver().press(Qt::Key_Escape);
-        QTest::qWait(300);
+        pass(300);
         showPopup(u"ChannelsBrowserDialog"_s);
         keep(u"channels"_s);
     }

@@ -21,7 +21,7 @@ class HomePicturesTest : public QObject
     }
     static void picture(HomeWindow &home, const QString &name)
     {
-        QTest::qWait(700);                                  // pictures come, colours and rows arrive
+        pass(700);                                          // pictures come, colours and rows arrive
         QVERIFY(!home.driver().picture(QStringLiteral("home-") + name).isNull());
     }
 
@@ -34,23 +34,13 @@ private slots:
 
     void sampleChats_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        const std::pair<const char *, QSize> sizes[] = {{"narrow", {380, 500}}, {"usual", {900, 640}}, {"wide", {1600, 1000}}};
-        for (const auto &[name, size] : sizes) {
-            QTest::addRow("%s-dark-ru", name) << size << true << "ru";
-            QTest::addRow("%s-light-en", name) << size << false << "en";
-        }
+        WindowLook::addRows();
+        QTest::newRow("wide-light-en") << WindowLook{{1600, 1000}, false, false};
     }
 
     void sampleChats()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        HomeWindow home(m_service, m_anna, size);
-        dress(home, isDark, locale);
+        HomeWindow home(m_service, m_anna, WindowLook::ofRow());
         home.openAndLoad();
         picture(home, QLatin1String(QTest::currentDataTag()));
     }
@@ -118,7 +108,7 @@ private slots:
         home.account.preferences.setDouble("desktop_sidebar_width_v1", 72);
         home.close();
         home.openAndLoad();
-        QTest::qWait(100);
+        pass(100);
         QTest::mouseMove(home.stage.window.get(), {30, 250});           // the name of the chat there shows
         picture(home, QStringLiteral("collapsed-") + QLatin1String(QTest::currentDataTag()));
     }

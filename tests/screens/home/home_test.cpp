@@ -73,9 +73,9 @@ private slots:
             if (y % 300 == 0)
                 m_service->write(m_boris, groups[y / 300], QStringLiteral("from far below"));
             list.setProperty("contentY", y);
-            QTest::qWait(16);
+            pass(16);
         }
-        QTest::qWait(600);                                  // all have arrived
+        pass(600);                                          // all have arrived
 
         QList<ChatPtr> chats = home.list().chats();
         chats.removeOne(home.list().selfChat());
@@ -101,7 +101,8 @@ private slots:
         m_service->stop();
         resultOf(home.account.engine->chats.reset(false));
         home.open();
-        QVERIFY(waitUntil([&] { return home.rowOf(group); }, 1000));
+        pass(1000);
+        QVERIFY(home.rowOf(group));
     }
 
     void saysWhenThereIsNoChat()
@@ -152,13 +153,13 @@ private slots:
         home.driver().click(QStringLiteral("chat%1").arg(groups[0]));
         home.driver().item("conversation");
         resultOf(home.list().deleteChat(groups[1]));
-        QTest::qWait(50);
+        pass(50);
         QVERIFY(home.driver().find("conversation"));
         resultOf(home.list().deleteChat(groups[0]));
         QVERIFY(waitUntil([&] { return !home.driver().find("conversation"); }));
 
         home.driver().click("selfChat");                    // isn't listed, and stays
-        QTest::qWait(50);
+        pass(50);
         QCOMPARE(shownChat(home.driver().item("conversation")), home.list().selfChat()->id);
     }
 
@@ -180,7 +181,8 @@ private slots:
         const auto hold = [&] {
             const QPoint place = name.mapToScene(name.boundingRect().center()).toPoint();
             QTest::mousePress(home.stage.window.get(), Qt::LeftButton, {}, place);
-            QTest::qWait(1000);
+            QTest::qWait(1000);                             // Qt counts this by the machine's clock
+            QCoreApplication::processEvents();
             QTest::mouseRelease(home.stage.window.get(), Qt::LeftButton, {}, place);
         };
         hold();
@@ -210,8 +212,6 @@ private slots:
         home.openAndLoad();
         QVERIFY(!home.driver().find("lockButton"));
         resultOf(home.security.setPin("1234"));
-        home.driver().item("lockButton");
-        QTest::qWait(50);                                   // it takes its place
         home.driver().click("lockButton");
         QVERIFY(home.security.isLocked());
     }

@@ -2,6 +2,7 @@
 
 #include "kit/test_providers.h"
 #include "kit/window/stage.h"
+#include "kit/window/window_look.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_settings_provider.h"
@@ -21,6 +22,10 @@ public:
         resultOf(providers.all.auth.checkAuth());
         screens.serve(stage.engine);
     }
+    HomeWindow(standin::Service &service, standin::Id user, const WindowLook &look) : HomeWindow(service, user, look.size)
+    {
+        look.wear(stage.look);
+    }
     ~HomeWindow() { close(); }
 
     void open()                                             // as after a sign-in
@@ -31,6 +36,14 @@ public:
     {
         open();
         waitUntil([this] { return account.isOnline() && !list().isLoadingChats() && list().selfChat(); });
+    }
+    void openChat(standin::Id chat)                         // with the screen, when that isn't there yet
+    {
+        if (screen().property("source").toUrl().isEmpty())
+            openAndLoad();
+        driver().click(chat == list().selfChat()->id ? QStringLiteral("selfChat") : QStringLiteral("chat%1").arg(chat));
+        driver().item(QStringLiteral("chatScreen"));
+        pass(700);                                                  // its messages have their places
     }
     void close() { screen().setProperty("source", QUrl()); }
 

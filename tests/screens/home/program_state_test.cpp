@@ -28,7 +28,7 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         home.open();
         home.driver().item("serverUnavailable");
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture("state-no-service");
     }
 
@@ -48,13 +48,13 @@ private slots:
         home.openAndLoad();
         home.driver().click("updateButton");
         home.driver().item("confirmButton");
-        QTest::qWait(400);
+        pass(400);
         home.driver().picture(u"update-question-%1"_s.arg(QTest::currentDataTag()));
 
         m_service->on("GET", "/media/setup.exe").pace(20'000, 40);
         home.driver().click("confirmButton");
         home.driver().item("cancelUpdate");
-        QTest::qWait(900);
+        pass(900);
         home.driver().picture(u"update-progress-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click("cancelUpdate");
         QVERIFY(waitUntil([&] { return !home.driver().find("cancelUpdate"); }));
@@ -69,8 +69,6 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         home.openAndLoad();
         home.driver().click("updateButton");
-        home.driver().item("confirmButton");
-        QTest::qWait(400);
         home.driver().click("confirmButton");
         QVERIFY(waitUntil([&] { return installer.waiting() == 1; }));
         const QDir temporary(home.account.folders.temporary);

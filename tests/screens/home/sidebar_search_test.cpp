@@ -135,12 +135,12 @@ private slots:
         home.openAndLoad();
         home.driver().click(u"chat%1"_s.arg(chat));                     // its messages are stored then
         home.driver().item("chatScreen");
-        QTest::qWait(400);
+        pass(400);
         home.driver().click("sidebarSearch");
         home.driver().type(u"про"_s);
         home.driver().item(u"foundChannel%1"_s.arg(channel));
         home.driver().item(u"foundMessage%1"_s.arg(sought));
-        QTest::qWait(400);
+        pass(400);
         home.driver().picture(u"search-%1"_s.arg(QTest::currentDataTag()));
 
         home.driver().click(u"subscribe%1"_s.arg(channel));
@@ -207,7 +207,6 @@ private slots:
         home.driver().item(u"foundChat%1"_s.arg(notes));
         for (int i = 0; i < 3; ++i)
             home.driver().press(Qt::Key_Backspace);
-        home.driver().item(u"foundChat%1"_s.arg(hidden));
         home.driver().click(u"foundChat%1"_s.arg(hidden));
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == hidden; }));
     }
@@ -226,13 +225,11 @@ private slots:
         qreal clearness = 1;
         QQuickItem *item = &home.driver().item(u"foundChat%1"_s.arg(chat));
         Motion::setSlowness(1);
-        QTest::qWait(300);                                              // the pane is there by now
+        pass(300);                                                      // the pane is there by now
         for (; item; item = item->parentItem())
             clearness *= item->opacity();
         QVERIFY(clearness < 0.9);
         home.driver().click(u"foundChat%1"_s.arg(chat), Qt::RightButton);
-        home.driver().item("pinChatItem");
-        QTest::qWait(250);
         home.driver().click("pinChatItem");
         QVERIFY(waitUntil([&] { return home.list().isChatPinned(chat); }));
         emit home.account.chats().openChatRequested(*home.list().getChat(chat), 0);
@@ -258,13 +255,12 @@ private slots:
         home.openAndLoad();
         home.driver().click("sidebarSearch");
         home.driver().type(u"погода"_s);
-        home.driver().item(u"foundChannel%1"_s.arg(channel));
         home.driver().click(u"foundChannel%1"_s.arg(channel));
         home.driver().item("chatScreen");
         const auto openId = [&] { return home.account.chats().session().activeChatId; };
         QVERIFY(waitUntil([&] { return openId().has_value(); }));
         home.account.chats().notify();
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(home.driver().find("chatScreen"));                      // nobody has to follow it
         home.driver().picture("search-channel-opened");
 
@@ -272,13 +268,12 @@ private slots:
         auto &slow = service.on("POST", "/chats").hold();
         home.driver().click("sidebarSearch");
         home.driver().type(u"вера"_s);
-        home.driver().item(u"foundPerson%1"_s.arg(vera));
         home.driver().click(u"foundPerson%1"_s.arg(vera));
         QVERIFY(waitUntil([&] { return service.requests("POST", "/chats").size() > 0; }));
         home.driver().click(u"chat%1"_s.arg(chat));
         QVERIFY(waitUntil([&] { return openId() == chat; }));
         slow.release();
-        QTest::qWait(500);
+        pass(500);
         QCOMPARE(openId(), chat);                                       // what was chosen last
     }
 };

@@ -24,7 +24,7 @@ class CameraScreenTest : public QObject
     {
         open(list);
         QVERIFY(waitUntil([&] { return driver().find("livePicture"); }));
-        QTest::qWait(600);                                  // it has slid in
+        pass(600);                                          // it has slid in
     }
     CameraResult taken()
     {
@@ -49,7 +49,7 @@ private slots:
         driver().click("shutter");
         driver().item("shotPhoto");
         QVERIFY(cameras().done.contains("flash auto") && cameras().done.contains("picture"));
-        QTest::qWait(600);
+        pass(600);
         driver().picture("camera-photo");
         driver().click("backToCamera");
         QVERIFY(waitUntil([&] { return !driver().find("cameraPreview"); }));
@@ -84,7 +84,7 @@ private slots:
         const QQuickItem &film = driver().item("shotFilm");
         const auto isPlaying = [&] { return film.property("film").value<QObject *>()->property("isPlaying").toBool(); };
         QVERIFY(waitUntil(isPlaying));
-        QTest::qWait(600);
+        pass(600);
         driver().picture("camera-film");
         driver().click("shotFilm");
         driver().item("shotPaused");

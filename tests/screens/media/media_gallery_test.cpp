@@ -19,7 +19,7 @@ class MediaGalleryTest : public QObject
     {
         detail::forward(MediaGallery::show(m_window->stage.engine, content), Deferred<>());
         driver().item("mediaGallery");
-        QTest::qWait(300);
+        pass(300);
         return content.closed;
     }
     GalleryContent content(const QList<Attachment> &attachments, int first = 0)
@@ -33,7 +33,7 @@ class MediaGalleryTest : public QObject
         QTest::mousePress(window, Qt::LeftButton, {}, start);
         for (int way = 0; way <= distance; way += step) {
             QTest::mouseMove(window, start + QPoint(0, way));
-            QTest::qWait(pause);
+            pass(pause);
         }
         QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(0, distance));
     }
@@ -81,7 +81,7 @@ private slots:
         const QPointer<WatchedFilm> player = film();
         driver().press(Qt::Key_Right);
         QVERIFY(waitUntil([&] { return textOf("pictureCount") == "3 / 3" && !player->isPlaying(); }));
-        QTest::qWait(400);
+        pass(400);
         driver().picture("gallery-small-picture");
         driver().press(Qt::Key_Left);
         QVERIFY(waitUntil([&] { return player->isPlaying(); }));
@@ -162,7 +162,7 @@ private slots:
         QFETCH(int, pause);
         drag(distance, step, pause);
         QFETCH(bool, closes);
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(isOpen(), !closes);
     }
 };

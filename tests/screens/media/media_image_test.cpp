@@ -41,7 +41,7 @@ private slots:
         stage.driver.item("rounded").setProperty("url", origin + "/media/a b.png?size=2");
         QTRY_VERIFY(stage.driver.item("avatar").property("hasPicture").toBool());
         QTRY_COMPARE(stage.driver.item("rounded").property("status").toInt(), 1);
-        QTest::qWait(100);
+        pass(100);
         const QImage image = stage.driver.picture("pictures");
         QCOMPARE(image.pixelColor(30, 80), QColor(Qt::red));            // cut to the middle
         QCOMPARE(image.pixelColor(150, 80), QColor(Qt::red));

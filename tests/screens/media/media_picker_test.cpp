@@ -60,7 +60,7 @@ class MediaPickerTest : public QObject
         m_isOver = false;
         pick(maxSelection);
         driver().item("mediaPicker");
-        QTest::qWait(400);
+        pass(400);
     }
     std::optional<MediaPickerResult> result()
     {
@@ -104,7 +104,7 @@ private slots:
         QVERIFY(waitUntil([&] { return driver().find("livePicture") && driver().find("assetDuration"); }));
         QCOMPARE(textOf("assetDuration"), "00:03");
         QCOMPARE(textOf("pickerSubtitle"), u"Нажмите на фото или видео"_s);
-        QTest::qWait(300);
+        pass(300);
         driver().picture("picker");
         driver().click("assetfilm.mp4");
         const std::optional<MediaPickerResult> picked = result();
@@ -122,10 +122,10 @@ private slots:
         driver().click("assetphoto0.png");
         driver().click("assetfilm.mp4");                    // one too many
         QCOMPARE(textOf("pickerSubtitle"), u"Выбрано 2 из 2"_s);
-        QTest::qWait(400);                                  // the bar has grown
+        pass(400);                                          // the bar has grown
         driver().click("pickerCaption");
         driver().type(" Две картинки ");
-        QTest::qWait(400);
+        pass(400);
         QVERIFY(driver().item("mediaPicker").property("share").toReal() > 0.94);
         driver().picture("picker-selection");
         driver().click("sendPicked");
@@ -151,7 +151,7 @@ private slots:
         driver().click("assetphoto1.pngCorner");
         driver().click("albumTitle");
         driver().item(u"albumПутешествие"_s);
-        QTest::qWait(500);
+        pass(500);
         driver().picture("picker-albums");
         driver().click(u"albumПутешествие"_s);
         QVERIFY(waitUntil([&] { return driver().find("assetsea.png") && !driver().find("albumSelector"); }));
@@ -169,7 +169,7 @@ private slots:
         driver().click("assetphoto0.png");
         QCOMPARE(textOf("assetLoadingTitle"), u"Загрузка фото"_s);
         m_library->progress(0.4);
-        QTest::qWait(300);
+        pass(300);
         driver().picture("picker-fetching");
         driver().click("cancelAssetLoading");
         QVERIFY(waitUntil([&] { return !driver().find("assetLoading"); }));
@@ -189,14 +189,14 @@ private slots:
         open();
         driver().click("cameraTile");
         driver().item("cameraScreen");
-        QTest::qWait(600);
+        pass(600);
         driver().click("closeCamera");
         QVERIFY(waitUntil([&] { return !driver().find("cameraScreen") && driver().find("livePicture"); }));
         driver().click("cameraTile");
-        QTest::qWait(700);
+        pass(700);
         driver().click("shutter");
         driver().item("shotPhoto");
-        QTest::qWait(600);
+        pass(600);
         driver().click("sendShot");
         const std::optional<MediaPickerResult> picked = result();
         QVERIFY(picked && picked->fromCamera && !picked->isVideo && picked->files.size() == 1);
@@ -208,7 +208,7 @@ private slots:
         pick(1);
         driver().click("cameraTile");                       // before it shows anything itself
         driver().item("cameraScreen");
-        QTest::qWait(700);
+        pass(700);
         QCOMPARE(m_window->account.machine.cameras.done.filter("open"), QStringList{"open front ultraHigh"});
     }
 

@@ -99,7 +99,7 @@ private slots:
     void aChatThatIsGone()
     {
         tap(999999, m_anna);
-        QTest::qWait(500);
+        pass(500);
         QVERIFY(!m_kolta->driver.find("chatScreen"));
     }
 };

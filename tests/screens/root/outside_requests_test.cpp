@@ -62,7 +62,7 @@ private slots:
 
         kolta.program.open(linkTo(open));
         kolta.driver.item("joinQuestion");
-        QTest::qWait(300);
+        pass(300);
         kolta.driver.picture("outside-link-join");
         kolta.driver.click("confirmButton");
         QVERIFY(isOpen(kolta, open));
@@ -71,7 +71,7 @@ private slots:
             kolta.program.open(linkTo(closed));
             if (!hasAsked) {
                 kolta.driver.item("joinQuestion");
-                QTest::qWait(300);                          // the dialog has found its place
+                pass(300);                                  // the dialog has found its place
                 kolta.driver.click("confirmButton");
             }
             QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
@@ -121,7 +121,7 @@ private slots:
     {
         ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
         kolta.driver.item("sidebar");
-        QTest::qWait(500);
+        pass(500);
         m_service->forgetRequests();
         for (const char *link : {"kolta://chat/..", "kolta://chat/%2E%2E", "kolta://chat/..%2Fme", "kolta://chat/nobody"})
             kolta.program.open({{QUrl(link)}, {}});

@@ -276,7 +276,7 @@ private slots:
         kolta.driver.item("chatBackButton");                    // Clara's chat lies over the group
         service.endToken(*resultOf(kolta.machine.secrets.read(AccountScope(0).tokenKey())));
         service.cutSockets();                                   // its next request is refused
-        QVERIFY(waitUntil([&] { return kolta.driver.find("loginField"); }, 30000));       // not just after a sign-in
+        QVERIFY(waitUntil([&] { return kolta.driver.find("loginField"); }));       // not just after a sign-in
         QTRY_VERIFY(!kolta.driver.find("chatScreen"));
     }
 };

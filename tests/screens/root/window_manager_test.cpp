@@ -14,7 +14,7 @@ class WindowManagerTest : public QObject
         QProcess tool;
         tool.start(QStringLiteral("xdotool"), arguments);
         tool.waitForFinished();
-        QTest::qWait(30);                                       // the window hears of it
+        pass(30);                                               // the window hears of it
         return QString::fromUtf8(tool.readAllStandardOutput());
     }
     static void pointAt(QPoint place)

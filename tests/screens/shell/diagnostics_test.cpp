@@ -31,7 +31,7 @@ class DiagnosticsTest : public QObject
             engineObject<ThemeProvider>(engine())->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
             engineObject<LocaleProvider>(engine())->setLocale(isDark ? "ru" : "en");
             m_kolta->program.window().resize(isDark ? QSize(1100, 720) : QSize(380, 640));
-            QTest::qWait(700);
+            pass(700);
             driver().picture(name + (isDark ? "-dark" : "-light-narrow"));
         }
     }
@@ -116,7 +116,7 @@ private slots:
         driver().item("debugLogScreen");
         pictures("debug-log");
         m_kolta->program.window().resize(1100, 720);
-        QTest::qWait(300);
+        pass(300);
 
         driver().click("logChipPUSH");
         driver().click("logCopy");
@@ -133,7 +133,7 @@ private slots:
     {
         open([](Preferences &preferences) { preferences.setBool("perf_monitor_visible", true); });
         driver().item("frameMonitor");
-        QTest::qWait(1200);
+        pass(1200);
         driver().picture("frame-monitor");
         driver().click("frameMonitor");
         driver().item("tickerNames");

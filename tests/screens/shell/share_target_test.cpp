@@ -114,7 +114,7 @@ private slots:
         driver().click("sendingAccount0");                  // its chats come too late
         late.release();
         driver().item(QString("recipient%1").arg(m_group));
-        QTest::qWait(100);
+        pass(100);
         QVERIFY(!driver().find(QString("recipient%1").arg(m_ofBoris)));
 
         m_service->on("GET", "/chats").from(m_boris).once().answer(503);
@@ -125,7 +125,7 @@ private slots:
         driver().click("sendingAccount1");
         choose(m_ofBoris);
         QVERIFY(!driver().find(QString("recipient%1").arg(m_group)));
-        QTest::qWait(400);
+        pass(400);
         driver().picture("share-other-account");
         driver().click("submitRecipients");
         QTRY_COMPARE(textOf("toastText"), "Отправлено от имени Борис — чатов: 1");
@@ -140,7 +140,7 @@ private slots:
             engineObject<ThemeProvider>(engine())->setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
             engineObject<LocaleProvider>(engine())->setLocale(isDark ? "ru" : "en");
             m_kolta->program.window().resize(isDark ? QSize(1100, 720) : QSize(380, 640));
-            QTest::qWait(700);
+            pass(700);
             driver().picture(isDark ? "share-dark-ru" : "share-light-en-narrow");
         }
     }

@@ -80,7 +80,7 @@ private slots:
             resultOf(client->database.upsertMessage(message));
             if (message.id == 1)
                 resultOf(client->sync.messagesProbe.run());
-            QTest::qWait(20);
+            rest();
             log += lines();
         }
         QCOMPARE(log.size(), 5);

@@ -30,7 +30,7 @@ public:
     // The next request, once it is there.
     Exchange next()
     {
-        if (!QTest::qWaitFor([&] { return !exchanges.isEmpty(); }))
+        if (!waitUntil([&] { return !exchanges.isEmpty(); }))
             throw std::runtime_error("nothing was asked for");
         return exchanges.takeFirst();
     }

@@ -93,13 +93,12 @@ private slots:
         const auto asked = [&] { return m_service->requests("GET", "/messages/*/transcript").size(); };
         const auto pass = [&](std::chrono::seconds time) {
             for (std::chrono::seconds passed{0}; passed < time; passed += 2s) {
-                const qsizetype before = asked();
                 m_clock->advance(2s);
-                waitUntil([&] { return asked() > before; }, 15);
+                rest();
             }
         };
         QVERIFY(waitUntil([&] { return m_service->requests("POST", "/messages/*/transcribe").size() == 1; }));
-        QTest::qWait(50);                                   // its answer arrives
+        rest();                                             // its answer arrives
         pass(30s);
         QCOMPARE(asked(), 15);
         pass(32s);                                          // every 6 s, after a pause
@@ -129,7 +128,7 @@ private slots:
         m_transcripts->request(m_message, m_chat);
         if (isPoll) {
             QVERIFY(waitUntil([&] { return m_service->requests("POST", "/messages/*/transcribe").size() == 1; }));
-            QTest::qWait(50);
+            rest();
             m_clock->advance(2s);
         }
         if (late != "event")
@@ -140,7 +139,7 @@ private slots:
             tell({{"status", "processing"}, {"progress", 0.9}});
         else
             rule.release();
-        QTest::qWait(100);
+        rest();
         m_clock->advance(13min);
         QCOMPARE(known().status, Transcript::Done);
         QCOMPARE(known().text, "Всё");

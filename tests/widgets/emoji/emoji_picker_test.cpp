@@ -79,7 +79,7 @@ private slots:
         driver().type("thumbs up");
         driver().press(Qt::Key_Menu);
         driver().item("tone5");
-        QTest::qWait(300);
+        pass(300);
         driver().picture("emoji-tones");
         driver().press(Qt::Key_Right);
         driver().press(Qt::Key_Return);
@@ -106,7 +106,7 @@ private slots:
             for (int i = 1; i <= 10; ++i)
                 QTest::mouseMove(window, start + QPoint(way * i / 10, 0), 20);
             QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(way, 0), 20);
-            QTest::qWait(500);
+            pass(500);
         };
         swipe(200);
         QCOMPARE(category(), "symbols");
@@ -129,7 +129,7 @@ private slots:
         QCOMPARE(category(), "recent");
         driver().clickAt(placeOf(1));
         QCOMPARE(m_picked, QStringList(u"🇩🇪"_s));
-        QTest::qWait(500);
+        pass(500);
         driver().picture("emoji-recent");
     }
 };

@@ -87,7 +87,7 @@ private slots:
         };
         QTRY_VERIFY(hasPicture());
         if (isStill || isLite) {
-            QTest::qWait(300);
+            pass(300);
             QVERIFY(!one.isMoving());
         } else {
             QTRY_VERIFY(one.isMoving());

@@ -32,7 +32,7 @@ private slots:
         ListStage few(3);
         QCOMPARE(few.list.rowRect(3).bottom(), 560.0);         // a short list lies at the bottom, too
         wheel(few, 3);
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(few.list.rowRect(3).bottom(), 560.0);
     }
 
@@ -75,7 +75,7 @@ private slots:
         const auto built = stage.list.builtRows();              // also asked for before the next frame
         QVERIFY(std::any_of(built.begin(), built.end(), [](const auto &row) { return row.id == 500; }));
         QCOMPARE(stage.window->grabWindow(), picture);
-        QTest::qWait(100);                                      // rows out of sight are built in the meantime
+        pass(100);                                      // rows out of sight are built in the meantime
         QCOMPARE(stage.window->grabWindow(), picture);
         for (const auto &frame : stage.frames)
             QCOMPARE(frame, before);
@@ -223,7 +223,7 @@ private slots:
         ListStage stage(500);
         for (int i = 0; i < 60; ++i) {
             wheel(stage, 1);
-            QTest::qWait(5);
+            pass(5);
         }
         QVERIFY(stage.list.offset() > 60 * 90 / 2);
         QTRY_VERIFY(!stage.list.isMoving());
@@ -237,7 +237,7 @@ private slots:
         for (qreal offset = 0; offset < stage.list.maximumOffset(); offset += 400) {
             stage.list.jumpTo(offset);
             stage.nextFrame();
-            QTest::qWait(1);                                    // what is gone is deleted a little later
+            pass(1);                                    // what is gone is deleted a little later
             QVERIFY(rows() < 130);
         }
         QTRY_VERIFY(stage.list.isBuilt(1));

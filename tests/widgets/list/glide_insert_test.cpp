@@ -59,7 +59,7 @@ private slots:
     {
         ListStage stage(100);
         arrive(stage, {{101, 70}});
-        QTest::qWait(100);
+        pass(100);
         const qreal before = stage.list.rowRect(101).top();
         arrive(stage, {{102, 90}});
         stage.nextFrame();
@@ -133,7 +133,7 @@ private slots:
         stage.list.setPointerDown(true);
         stage.list.jumpTo(way);
         clock.advance(160ms);
-        QTest::qWait(50);
+        pass(50);
         QCOMPARE(stage.list.offset(), way);                     // not while a pointer is on it
         stage.list.setPointerDown(false);
         clock.advance(160ms);

@@ -147,7 +147,7 @@ private slots:
         edit.forceActiveFocus();
         stage.driver.type("ещё");
         emojis->insert(" :ce5: и 👍.");
-        QTest::qWait(600);
+        pass(600);
         stage.driver.picture(isDark ? "text_field_dark" : "text_field");
         QCOMPARE(emojis->text(), "Привет 😀, это семья 👨‍👩‍👧 и\nещё :ce5: и 👍.");
 

@@ -88,7 +88,7 @@ private slots:
             run.pictureGap = 4;
         }
         scene.text("large").setRuns(large);
-        QTest::qWait(500);
+        pass(500);
         scene.stage.driver.picture(isDark ? "rich_text_dark" : "rich_text");
         QCOMPARE(scene.text("large").height(), 56);
     }
@@ -165,7 +165,7 @@ private slots:
             RichText { objectName: 'three'; text: 'third'; font.pixelSize: 17; selectable: true }
         } })");
         scene.drag(scene.placeOf("one", 3), scene.placeOf("three", 2));
-        QTest::qWait(300);
+        pass(300);
         scene.stage.driver.picture("selection");
         scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(scene.stage.clipboard.text(), "вет 👨‍👩‍👧!\nsecond line\nth");
@@ -265,7 +265,7 @@ private slots:
         const EmojiDebugLog &log = stage.look.emojiPictures.log;
         QTRY_COMPARE(log.loads() + log.failures(), 2);
         stage.driver.item("late").setProperty("text", "👍");
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(emojis.requests(), 2);
         clock.advance(std::chrono::seconds(31));
         stage.driver.item("late").setProperty("text", "👍!");

@@ -87,7 +87,7 @@ private slots:
             QVERIFY(waitUntil([&] { return !player->state().hasEnded; }));
             player->seek(last);
             QVERIFY(waitUntil([&] { return player->state().position > 900ms; }));
-            QTest::qWait(300);
+            pass(300);
             QVERIFY(!player->state().hasEnded);
             player->play();
             QVERIFY(waitUntil([&] { return player->state().hasEnded; }));

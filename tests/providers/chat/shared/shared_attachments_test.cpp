@@ -129,7 +129,7 @@ private slots:
         files.reset();
         late.remove();
         late.release();
-        QTest::qWait(50);
+        rest();
         QCOMPARE(asked("/chats/*/attachments"), 0);
     }
 };

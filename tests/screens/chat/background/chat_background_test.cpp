@@ -59,13 +59,13 @@ private slots:
         QVERIFY(reached < 0.55);
         QMetaObject::invokeMethod(&background, "pulse");
         QTRY_VERIFY(phaseOf(stage) >= 0.55 + reached);
-        QTest::qWait(100);
+        pass(100);
         QVERIFY(phaseOf(stage) < 2 * 0.55);
 
         stage.look.theme.setLite(true);
         const qreal resting = phaseOf(stage);
         QMetaObject::invokeMethod(&background, "pulse");
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(phaseOf(stage), resting);
     }
 
@@ -81,10 +81,10 @@ private slots:
         QFETCH(bool, isDark);
         Stage stage(u"ChatBackground { objectName: 'background'; anchors.fill: parent }"_s, {1280, 720});
         stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        QTest::qWait(1600);
+        pass(1600);
         const QImage whole = stage.driver.picture(u"chat-background-"_s + QLatin1String(QTest::currentDataTag()));
         stage.look.theme.setLite(true);
-        QTest::qWait(50);
+        pass(50);
         const QImage plain = stage.driver.picture(u"chat-background-lite-"_s + QLatin1String(QTest::currentDataTag()));
         QVERIFY(whole != plain);                            // the symbols are gone
     }

@@ -68,7 +68,7 @@ public:
         page.setProperty("messages", QVariant::fromValue(rows.get()));
         page.setProperty("list", QVariant::fromValue(list.get()));
         QTRY_VERIFY(list->view() && list->view()->isBuilt(messages.last().id));
-        QTest::qWait(400);
+        pass(400);
     }
 
     ManualClock clock;
@@ -192,7 +192,7 @@ private slots:
         copy.meta.reset();
         row.setMessage(std::make_shared<Message>(copy));
         QVERIFY(!row.textEffect());
-        QTest::qWait(50);
+        pass(50);
         chat.stage.driver.picture("bubbles-without-effect");
     }
 
@@ -242,7 +242,7 @@ private slots:
         chat.stage.driver.picture("pages-loading-" + QString(QTest::currentDataTag()));
         slow.remove();
         slow.release();
-        QTest::qWait(500);
+        pass(500);
         chat.stage.driver.picture("pages-" + QString(QTest::currentDataTag()));
         QCOMPARE(height(messages.first()), before);
 
@@ -270,7 +270,7 @@ private slots:
         edited.meta = QJsonObject{{"link_preview", QJsonObject{{"url", "https://shop.example.org"}, {"title", "Короче"}}}};
         row.setMessage(std::make_shared<Message>(edited));
         QCOMPARE(cards(), 1);                               // the same page
-        QTest::qWait(300);
+        pass(300);
         chat.stage.driver.picture("pages-edited-" + QString(QTest::currentDataTag()));
     }
 

@@ -264,7 +264,7 @@ private slots:
             setEngineObject(engine, providers.all);
         });
         const auto picture = [&](const QString &name) {
-            QTest::qWait(450);
+            pass(450);
             stage.driver.picture("composer_" + name + (isDark ? "_dark" : ""));
         };
         Composer &composer = *anna.composer;
@@ -287,7 +287,7 @@ private slots:
         const qreal lines = row.height();
         QVERIFY(lines > 60);
         stage.driver.press(Qt::Key_Return);
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(row.height(), lines);                      // held until the message has its place
         QTRY_COMPARE(row.height(), 60);
         QCOMPARE(anna.last()->text, "Привет 😀, едем всей семьёй 👨‍👩‍👧\n🎉 завтра!");

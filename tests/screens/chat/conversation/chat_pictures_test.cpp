@@ -20,33 +20,21 @@ private slots:
 
     void sampleChats_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("narrow-dark-ru") << QSize(380, 500) << true << "ru";
-        QTest::newRow("narrow-light-en") << QSize(380, 500) << false << "en";
-        QTest::newRow("usual-dark-en") << QSize(900, 640) << true << "en";
-        QTest::newRow("usual-light-ru") << QSize(900, 640) << false << "ru";
-        QTest::newRow("wide-dark-ru") << QSize(1600, 1000) << true << "ru";
-        QTest::newRow("wide-light-en") << QSize(1600, 1000) << false << "en";
+        WindowLook::addRows();
+        QTest::newRow("wide-dark-ru") << WindowLook{{1600, 1000}};
     }
 
     void sampleChats()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        HomeWindow home(m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(m_service, m_anna, WindowLook::ofRow());
         home.openAndLoad();
         QList<ChatPtr> chats = home.list().chats();
         chats.removeOne(home.list().selfChat());
         for (int i = 0; i < qMin(4, chats.size()); ++i) {
             home.driver().click(QStringLiteral("chat%1").arg(chats[i]->id));
-            QTest::qWait(1200);                             // messages come and go where they belong
+            pass(1200);                                     // messages come and go where they belong
             home.driver().picture(QStringLiteral("chat-%1-%2").arg(QLatin1String(QTest::currentDataTag())).arg(i));
-            if (size.width() < 600)
+            if (home.stage.window->width() < 600)
                 QMetaObject::invokeMethod(&home.driver().item("chatScreen"), "back");
         }
     }
@@ -72,12 +60,12 @@ private slots:
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.openAndLoad();
         const auto picture = [&](const char *name) {
-            QTest::qWait(700);
+            pass(700);
             home.driver().picture(QStringLiteral("write-%1-%2").arg(QLatin1String(QTest::currentDataTag()), QLatin1String(name)));
         };
         home.driver().click(QStringLiteral("chat%1").arg(group));
         home.driver().item(QStringLiteral("bubble%1").arg(hello));
-        QTest::qWait(700);                                  // the list has come
+        pass(700);                                          // the list has come
         home.driver().click(QStringLiteral("bubble%1").arg(hello), Qt::RightButton);
         picture("menu");
         home.driver().click("answerItem");
@@ -90,7 +78,7 @@ private slots:
         home.driver().item("plateText");
         picture("muted");
         home.driver().click("senderName");
-        QTest::qWait(700);
+        pass(700);
         picture("over-group");
         home.stage.look.navigator.pop();
         QVERIFY(waitUntil([&] { return home.stage.look.navigator.pages()->rowCount() == 0; }));

@@ -29,7 +29,7 @@ class ChatScreenTest : public QObject
         };
         for (int i = 0; i < 20 && !isOpen(); ++i) {         // its row may be on the move
             home.driver().click(QStringLiteral("chat%1").arg(chat));
-            QTest::qWait(50);
+            pass(50);
         }
         QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
     }
@@ -100,18 +100,18 @@ private slots:
         home.openAndLoad();
         openChat(home, m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "message 29"; }));
-        QTest::qWait(500);                                  // the place to write has found its height
+        pass(500);                                          // the place to write has found its height
         const EndlessList &view = *screenOf(home).list()->view();
         const qreal empty = view.bottomLine();
         write(home, QStringLiteral("A text of several words. ").repeated(repeats).trimmed());
-        QTest::qWait(600);
+        pass(600);
         const qint64 before = screenOf(home).list()->displayed().messages().last()->id;
         const qreal start = view.rowRect(before).top();
         QList<qreal> way;
         const auto watch = connect(home.stage.window.get(), &QQuickWindow::afterAnimating, this, [&] { way.append(start - view.rowRect(before).top()); });
         home.driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return lastText(home) != "message 29" && !view.isMoving() && view.bottomLine() == empty; }));
-        QTest::qWait(400);
+        pass(400);
         disconnect(watch);
         const QRectF sent = view.rowRect(screenOf(home).list()->displayed().messages().last()->id);
         QCOMPARE(sent.bottom(), empty);
@@ -132,7 +132,7 @@ private slots:
         write(home, "half a thought");
         home.driver().press(Qt::Key_PageUp);
         home.driver().press(Qt::Key_PageUp);
-        QTest::qWait(400);
+        pass(400);
         const qreal offset = screenOf(home).list()->view()->offset();
         QVERIFY(offset > 400);
 
@@ -143,7 +143,7 @@ private slots:
         openChat(home, m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "meanwhile"; }));
         QCOMPARE(screenOf(home).composer()->text(), "half a thought");
-        QTest::qWait(400);
+        pass(400);
         QVERIFY(screenOf(home).list()->view()->offset() > offset);      // the new one lies below what was read
         QCOMPARE(home.account.chats().session().activeChatId, m_chat);
     }
@@ -168,7 +168,7 @@ private slots:
         QVERIFY(row.top() > 0 && row.bottom() < screenOf(home).list()->view()->bottomLine());
         QVERIFY(isWithoutGap(home, messages));
         QCOMPARE(screenOf(home).composer()->text(), "half a thought");
-        QTest::qWait(50);                                   // the old screen is gone
+        pass(50);                                           // the old screen is gone
         QCOMPARE(home.account.chats().session().activeChatId, m_chat);
 
         home.driver().click("composerInput");
@@ -199,9 +199,9 @@ private slots:
         const DisplayedMessages &displayed = screenOf(home).list()->displayed();
         for (int i = 0; i < 500 && displayed.anchorMessageId(); ++i) {
             view.jumpTo(view.offset() - 500);
-            QTest::qWait(16);
+            pass(16);
         }
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(lastText(home), "message 219");
         QCOMPARE(view.offset(), 0.0);
         QVERIFY(isWithoutGap(home, messages));
@@ -290,7 +290,7 @@ private slots:
         QCOMPARE(unread(), 1);
         home.driver().click(QStringLiteral("chat%1").arg(m_chat));
         QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(unread(), 1);
         QVERIFY(resultOf(home.security.verifyChatPin(m_chat, "2222")));
         QVERIFY(waitUntil([&] { return unread() == 0; }));
@@ -374,7 +374,7 @@ private slots:
             return item.mapToScene(item.boundingRect().center()).toPoint();
         };
         QQuickWindow *window = home.stage.window.get();
-        QTest::qWait(1000);                                 // everything has taken its place
+        pass(1000);                                         // everything has taken its place
         const QPoint from = middle(QStringLiteral("bubble%1").arg(message)), to = middle(QStringLiteral("chat%1").arg(group));
         QTest::mousePress(window, Qt::LeftButton, {}, from);
         QVERIFY(waitUntil([&] { return home.driver().item(QStringLiteral("bubble%1").arg(message)).property("isHeld").toBool(); }));
@@ -383,7 +383,7 @@ private slots:
         home.driver().picture("chat-dragged-message");
         QTest::mouseRelease(window, Qt::LeftButton, {}, to);
         home.driver().item("confirmButton");
-        QTest::qWait(300);
+        pass(300);
         keepEveryLook(home.stage, "forward-dragged");
         home.driver().click("confirmButton");
         QVERIFY(waitUntil([&] { return home.list().getChat(group)->lastMessage->text == "Take me along"; }));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kit/waiting.h"
 #include "kit/window/dragged_files.h"
 #include "kit/window/program_window.h"
 #include "screens/chat/bubble/message_row_item.h"
@@ -30,7 +29,7 @@ public:
         QWindow &window = m_kolta.program.window();
         if (!window.isActive()) {
             window.requestActivate();
-            if (!QTest::qWaitForWindowActive(&window))
+            if (!QTest::qWaitForWindowActive(&window, patienceMs))
                 QTest::qFail("the window doesn't come to the front", __FILE__, __LINE__);
         }
         return m_kolta.driver;
@@ -51,42 +50,30 @@ public:
     void drop(const QStringList &paths) { DraggedFiles(m_kolta.program.window(), driver().item(u"chatScreen"_s), paths).drop(); }
     void openMenu(standin::Id message)
     {
-        clickAtRest(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
         driver().item(u"messageMenu"_s);
     }
     void choose(standin::Id message, const QString &item)   // from its menu
     {
-        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
+        waitUntil([this] { return toast().isNull(); });        // it may lie over the menu
         openMenu(message);
-        image();                                            // its rows have their places once they were drawn
         driver().click(item);
         if (item == u"editItem"_s || item == u"answerItem"_s)
             driver().item(u"closeBannerButton"_s);          // it begins when the menu has gone
-    }
-    void clickAtRest(const QString &name, Qt::MouseButton button = Qt::LeftButton)     // messages move as others come and go
-    {
-        const QQuickItem &item = driver().item(name);
-        QPointF place;
-        do {
-            place = item.mapToScene({});
-            QTest::qWait(100);
-        } while (place != item.mapToScene({}));
-        driver().click(name, button);
     }
 
     // Holds the microphone's button that long, and lets go where the pointer has slid to.
     void speak(milliseconds time, QPointF slide = {})
     {
-        const QQuickItem &button = driver().item(u"microphoneButton"_s);
         QWindow &window = m_kolta.program.window();
-        const QPointF place = button.mapToScene(button.boundingRect().center());
+        const QPointF place = driver().placeOf(u"microphoneButton"_s);
         QTest::mousePress(&window, Qt::LeftButton, {}, place.toPoint());
         for (milliseconds said{0}; said < time; said += milliseconds(100)) {
             microphone().loudness = said.count() / 100 % 7 * 0.08;      // as words are
-            QTest::qWait(100);
+            pass(100);
         }
         QTest::mouseMove(&window, (place + slide).toPoint());
-        QTest::qWait(200);
+        pass(200);
         QTest::mouseRelease(&window, Qt::LeftButton, {}, (place + slide).toPoint());
     }
     ScriptedAudioInput &microphone() { return m_kolta.machine.microphone; }

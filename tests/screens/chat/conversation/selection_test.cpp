@@ -65,10 +65,7 @@ class SelectionTest : public QObject
     void open()
     {
         m_home = std::make_unique<HomeWindow>(*m_service, m_anna);
-        m_home->openAndLoad();
-        driver().click(QStringLiteral("chat%1").arg(m_group));
-        QVERIFY(waitUntil([&] { return list().opacity() == 1 && !list().builtRows().isEmpty(); }));
-        QTest::qWait(500);
+        m_home->openChat(m_group);
     }
 
 private slots:
@@ -109,7 +106,7 @@ private slots:
         // No times, names and edit marks; what a spoiler hides is part of the text.
         const QString all = "ивет, Anna! Смотри example.com/маршрут\nБеру ключ --all и секрет 🎉\nТут 🙂 и 👨‍👩‍👧\nint main();\n❤️\nOk, see";
         drag(placeOf(first, 2), placeOf(last, 7));
-        QTest::qWait(400);
+        pass(400);
         driver().picture(isDark ? "chat-selection-dark" : "chat-selection-light");
         QCOMPARE(copied(), all);
         drag(placeOf(last, 7), placeOf(first, 2));
@@ -125,7 +122,7 @@ private slots:
         driver().click(QStringLiteral("bubble%1").arg(family), Qt::RightButton);
         driver().click("copyItem");
         QCOMPARE(m_home->stage.clipboard.text(), "Тут 🙂 и 👨‍👩‍👧");
-        QTest::qWait(300);
+        pass(300);
 
         QTest::mouseDClick(m_home->stage.window.get(), Qt::LeftButton, {}, placeOf(last, 6));
         QCOMPARE(copied(), "see");
@@ -143,7 +140,7 @@ private slots:
         const QPoint from = placeOf(message, 6);
         press(from);
         move(from + QPoint(4, 0));
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(driver().item(QStringLiteral("bubble%1").arg(message)).opacity(), 1.0);
         move(placeOf(message, 11));
         release(placeOf(message, 11));
@@ -163,7 +160,7 @@ private slots:
         press(from);
         move(from - QPoint(0, 100));
         move(above);
-        QVERIFY(waitUntil([&] { return list().offset() > 4000; }, 15000));
+        QVERIFY(waitUntil([&] { return list().offset() > 4000; }));
         QVERIFY(!list().isBuilt(last));
         release(above);
         const QString all = copied();
@@ -174,7 +171,7 @@ private slots:
 
         list().jumpTo(0);
         QVERIFY(waitUntil([&] { return list().isBuilt(last); }));
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(textOf(last).selectedText(), "message");   // shown again
         QCOMPARE(copied(), all);
     }

@@ -33,7 +33,7 @@ class TwoPeopleTest : public QObject
 
     static void picture(const Talk &talk, const QString &name)
     {
-        QTest::qWait(500);                                  // what moves has arrived
+        pass(500);                                          // what moves has arrived
         const QImage one = talk.left->image(), other = talk.right->image();
         QImage both(one.width() + other.width() + 10, std::max(one.height(), other.height()), QImage::Format_RGB32);
         both.fill(Qt::gray);
@@ -78,10 +78,10 @@ private slots:
         right->choose(answer, u"react2"_s);
         QTRY_COMPARE(reactions(*left, answer), u"🔥"_s);
         picture(talk, u"6-reactions"_s);
-        left->clickAtRest(u"reaction🔥"_s);
+        left->driver().click(u"reaction🔥"_s);
         QTRY_COMPARE(reactions(*right, answer), u"🔥*"_s);
         QTRY_COMPARE(right->bubble(answer)->reactions.list.first().faces.size(), 2);
-        right->clickAtRest(u"reaction❤️"_s);
+        right->driver().click(u"reaction❤️"_s);
         QTRY_COMPARE(reactions(*right, question), u"👍"_s);
         QTRY_COMPARE(reactions(*left, question), u"👍*"_s);
 
@@ -119,7 +119,7 @@ private slots:
 
         // A report is for the service alone
         right->choose(answer, u"reportItem"_s);
-        right->clickAtRest(u"otherReason"_s);
+        right->driver().click(u"otherReason"_s);
         QTRY_COMPARE(right->toast(), u"Report sent"_s);
         picture(talk, u"9-deleted"_s);
         QVERIFY(left->driver().find(u"reaction👍"_s) && right->driver().find(u"reaction👍"_s));
@@ -147,7 +147,7 @@ private slots:
         // Thrown away; a press too short for anything; and one that finds no microphone
         left->speak(1500ms, {-120, 0});
         QTRY_VERIFY(!left->driver().find(u"recorderBar"_s));
-        left->clickAtRest(u"microphoneButton"_s);
+        left->driver().click(u"microphoneButton"_s);
         QTRY_COMPARE(left->toast(), u"Удерживайте, чтобы записать голосовое"_s);
         left->microphone().refusal = "there is none";
         left->speak(300ms);
@@ -159,7 +159,7 @@ private slots:
         // Locked, listened to, and sent
         left->speak(700ms, {0, -90});
         picture(talk, u"voice-2-locked"_s);
-        QTest::qWait(1500);
+        pass(1500);
         left->driver().click(u"stopRecording"_s);
         left->driver().click(u"playRecording"_s);
         const auto isPlaying = [](Person &person, const QString &name) { return person.driver().item(name).property("isPlaying").toBool(); };
@@ -181,9 +181,9 @@ private slots:
             service.passTime(3s);
         }
         QTRY_VERIFY(right->driver().find(named("transcript", 0)) && right->driver().find(named("transcript", 1)));
-        right->clickAtRest(named("playSound", 0));
+        right->driver().click(named("playSound", 0));
         QTRY_VERIFY(isPlaying(*right, named("playSound", 0)));
-        right->clickAtRest(named("soundWave", 0));
+        right->driver().click(named("soundWave", 0));
         QTRY_VERIFY(right->driver().item(named("soundWave", 0)).property("progress").toReal() > 0.5);
         picture(talk, u"voice-4-heard"_s);
         QTRY_VERIFY(isPlaying(*right, named("playSound", 1)));
@@ -221,8 +221,8 @@ private slots:
         standin::Rule &files = service.on(u"GET"_s, u"/media/**"_s).hold();
         left->dialogs().answers = {photos};
         left->driver().click(u"attachButton"_s);
-        left->clickAtRest(u"sendPreviewButton"_s);
-        QTRY_COMPARE_WITH_TIMEOUT(sent().size(), 5, 20000);
+        left->driver().click(u"sendPreviewButton"_s);
+        QTRY_COMPARE(sent().size(), 5);
         const QList<standin::Id> album = sent();
         const auto pictureOf = [](standin::Id message) { return u"picture%1"_s.arg(message); };
         for (const standin::Id message : album)
@@ -246,16 +246,16 @@ private slots:
         QVERIFY(route.open(QIODevice::WriteOnly) && route.write("От станции налево") > 0);
         route.close();
         left->drop({film, document});
-        left->clickAtRest(u"sendPreviewButton"_s);
-        QTRY_COMPARE_WITH_TIMEOUT(sent().size(), 7, 20000);
+        left->driver().click(u"sendPreviewButton"_s);
+        QTRY_COMPARE(sent().size(), 7);
 
         // Opened, made larger, and kept
         QTRY_VERIFY(right->driver().find(u"video%1"_s.arg(sent()[5])) || right->driver().find(u"video%1"_s.arg(sent()[6])));
         const bool isFilmFirst = right->driver().find(u"video%1"_s.arg(sent()[5]));
         const standin::Id filmMessage = sent()[isFilmFirst ? 5 : 6], documentMessage = sent()[isFilmFirst ? 6 : 5];
-        right->clickAtRest(pictureOf(album.last()));
+        right->driver().click(pictureOf(album.last()));
         right->driver().item(u"pictureViewer"_s);
-        QTest::qWait(500);
+        pass(500);
         const auto isZoomed = [&] { return right->driver().item(u"picturePages"_s).property("isZoomed").toBool(); };
         QVERIFY(!isZoomed());
         right->driver().turnWheel({400, 350}, 5);
@@ -269,7 +269,7 @@ private slots:
         QTRY_VERIFY(!right->driver().find(u"pictureViewer"_s));
 
         // Watched
-        right->clickAtRest(u"video%1"_s.arg(filmMessage));
+        right->driver().click(u"video%1"_s.arg(filmMessage));
         QTRY_VERIFY(right->driver().item(u"filmCourse"_s).property("position").toReal() > 1000);
         picture(talk, u"pictures-4-film"_s);
         right->driver().press(Qt::Key_Escape);
@@ -391,7 +391,7 @@ private slots:
 
         // One of them leaves
         right.reset();
-        QTRY_COMPARE_WITH_TIMEOUT(left->presence(), u"только что"_s, 8000);
+        QTRY_COMPARE(left->presence(), u"только что"_s);
     }
 };
 

@@ -29,7 +29,7 @@ class FileCommandsTest : public QObject, ChatOfTwo
     }
     void settle()
     {
-        QTest::qWait(350);                                  // what moves comes to rest
+        pass(350);                                          // what moves comes to rest
         m_home->stage.window->grabWindow();
     }
     void choose(standin::Id message, const QString &item)
@@ -69,7 +69,6 @@ private slots:
         driver().item(documentOf(letter));
         picture(u"cards"_s);
         driver().click(documentOf(letter));
-        driver().item(u"rememberBox"_s);
         driver().click(u"rememberBox"_s);
         picture(u"format"_s);
         driver().press(Qt::Key_Return);
@@ -85,7 +84,7 @@ private slots:
         machine().dialogs.answers = {{m_home->account.home.filePath(u"letter.pdf"_s)}};
         choose(letter, u"saveItem"_s);
         QTRY_VERIFY(!revealed().isEmpty());
-        QTest::qWait(700);
+        pass(700);
         picture(u"saved"_s);
         choose(photos, u"copyItem"_s);
         driver().item(u"copyPhotosButton"_s);
@@ -165,7 +164,7 @@ private slots:
         machine().dialogs.answers = {{m_home->account.home.filePath(u"saved.pdf"_s)}};
         choose(report, u"saveItem"_s);
         QTRY_COMPARE(revealed(), u"Не удалось сохранить файл"_s);
-        QTest::qWait(800);
+        pass(800);
         driver().picture(u"files-not-saved"_s);
         QVERIFY(!QFile::exists(m_home->account.home.filePath(u"saved.pdf"_s)));
     }

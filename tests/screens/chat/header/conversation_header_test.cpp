@@ -174,7 +174,7 @@ private slots:
         QVERIFY(!home.driver().find("lockCover"));
         resultOf(home.security.setChatPin(chat, u"1234"_s));
         resultOf(home.security.verifyChatPin(chat, u"1234"_s));
-        QTest::qWait(400);
+        pass(400);
         home.driver().picture(u"header-lock"_s);
         home.driver().click("lockToggle");
         QVERIFY(home.security.isChatLocked(chat));
@@ -249,7 +249,7 @@ private slots:
         home.driver().item("frame").setProperty("textScale", textScale);
         resultOf(home.security.setChatPin(chat, u"1234"_s));
         resultOf(home.security.verifyChatPin(chat, u"1234"_s));
-        QTest::qWait(400);                                  // the list of chats has come, and says nothing of the mute
+        pass(400);                                          // the list of chats has come, and says nothing of the mute
         resultOf(home.list().toggleMute(chat));
         QVERIFY(waitUntil([&] { return home.driver().find(u"mutedMark"_s); }));
         home.driver().picture(u"header-"_s + QLatin1String(QTest::currentDataTag()));

@@ -62,7 +62,7 @@ private slots:
         home.driver().press(Qt::Key_Return);
         home.driver().item(u"clearChatDialog"_s);
         QCOMPARE(count(), 1);
-        QTest::qWait(300);
+        pass(300);
         home.driver().click(answer);
         QTRY_COMPARE(count(), clears ? 0 : 1);
         const auto requests = [&] { return m_service->requests(u"POST"_s, u"/v2/chats/*/clear"_s); };
@@ -97,7 +97,7 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find(u"contactNotice"_s); }));
         show(home, notes);
         show(home, chat);
-        QTest::qWait(100);
+        pass(100);
         QVERIFY(!home.driver().find(u"contactNotice"_s));
     }
 
@@ -132,7 +132,7 @@ private slots:
         home.driver().click(answer);
         if (answer == u"blockContact") {
             home.driver().item(u"confirmButton"_s);
-            QTest::qWait(300);
+            pass(300);
             QVERIFY(m_service->requests(u"POST"_s, request).isEmpty());
             home.driver().click(u"confirmButton"_s);
             QVERIFY(waitUntil([&] { return !home.driver().find(u"chatScreen"_s); }));
@@ -146,28 +146,17 @@ private slots:
 
     void pictures_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
-        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
-        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
-        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+        WindowLook::addRows({1100, 720});
     }
 
     void pictures()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         const standin::Id chat = m_service->personalChat(m_anna, m_boris), notes = m_service->personalChat(m_anna, m_anna);
         m_service->write(m_boris, chat, u"Привет! Это мой новый номер"_s);
         m_service->write(m_anna, notes, u"Купить хлеб"_s);
-        HomeWindow home(*m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
-            QTest::qWait(500);
+            pass(500);
             home.driver().picture(u"notes-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
         };
         open(home, notes);
@@ -177,7 +166,7 @@ private slots:
         picture(u"question"_s);
         home.driver().press(Qt::Key_Escape);
         screenOf(home).messages()->openChat(chat);
-        QTest::qWait(700);
+        pass(700);
         m_service->makeContacts(m_anna, m_boris);
         m_service->sendToUser(m_anna, u"contact.accepted"_s, {{u"user_id"_s, m_boris}});
         home.driver().item(u"contactNotice"_s);

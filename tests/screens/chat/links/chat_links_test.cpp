@@ -12,10 +12,8 @@ class ChatLinksTest : public QObject, ChatOfTwo
     static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
     void open(HomeWindow &home, standin::Id chat, standin::Id newest)
     {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
+        home.openChat(chat);
         home.driver().item(u"bubble%1"_s.arg(newest));
-        QTest::qWait(700);                                  // the list has come
     }
     standin::Id write(const QString &handle)
     {
@@ -69,7 +67,7 @@ private slots:
         home.driver().click(u"shortLinkCard"_s);
         if (place == u"public") {
             QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
-            QTest::qWait(400);
+            pass(400);
             home.driver().picture(u"links-join-public"_s);
             m_service->on(u"POST"_s, u"/groups/*/join"_s).once().answer(503);
             home.driver().press(Qt::Key_Return);
@@ -100,7 +98,7 @@ private slots:
         m_service->on(u"POST"_s, u"/groups/*/request-join"_s).once().afterActing().answer(422, QJsonObject{{u"message"_s, u"Заявка уже есть"_s}});
         ask();
         QTRY_COMPARE(home.stage.toast(), u"Заявка уже есть"_s);
-        QTest::qWait(300);                                  // the card has heard of it
+        pass(300);                                          // the card has heard of it
         home.driver().picture(u"links-asked"_s);
         home.driver().click(u"shortLinkCard"_s);
         QTRY_COMPARE(home.stage.toast(), u"Запрос уже отправлен"_s);
@@ -115,7 +113,7 @@ private slots:
         standin::Rule &group = m_service->on(u"GET"_s, u"/groups/resolve/*"_s).dropConnection();
         open(home, m_chat, message);
         QVERIFY(waitUntil([&] { return !m_service->requests(u"GET"_s, u"/groups/resolve/*"_s).isEmpty(); }));
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(!home.driver().find(u"shortLinkCard"_s));
         person.remove();
         group.remove();
@@ -138,7 +136,7 @@ private slots:
         home.driver().click(u"chat%1"_s.arg(m_service->personalChat(m_anna, m_boris)));
         home.driver().item(u"bubble%1"_s.arg(message));
         QVERIFY(waitUntil([&] { return m_service->requests(u"GET"_s, u"/groups/resolve/*"_s).size() == 1; }));
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(!home.driver().find(u"shortLinkCard"_s));
     }
 
@@ -183,20 +181,11 @@ private slots:
 
     void pictures_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
-        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
-        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
-        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+        WindowLook::addRows({1100, 720});
     }
 
     void pictures()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         const standin::Id official = m_service->addOfficial(u"Kolta"_s), questions = m_service->personalChat(m_anna, official);
         const standin::Id question = m_service->write(official, questions, u"Новый вход с компьютера. Это вы?\n✅ Да, это я: %1\n❌ Нет: %2\n"
                                                                                "Подробнее о входах: https://a.example/"_s.arg(linkTo(u"yes"_s), linkTo(u"no"_s)));
@@ -205,11 +194,9 @@ private slots:
         write(handleOf(group(u"Кино по пятницам"_s, true)));
         write(m_service->with([&](standin::World &world) { return world.user(m_boris).zid; }));
         const standin::Id last = write(handleOf(closed));
-        HomeWindow home(*m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
-            QTest::qWait(700);
+            pass(700);
             home.driver().picture(u"links-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
         };
         open(home, m_chat, last);

@@ -39,7 +39,7 @@ private slots:
         chat.clock.advance(500ms);
         chat.view().jumpTo(chat.view().maximumOffset());
         QTRY_VERIFY(chat.shows(1));
-        QTest::qWait(100);
+        pass(100);
         chat.stage.driver.picture("conversation-scrolled-up");
         chat.stage.driver.click("scrollDownButton");
         QTRY_COMPARE(chat.view().offset(), 0.0);
@@ -64,7 +64,7 @@ private slots:
         QTRY_VERIFY(!chat.view().isMoving());
 
         chat.store({chat.textMessage(3001, chat.clock.now(), "new")});
-        QTest::qWait(50);
+        pass(50);
         QVERIFY(!chat.shows(3001));
         const auto target = [&] { return chat.list->displayed().messages()[chat.list->displayed().indexOf(40)]; };
         chat.store({chat.textMessage(40, target()->createdAt, "edited")});
@@ -83,12 +83,12 @@ private slots:
         QCOMPARE(chat.list->displayed().messages().size(), 81);
         for (int i = 0; i < 400 && !chat.sees(1); ++i) {
             chat.view().jumpTo(chat.view().offset() + 500);
-            QTest::qWait(2);
+            pass(2);
         }
         QVERIFY(chat.sees(1));
         for (int i = 0; i < 400 && chat.list->displayed().anchorMessageId(); ++i) {
             chat.view().jumpTo(chat.view().offset() - 500);
-            QTest::qWait(2);
+            pass(2);
         }
         QVERIFY(!chat.list->displayed().anchorMessageId());
         QTRY_VERIFY(chat.sees(400));
@@ -99,7 +99,7 @@ private slots:
         ConversationStage chat(600);
         QTRY_VERIFY(chat.sees(600));
         chat.view().jumpTo(6000);
-        QTest::qWait(50);
+        pass(50);
         const auto rows = chat.view().builtRows();
         const auto seen = std::find_if(rows.begin(), rows.end(), [](const auto &row) { return row.rect.top() > 100; });
         chat.list->savePlace();
@@ -132,7 +132,7 @@ private slots:
         ConversationStage chat(600);
         QTRY_VERIFY(chat.sees(600));
         chat.list->settleOnNotifiedMessage(581);
-        QTest::qWait(50);
+        pass(50);
         QVERIFY(!chat.view().isMoving());
         QCOMPARE(chat.view().offset(), 0.0);
         chat.list->settleOnNotifiedMessage(580);
@@ -160,12 +160,12 @@ private slots:
         QTRY_VERIFY(chat.list->dateBadge()->isVisible());
         QCOMPARE(chat.list->dateBadge()->text(), "Вчера");
         chat.view().jumpTo(15000);
-        QTest::qWait(50);
+        pass(50);
         QCOMPARE(chat.list->dateBadge()->text(), "Вчера");      // not more often than every 80 ms
         chat.clock.advance(80ms);
         chat.view().jumpTo(15100);
         QTRY_VERIFY(chat.list->dateBadge()->text().endsWith("2025"));
-        QTest::qWait(200);
+        pass(200);
         chat.stage.driver.picture("conversation-day-badge");
         chat.clock.advance(1500ms);
         QVERIFY(!chat.list->dateBadge()->isVisible());
@@ -179,7 +179,7 @@ private slots:
         chat.store({own});
         QTRY_VERIFY(chat.shows(21));
         resultOf(chat.given.client->engine->database.deleteMessage(21));
-        QTest::qWait(50);
+        pass(50);
         QVERIFY(chat.shows(21));
         chat.clock.advance(30s);
         QVERIFY(!chat.shows(21));

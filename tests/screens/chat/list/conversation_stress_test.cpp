@@ -75,7 +75,7 @@ class ConversationStressTest : public QObject
     {
         QImage last = chat.stage.window->grabWindow();
         for (bool isStill = false; !isStill;) {
-            QTest::qWait(300);
+            pass(300);
             const QImage now = chat.stage.window->grabWindow();
             isStill = areAlike(std::exchange(last, now), now);
         }
@@ -107,7 +107,7 @@ private slots:
         // New messages come while the user reads
         for (int i = 1; i <= 20; ++i) {
             chat.store({chat.textMessage(3000 + i, chat.clock.now().addSecs(i), chat.textOf(i))});
-            QTest::qWait(5);
+            pass(5);
             QVERIFY2(stands(), qPrintable(watch.faults.join('\n')));
         }
         QTRY_VERIFY(chat.shows(3020));
@@ -118,7 +118,7 @@ private slots:
             edited.text = text;
             edited.editedAt = chat.clock.now();
             chat.store({edited});
-            QTest::qWait(20);
+            pass(20);
         };
         edit(seen.constFirst(), QString("a long text after all ").repeated(30));
         QVERIFY2(stands(), qPrintable(watch.faults.join('\n')));
@@ -128,8 +128,8 @@ private slots:
         // Older pages come in while the user scrolls
         const qsizetype before = chat.list->displayed().messages().size();
         scroll(chat, watch, 4000);
-        QTRY_VERIFY_WITH_TIMEOUT(chat.list->displayed().messages().size() > before + 400, 30000);
-        QTest::qWait(300);
+        QTRY_VERIFY(chat.list->displayed().messages().size() > before + 400);
+        pass(300);
         chat.view().stop();
         QVERIFY2(watch.faults.isEmpty(), qPrintable(watch.faults.join('\n')));
         QVERIFY(watch.frames > 100);
@@ -142,7 +142,7 @@ private slots:
         const QImage home = picture(chat);
         resultOf(chat.list->scrollToMessage(100));
         Watch watch(chat);
-        QTest::qWait(400);                                      // more comes in around it
+        pass(400);                                              // more comes in around it
         QVERIFY(chat.sees(100));
         QVERIFY2(watch.faults.isEmpty(), qPrintable(watch.faults.join('\n')));
         scroll(chat, watch, 3000);
@@ -152,14 +152,14 @@ private slots:
         QVERIFY(waitUntil([&] {
             chat.clock.advance(500ms);                          // the badge of the day goes
             return looksLike(chat, home);
-        }, 60000));
+        }));
     }
 
     void sentMessageIsReplacedInItsPlace()
     {
         ConversationStage chat(300);
         QTRY_VERIFY(chat.sees(300));
-        QTest::qWait(300);
+        pass(300);
         Message sent = chat.textMessage(-chat.clock.now().toMSecsSinceEpoch(), chat.clock.now(), "on its way");
         sent.userId = chat.given.anna;
         sent.status = MessageStatus::sending;

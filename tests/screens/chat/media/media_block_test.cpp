@@ -34,15 +34,6 @@ class MediaBlockTest : public QObject, ChatOfTwo
         ffmpeg.waitForFinished();
         return path;
     }
-    void open(HomeWindow &home)
-    {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(m_chat));
-        QVERIFY(waitUntil([&] {
-            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
-            return screen && screen->list()->isRevealed();
-        }));
-    }
     static EndlessList &viewOf(HomeWindow &home)
     {
         return *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).list()->view();
@@ -89,8 +80,8 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 1000});
         QFETCH(bool, isDark);
         home.stage.dress(isDark);
-        open(home);
-        QTest::qWait(300);
+        home.openChat(m_chat);
+        pass(300);
         const QList<qreal> before = heights(home);
         home.driver().picture(u"media-waiting-%1"_s.arg(QTest::currentDataTag()));
         for (const MessagePtr &message : messages()) {
@@ -99,7 +90,7 @@ private slots:
                 return isShown(home, message->id);
             }));
         }
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(heights(home), before);
         home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));
     }
@@ -112,15 +103,15 @@ private slots:
             boris.chats().uploads().sendMediaInBubble(photo(i, {1200, 800 + 500 * i}));
         QVERIFY(boris.areSent(m_chat, 3));
         HomeWindow home(*m_service, m_anna, {900, 1000});
-        open(home);
+        home.openChat(m_chat);
         const qint64 second = home.account.chats().messages().getMessages(m_chat)[1]->id;       // two at once are uploaded, in any order
         QVERIFY(waitUntil([&] { return isShown(home, second); }));
-        QTest::qWait(500);
+        pass(500);
         home.driver().click(u"picture%1"_s.arg(second));
 
         const auto count = [&] { return home.driver().item("pictureCount").property("text").toString(); };
         QCOMPARE(count(), "2 / 3");
-        QTest::qWait(600);
+        pass(600);
         home.driver().picture("viewer");
         home.driver().press(Qt::Key_Right);
         home.driver().press(Qt::Key_Right);
@@ -129,7 +120,7 @@ private slots:
         home.driver().click("previousPicture");
         QVERIFY(waitUntil([&] { return count() == "2 / 3"; }));
 
-        QTest::qWait(400);
+        pass(400);
         home.account.machine.dialogs.answers = {{m_files.filePath("kept.png")}};
         home.driver().click("savePicture");
         QVERIFY(waitUntil([&] { return home.driver().find("viewerToast") && QFileInfo(m_files.filePath("kept.png")).size() > 1000; }));
@@ -143,7 +134,7 @@ private slots:
         const QString path = makeFilm(u"wave.gif"_s, u"testsrc=size=320x200:rate=10:duration=1"_s);
         m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home);
+        home.openChat(m_chat);
         MediaUploads::MediaDraft wave = photo(1, {320, 200});
         wave.filePath = wave.localPreviewPath = path;
         wave.fileName = u"wave.gif"_s;
@@ -170,7 +161,7 @@ private slots:
         const standin::Id none = m_service->sendFile(m_boris, m_chat, u"none.png"_s, "no picture");
         auto &refused = m_service->on("GET", "/media/**").answer(503);
         HomeWindow home(*m_service, m_anna, {900, 1000});
-        open(home);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return home.driver().find("loadAgain"); }));
         refused.remove();
         home.driver().click(u"picture%1"_s.arg(late));
@@ -188,7 +179,7 @@ private slots:
         const standin::Id slow = m_service->sendFile(m_boris, m_chat, u"slow.png"_s, file);
         m_service->on("GET", "/media/**").pace(file.size() / 50, 100);
         HomeWindow home(*m_service, m_anna, {420, 700});
-        open(home);
+        home.openChat(m_chat);
         home.driver().click(u"picture%1"_s.arg(slow));
         const auto progress = [&] {
             const QQuickItem *loader = home.driver().find("pictureArrives");
@@ -203,11 +194,11 @@ private slots:
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 1000});
-        open(home);
+        home.openChat(m_chat);
         home.account.chats().uploads().sendMediaInBubble(photo(1, {1200, 700}));
         const auto sent = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
         QVERIFY(waitUntil([&] { return !sent()->isTemporary() && isShown(home, sent()->id); }));
-        QTest::qWait(700);
+        pass(700);
         const QQuickItem *block = home.driver().item(u"picture%1"_s.arg(sent()->id)).parentItem()->parentItem();
         const qreal before = block->height();
         QList<qreal> between;
@@ -222,21 +213,21 @@ private slots:
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 1000});
-        open(home);
+        home.openChat(m_chat);
         for (int i = 0; i < 2; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {1200, 700}));
         const auto messages = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
         QVERIFY(home.account.areSent(m_chat, 3));
         const qint64 first = messages().first()->id, last = messages().last()->id;
         QVERIFY(waitUntil([&] { return isShown(home, first) && isShown(home, last); }));
-        QTest::qWait(700);
+        pass(700);
         home.driver().click(u"picture%1"_s.arg(first));
         home.driver().click("nextPicture");
         QVERIFY(waitUntil([&] { return home.driver().item("pictureCount").property("text") == u"2 / 2"_s; }));
         home.driver().picture("viewer-own");
         home.driver().click("deletePicture");
         home.driver().item("deleteForMeButton");
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture("viewer-deletion");
         home.driver().click("deleteForMeButton");
         QVERIFY(waitUntil([&] { return messages().size() == 1; }));
@@ -247,15 +238,15 @@ private slots:
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home);
+        home.openChat(m_chat);
         for (int i = 0; i < 3; ++i)
             home.account.chats().uploads().sendMediaInBubble(photo(i, {900, 600}, u"77"_s));
         const auto all = [&] { return home.account.chats().messages().getMessages(m_chat).mid(1); };
         QVERIFY(home.account.areSent(m_chat, 4));
         auto &messages = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages();
-        QTest::qWait(700);
+        pass(700);
         messages.selection().begin({all()[0]->id});
-        QTest::qWait(300);
+        pass(300);
         home.driver().click(u"picture%1"_s.arg(all()[2]->id));
         QVERIFY(messages.selection().contains({all()[0]->id, all()[2]->id}) && !messages.selection().contains({all()[1]->id}));
         home.driver().picture("album-selection");
@@ -276,13 +267,13 @@ private slots:
         QVERIFY(boris.areSent(m_chat, 1));
 
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home);
+        home.openChat(m_chat);
         QQuickItem &video = home.driver().item(u"video%1"_s.arg(messages().last()->id));
         QVERIFY(waitUntil([&] { return video.property("isReady").toBool() && video.property("label").toString() < "00:19"; }));
         home.driver().picture("film-inline");
         home.driver().click(video.objectName());
         home.driver().item("playFilm");
-        QTest::qWait(2000);
+        pass(2000);
         home.driver().picture("film-viewer");
         const auto moveTo = [&](const QPoint &place) { QTest::mouseMove(home.stage.window.get(), place); };
         const auto hasControls = [&] { return home.driver().find("playFilm") != nullptr; };
@@ -291,12 +282,12 @@ private slots:
         moveTo({450, 680});                                 // where they lie
         QVERIFY(waitUntil(hasControls));
         moveTo(home.driver().item("playFilm").mapToScene({20, 20}).toPoint());
-        QTest::qWait(3500);
+        pass(3500);
         QVERIFY(hasControls());
 
         home.driver().press(Qt::Key_Space);
         home.driver().press(Qt::Key_Right);
-        QTest::qWait(500);
+        pass(500);
         home.driver().picture("film-viewer-later");
         home.driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));
@@ -314,8 +305,8 @@ private slots:
         m_service->on("GET", "/media/**").when(isFilm).pace(film.size() / 100, 50);
         auto &broken = m_service->on("GET", "/media/**").when(isFilm).times(2).pace(film.size() / 100, 50).breakAfter(film.size() / 5);
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home);
-        QTest::qWait(500);
+        home.openChat(m_chat);
+        pass(500);
         home.driver().click(u"video%1"_s.arg(message));
         const auto position = [&] {
             const QQuickItem *course = home.driver().find("filmCourse");
@@ -337,19 +328,19 @@ private slots:
     {
         m_service->write(m_boris, m_chat, u"Hello"_s);
         HomeWindow home(*m_service, m_anna, {700, 700});
-        open(home);
+        home.openChat(m_chat);
         auto &uploading = m_service->on("POST", "/chats/*/media").answer(403);
         home.account.chats().uploads().sendMediaInBubble(photo(1, {900, 600}));
         home.account.chats().uploads().sendMediaInBubble(photo(2, {900, 600}, {}, u"With a text"_s));
         QVERIFY(waitUntil([&] { return home.driver().find("uploadAgain"); }));
-        QTest::qWait(500);
+        pass(500);
         const QList<qreal> before = heights(home);
         home.driver().picture("media-refused");
         uploading.remove();
         while (home.driver().find("uploadAgain"))
             home.driver().click("uploadAgain");
         QVERIFY(home.account.areSent(m_chat, 3));
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(heights(home), before);
         home.driver().picture("media-sent");
     }

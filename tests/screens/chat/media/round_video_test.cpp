@@ -30,15 +30,6 @@ class RoundVideoTest : public QObject, ChatOfTwo
         file.write(standin::picture(4, 240, 240));
         return file.fileName();
     }
-    static void open(HomeWindow &home, standin::Id chat)
-    {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
-        QVERIFY(waitUntil([&] {
-            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
-            return screen && screen->list()->isRevealed();
-        }));
-    }
     static HoneycombPlayer *circle(HomeWindow &home, qint64 message)
     {
         return static_cast<HoneycombPlayer *>(home.driver().find(u"roundVideo%1"_s.arg(message)));
@@ -75,10 +66,10 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 900});
         QFETCH(bool, isDark);
         home.stage.dress(isDark);
-        open(home, m_chat);
+        home.openChat(m_chat);
         const qint64 first = sent()[0]->id, second = sent()[1]->id;
         QVERIFY(waitUntil([&] { return circle(home, first) && circle(home, second); }));
-        QTest::qWait(500);
+        pass(500);
         home.driver().picture(u"round-video-%1"_s.arg(QTest::currentDataTag()));
 
         home.driver().click(u"roundVideo%1"_s.arg(second));
@@ -104,13 +95,13 @@ private slots:
     void showsAnUploadThatFails()
     {
         HomeWindow home(*m_service, m_anna, {500, 700});
-        open(home, m_chat);
+        home.openChat(m_chat);
         home.account.mediaTools.thumbnail = still();
         m_service->on("POST", "/messages/honeycomb").once().answer(422, R"({"message": "Not now"})");
         home.account.chats().uploads().sendHoneycombInBubble(m_chat, film(2), 2);
         const auto last = [&] { return home.account.chats().messages().getMessages(m_chat).last(); };
         QVERIFY(waitUntil([&] { return last()->honeycomb && last()->status == MessageStatus::failed && circle(home, last()->id); }));
-        QTest::qWait(400);
+        pass(400);
         home.driver().picture("round-video-failed");
         home.driver().click(u"roundVideo%1"_s.arg(last()->id));
         QVERIFY(waitUntil([&] { return !last()->isTemporary(); }));

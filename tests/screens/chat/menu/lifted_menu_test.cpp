@@ -55,7 +55,7 @@ private slots:
             if (!driver().find(bubble(message)))
                 return;                                     // out of sight in a small window
             hold(message);
-            QTest::qWait(900);
+            pass(900);
             driver().picture(u"lifted-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
             close();
         };
@@ -64,10 +64,10 @@ private slots:
         look(m_messages[2], u"picture"_s);
         look(m_messages[5], u"album"_s);
         hold(m_messages.last());
-        QTest::qWait(300);                                  // the emoji grow
+        pass(300);                                          // the emoji grow
         driver().click(u"moreQuickReactions"_s);
         driver().item(u"liftedEmoji"_s);
-        QTest::qWait(600);
+        pass(600);
         driver().picture(u"lifted-menu-emoji-%1"_s.arg(QLatin1StringView(QTest::currentDataTag())));
     }
 
@@ -79,9 +79,9 @@ private slots:
         const QQuickItem &held = driver().item(bubble(m_messages.last()));
         hold(m_messages.last());
         QCOMPARE(held.opacity(), 0.0);
-        QTest::qWait(300);                                  // the emoji grow
+        pass(300);                                          // the emoji grow
         driver().click(u"quickReaction0"_s);
-        QTest::qWait(100);
+        pass(100);
         QVERIFY(!driver().find(u"reaction👍"_s));
         QCOMPARE(held.opacity(), 0.0);
         driver().item(u"reaction👍"_s);
@@ -94,7 +94,7 @@ private slots:
         write(6);
         open();
         hold(m_messages.last());
-        QTest::qWait(300);                                  // the emoji grow
+        pass(300);                                          // the emoji grow
         driver().click(u"moreQuickReactions"_s);
         const QQuickItem &all = driver().item(u"liftedEmoji"_s);
         driver().clickAt(all.mapToScene({4, all.height() - 4}));    // beside the search: nothing closes
@@ -136,14 +136,14 @@ private slots:
         write(6);
         open();
         hold(m_messages.last());
-        QTest::qWait(900);
+        pass(900);
         const QQuickItem &lifted = driver().item(u"liftedBubble"_s);
         const QRect inside = lifted.mapRectToScene(lifted.boundingRect()).toRect().adjusted(18, 4, -18, -4);
         const auto shown = [&] { return m_home->stage.window->grabWindow().copy(inside); };
         const QImage before = shown();
         m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(m_messages.last()));
         QTRY_VERIFY(!isShown(m_messages.last()));
-        QTest::qWait(900);                                  // its row folds
+        pass(900);                                          // its row folds
         QVERIFY(!driver().find(bubble(m_messages.last())));
         driver().picture(u"lifted-menu-deleted"_s);
         QCOMPARE(shown(), before);

@@ -18,15 +18,12 @@ class MessageMenuTest : public QObject, AnnasWindow
     {
         AnnasWindow::open(m_group, look);
         driver().item(u"bubble%1"_s.arg(m_mine));
-        QTest::qWait(700);                                  // the list has come
     }
     void openMenu(standin::Id message) { driver().click(u"bubble%1"_s.arg(message), Qt::RightButton); }
     void choose(standin::Id message, const QString &item)
     {
-        QTest::qWaitFor([this] { return toast().isNull(); }, 8000);        // it may lie over the menu
+        waitUntil([this] { return toast().isNull(); });        // it may lie over the menu
         openMenu(message);
-        driver().item(item);
-        m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
         driver().click(item);
     }
 
@@ -53,7 +50,7 @@ private slots:
     {
         open(WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
-            QTest::qWait(600);
+            pass(600);
             driver().picture(u"message-menu-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
         for (const standin::Id reader : {m_boris, m_clara})
@@ -74,7 +71,7 @@ private slots:
         driver().click(u"pinItem"_s);
         picture(u"pin"_s);
         driver().click(u"confirmButton"_s);
-        QTest::qWait(600);                                  // the service writes a line about it
+        pass(600);                                          // the service writes a line about it
         choose(m_theirs, u"unpinItem"_s);
         picture(u"unpin"_s);
         driver().press(Qt::Key_Escape);
@@ -150,12 +147,6 @@ private slots:
         open();
         const auto report = [this] {
             choose(m_theirs, u"reportItem"_s);
-            const QQuickItem &reason = driver().item(u"inappropriateReason"_s);
-            QPointF place;
-            do {                                            // the sheet rises
-                place = reason.mapToScene({});
-                QTest::qWait(100);
-            } while (place != reason.mapToScene({}));
             driver().click(u"inappropriateReason"_s);
         };
         m_service->on(u"POST"_s, u"/messages/*/report"_s).once().answer(500);

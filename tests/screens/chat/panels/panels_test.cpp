@@ -17,20 +17,9 @@ class PanelsTest : public QObject, ChatOfTwo
     ChatScreenItem &screen() { return static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)); }
     Composer &composer() { return *screen().composer(); }
 
-    void open(QSize size = {1100, 760})
-    {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_chat));
-        driver().item(u"emojiButton"_s);
-        QVERIFY(waitUntil([&] { return screen().list()->isRevealed(); }));
-    }
+    void open(const WindowLook &look = {{1100, 760}}) { AnnasWindow::open(m_chat, look); }
     void moveTo(QPointF place) { QTest::mouseMove(m_home->stage.window.get(), place.toPoint()); }
-    void hover(const QString &name)
-    {
-        const QQuickItem &item = driver().item(name);
-        moveTo(item.mapToScene(item.boundingRect().center()));
-    }
+    void hover(const QString &name) { moveTo(driver().placeOf(name)); }
     // An emoji of the picker, by its place in the grid
     void pick(int index)
     {
@@ -56,7 +45,7 @@ private slots:
         hover(u"emojiButton"_s);
         driver().item(u"floatingChooser"_s);
         hover(u"smileysPage"_s);
-        QTest::qWait(400);
+        pass(400);
         driver().picture(u"panel-emoji-floating"_s);
         pick(0);
         QCOMPARE(composer().text(), u"a😀b"_s);
@@ -75,7 +64,7 @@ private slots:
         driver().click(u"eraseButton"_s);
         driver().click(u"eraseButton"_s);
         QCOMPARE(composer().text(), u"a🇩"_s);
-        QTest::qWait(300);
+        pass(300);
         driver().picture(u"panel-emoji-docked"_s);
         driver().click(u"closePanelButton"_s);
         QVERIFY(!driver().find(u"emojiPanel"_s));
@@ -111,7 +100,7 @@ private slots:
         driver().item(u"stickerTile5"_s);
         driver().press(Qt::Key_Right);
         driver().press(Qt::Key_Down);
-        QTest::qWait(300);
+        pass(300);
         driver().picture(u"panel-stickers-keyboard"_s);
         driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return lastMessage()->isSticker(); }));
@@ -160,7 +149,7 @@ private slots:
         hover(u"stickerButton"_s);
         driver().item(u"floatingChooser"_s);
         QTRY_COMPARE(packs(), (QStringList{u"Собаки"_s, u"Cats"_s}));        // what is used comes first
-        QTest::qWait(500);
+        pass(500);
         driver().picture(u"panel-stickers-floating"_s);
         driver().click(u"stickerTile0"_s);
         QVERIFY(!driver().find(u"floatingChooser"_s));
@@ -201,7 +190,7 @@ private slots:
         driver().click(u"emojiPack1"_s);
         driver().click(u"customEmoji2"_s);
         QCOMPARE(composer().text(), u"hm :ce%1:"_s.arg(id));
-        QTest::qWait(500);
+        pass(500);
         driver().picture(u"panel-custom-chosen"_s);
         driver().click(u"composerInput"_s);
         driver().press(Qt::Key_Return);
@@ -239,7 +228,7 @@ private slots:
         driver().click(u"stickerButton"_s);
         driver().click(u"addStickersButton"_s);
         driver().item(u"storeEntry0"_s);
-        QTest::qWait(500);
+        pass(500);
 
         standin::Rule &refusal = m_service->on("POST", "/sticker-packs/*/install").answer(422);
         press(u"Cats"_s);
@@ -252,23 +241,23 @@ private slots:
 
         driver().click(u"storeTab"_s);
         driver().item(u"storeEntry0"_s);
-        QTest::qWait(500);
+        pass(500);
         driver().click(u"stickerSearch"_s);
         driver().type(u"SPACE"_s);                          // a set from outside, by its own name
         QTRY_COMPARE(driver().item(u"storeEntries"_s).property("count").toInt(), 1);
         press(u"Космические коты"_s);
-        QTRY_VERIFY_WITH_TIMEOUT(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s, 4000);
+        QTRY_VERIFY(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s);
         driver().picture(u"store-importing"_s);
         driver().item(u"stickerSearch"_s).setProperty("text", QString());
         driver().item(u"storeEntry1"_s);
         m_service->on("POST", "/sticker-packs/*/install").once().answer(422);
         press(u"Собаки"_s);                                 // another one is refused meanwhile
-        QTRY_VERIFY_WITH_TIMEOUT(!driver().find(u"stickerStore"_s), 6000);
+        QTRY_VERIFY(!driver().find(u"stickerStore"_s));
         QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Космические коты"_s}));
 
         driver().click(u"storeTab"_s);
         driver().item(u"storeEntry0"_s);
-        QTest::qWait(500);
+        pass(500);
         press(u"Cats"_s);                                   // gone again
         QTRY_COMPARE(packs(), QStringList{u"Космические коты"_s});
         QVERIFY(driver().find(u"stickerStore"_s));
@@ -276,25 +265,14 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<bool>("isRussian");
-        QTest::newRow("dark-ru") << QSize(1100, 760) << true << true;
-        QTest::newRow("light-en") << QSize(1100, 760) << false << false;
-        QTest::newRow("dark-narrow") << QSize(420, 640) << true << false;
-        QTest::newRow("light-narrow") << QSize(700, 560) << false << true;
+        WindowLook::addRows({1100, 760}, {420, 640});
     }
 
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(bool, isRussian);
-        open(size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        m_home->stage.look.localeProvider.setLocale(isRussian ? "ru" : "en");
+        open(WindowLook::ofRow());
         const auto picture = [&](const QString &name) {
-            QTest::qWait(500);
+            pass(500);
             driver().picture(u"panel-%1-%2"_s.arg(name, QString(QTest::currentDataTag())));
         };
         driver().click(u"emojiButton"_s);
@@ -314,7 +292,7 @@ private slots:
         driver().click(u"storeTab"_s);
         picture(u"store"_s);
         driver().press(Qt::Key_Escape);
-        QTest::qWait(700);
+        pass(700);
         driver().click(u"emojiMode"_s);
         picture(u"no-custom"_s);
         m_service->with([&](standin::World &world) {

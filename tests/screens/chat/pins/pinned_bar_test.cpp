@@ -18,10 +18,8 @@ class PinnedBarTest : public QObject, ChatOfTwo
     PinnedMessagesProvider &pins(HomeWindow &home) { return home.providers.all.pinnedMessages; }
     void open(HomeWindow &home)
     {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(m_chat));
+        home.openChat(m_chat);
         home.driver().item(u"bubble%1"_s.arg(m_messages.last()));
-        QTest::qWait(700);                                  // the list has come
     }
     void openSheet(HomeWindow &home)
     {
@@ -189,20 +187,11 @@ private slots:
 
     void pictures_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << "ru";
-        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << "en";
-        QTest::newRow("small-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("small-light-ru") << QSize(380, 500) << false << "ru";
+        WindowLook::addRows({1100, 720});
     }
 
     void pictures()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         QImage photo(400, 300, QImage::Format_RGB32);
         photo.fill(QColor(70, 130, 180));
         QByteArray bytes;
@@ -212,12 +201,10 @@ private slots:
         pinned.append(m_service->write(m_anna, m_chat, u"Номер домофона 🔑 245, подъезд второй, этаж седьмой, а дверь справа от лифта\nЗвоните за десять минут"_s));
         pinned.append(m_service->sendFile(m_boris, m_chat, u"photo.png"_s, bytes));
         m_messages.append(m_service->write(m_boris, m_chat, u"Хорошо, до вечера!"_s));
-        HomeWindow home(*m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         open(home);
         const auto picture = [&](const QString &name) {
-            QTest::qWait(600);
+            pass(600);
             home.driver().picture(u"pins-%1-%2"_s.arg(QLatin1String(QTest::currentDataTag()), name));
         };
         pin(pinned[2]);

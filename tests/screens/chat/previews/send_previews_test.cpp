@@ -35,12 +35,7 @@ class SendPreviewsTest : public QObject
     }
     ChatScreenItem &open(HomeWindow &home)
     {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(m_chat));
-        waitUntil([&] {
-            auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
-            return screen && screen->list()->isRevealed();
-        });
+        home.openChat(m_chat);
         return static_cast<ChatScreenItem &>(home.driver().item("chatScreen"));
     }
     static void drag(HomeWindow &home, const QStringList &paths, bool isDropped = true)
@@ -181,7 +176,7 @@ private slots:
             home.driver().click("editPicture");
             auto &view = static_cast<PhotoView &>(home.driver().item("photoView"));
             waitUntil([&] { return view.hasPhoto(); });
-            QTest::qWait(300);
+            pass(300);
         };
         openEditor();
         home.driver().press(Qt::Key_Escape);                // without a change there is nothing to ask
@@ -194,7 +189,7 @@ private slots:
         home.driver().click("finishEdit");
         QVERIFY(waitUntil([&] { return !home.driver().find("photoEditor"); }));
         QVERIFY(waitUntil([&] { return text(home, "previewSubtitle").startsWith(u"Изменено · "_s); }));
-        QTest::qWait(300);
+        pass(300);
         home.driver().picture(u"preview-edited"_s);
         home.account.mediaTools.copySize.reset();           // what goes is of its own size
         home.driver().click("captionInput");
@@ -250,7 +245,7 @@ private slots:
             answer.reset();
             previews.showMedia(paths).then([&](const std::optional<SendChoice> &choice) { answer = choice; });
             home.driver().item("selectedPill");
-            QTest::qWait(300);                              // it has grown
+            pass(300);                                      // it has grown
         };
         ask();
         home.driver().click("removeMedium2");
@@ -283,28 +278,17 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("narrow-dark-ru") << QSize(380, 500) << true << "ru";
-        QTest::newRow("narrow-light-en") << QSize(380, 500) << false << "en";
-        QTest::newRow("wide-dark-en") << QSize(1280, 800) << true << "en";
-        QTest::newRow("wide-light-ru") << QSize(1280, 800) << false << "ru";
+        WindowLook::addRows({1280, 800});
     }
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        HomeWindow home(*m_service, m_anna, size);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         home.account.mediaTools.copySize = 184'320;
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
         ChatScreenItem &screen = open(home);
         SendPreviews previews(home.stage.look.navigator, *screen.composer(), m_files.path());
         const auto look = [&](const char *name) {
             home.driver().item("sendPreviewButton");
-            QTest::qWait(500);
+            pass(500);
             home.driver().picture(u"preview-%1-%2"_s.arg(QLatin1StringView(name), QLatin1StringView(QTest::currentDataTag())));
             home.driver().press(Qt::Key_Escape);
             QVERIFY(isGone(home));

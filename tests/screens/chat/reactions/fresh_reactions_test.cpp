@@ -23,21 +23,16 @@ private slots:
         for (int i = 0; i < 60; ++i)
             messages += service.write(i % 5 ? boris : anna, chat, u"Сообщение %1"_s.arg(i));
         HomeWindow home(service, anna);
-        home.openAndLoad();
-        const auto open = [&](standin::Id one) {
-            home.driver().click(u"chat%1"_s.arg(one));
-            QTest::qWait(700);
-        };
         const auto react = [&](standin::Id user, standin::Id message, const QString &emoji) {
             service.call(user, u"POST"_s, u"/messages/%1/react"_s.arg(message), {{"emoji", emoji}});
         };
         const auto screen = [&]() -> ChatScreenItem & { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); };
-        open(chat);
-        open(other);
+        home.openChat(chat);
+        home.openChat(other);
         react(boris, messages[20], u"👍"_s);
         react(boris, messages[55], u"🔥"_s);
         QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[20]}));
-        open(chat);
+        home.openChat(chat);
         FreshReactions &reactions = *screen().messages()->reactions();
         QTRY_COMPARE(reactions.unseen(), 2);
         QVERIFY(reactions.isMarked(messages[55]));
@@ -45,13 +40,13 @@ private slots:
 
         react(clara, messages[20], u"❤️"_s);                       // the latest comes first again
         QTRY_VERIFY(reactions.isMarked(messages[20]));
-        QTest::qWait(100);
+        pass(100);
         QCOMPARE(reactions.unseen(), 2);
         home.driver().click(u"unseenReactionsButton"_s);
         QCOMPARE(reactions.unseen(), 1);
         QTRY_VERIFY(screen().list()->view()->isBuilt(messages[20]));
         QTRY_VERIFY(reactions.isMarked(messages[20]));
-        QTest::qWait(250);
+        pass(250);
         home.driver().picture(u"reactions-next"_s);
         home.driver().click(u"unseenReactionsButton"_s);
         QTRY_VERIFY(!home.driver().find(u"unseenReactionsButton"_s));

@@ -58,7 +58,7 @@ private slots:
         home.driver().click(u"chat%1"_s.arg(chat));
         QTRY_COMPARE(played(fire), LottiePicture::Once);
         QTRY_COMPARE(played(laugh), LottiePicture::Once);
-        QTest::qWait(500);
+        pass(500);
         home.driver().picture(u"lone-emoji-"_s + QLatin1String(QTest::currentDataTag()));
         home.driver().click(u"chat%1"_s.arg(other));
         QTRY_VERIFY(!home.driver().find(u"bubble%1"_s.arg(fire)));

@@ -50,7 +50,7 @@ private slots:
         QVERIFY(stage.driver.find(u"quickReaction%1"_s.arg(count - 1)));
         QVERIFY(!stage.driver.find(u"quickReaction%1"_s.arg(count)));
         providers.all.recentReactions.record(u"🚀"_s);      // the panel follows
-        QTest::qWait(500);
+        pass(500);
         stage.driver.picture(u"quick-reactions-%1"_s.arg(width));
         stage.driver.click("quickReaction0");
         QCOMPARE(m_emoji, u"🚀"_s);

@@ -45,10 +45,8 @@ class RecipientPickerTest : public QObject, ChatOfTwo
     }
     void openPicker(HomeWindow &home)
     {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(m_chat));
+        home.openChat(m_chat);
         home.driver().item(u"bubble%1"_s.arg(m_message));
-        QTest::qWait(700);                                  // the list has come
         askAgain(home);
     }
     void askAgain(HomeWindow &home)
@@ -180,29 +178,18 @@ private slots:
 
     void pictures_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << "ru";
-        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << "en";
-        QTest::newRow("small-dark-en") << QSize(380, 500) << true << "en";
-        QTest::newRow("small-light-ru") << QSize(380, 500) << false << "ru";
+        WindowLook::addRows({1100, 720});
     }
 
     void pictures()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         for (const char *name : {"Мария Константинопольская-Задунайская", "Денис 🎸", "Olga", "Пётр", "Эмиль", "Zoé"})
             m_service->write(m_anna, m_service->personalChat(m_anna, m_service->addUser(QString::fromUtf8(name))), u"-"_s);
-        HomeWindow home(*m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         recents(home).record({m_group, m_clara});
         openPicker(home);
         const auto picture = [&](const QString &name) {
-            QTest::qWait(500);
+            pass(500);
             home.driver().picture(u"recipients-%1-%2"_s.arg(QLatin1String(QTest::currentDataTag()), name));
         };
         picture(u"1"_s);

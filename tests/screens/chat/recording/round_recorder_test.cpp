@@ -15,11 +15,7 @@ class RoundRecorderTest : public QObject, ChatOfTwo
     ScriptedCameras &cameras() { return m_home->account.machine.cameras; }
     bool isOpen() { return driver().find(u"honeycombRecorder"_s); }
     QString time() { return driver().item(u"roundVideoTime"_s).property("text").toString(); }
-    QPoint ring()
-    {
-        const QQuickItem &ring = driver().item(u"recordRing"_s);
-        return ring.mapToScene(ring.boundingRect().center()).toPoint();
-    }
+    QPoint ring() { return driver().placeOf(u"recordRing"_s).toPoint(); }
     const UploadTask *sent()
     {
         const QList<UploadTask *> tasks = m_home->account.chats().uploads().tasks();
@@ -29,10 +25,7 @@ class RoundRecorderTest : public QObject, ChatOfTwo
     {
         m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
         cameras().cameras = list;
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_chat));
-        driver().item(u"composerInput"_s);
-        QTest::qWait(700);                                  // the chat has come
+        m_home->openChat(m_chat);
         driver().item(u"chatScreen"_s).setProperty("showsRoundRecorder", true);
     }
     void openAndWait(QSize size = {900, 640})
@@ -65,7 +58,7 @@ private slots:
         QCOMPARE(time(), u"Подготовка…"_s);
         QTRY_COMPARE(time(), u"00:01"_s);
         QTest::mouseMove(&window(), start + QPoint(-60, -20));
-        QTest::qWait(200);
+        pass(200);
         driver().picture(u"round-2-held"_s);
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         driver().press(Qt::Key_Escape);                     // too late
@@ -87,7 +80,7 @@ private slots:
         driver().picture(u"round-3-alone"_s);
         driver().click(u"recordRing"_s);
         QTRY_VERIFY(cameras().done.contains("pause"));
-        QTest::qWait(1200);
+        pass(1200);
         QCOMPARE(time(), u"00:01"_s);
         driver().click(u"recordRing"_s);
         QTRY_VERIFY(cameras().done.contains("resume"));

@@ -16,17 +16,10 @@ class VoiceMessagesTest : public QObject, ChatOfTwo
     {
         m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
         m_home->settings.setSendOnEnter(false);
-        m_home->openAndLoad();
-        driver().click(u"chat%1"_s.arg(m_chat));
-        driver().item(u"microphoneButton"_s);
-        QTest::qWait(700);                                  // the chat has come
+        m_home->openChat(m_chat);
     }
     VoiceRecorder &recorder() { return *static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).voice()->recorder(); }
-    QPoint microphone()
-    {
-        const QQuickItem &button = driver().item(u"microphoneButton"_s);
-        return button.mapToScene(button.boundingRect().center()).toPoint();
-    }
+    QPoint microphone() { return driver().placeOf(u"microphoneButton"_s).toPoint(); }
     qsizetype sent() { return m_service->requests(u"POST"_s, u"/chats/*/media"_s).size(); }
 
 private slots:
@@ -52,7 +45,7 @@ private slots:
         m_home->stage.dress(isDark);
         m_home->account.machine.microphone.delay = milliseconds(1200);
         const auto picture = [&](const QString &name) {
-            QTest::qWait(300);
+            pass(300);
             driver().picture(u"recorder-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
         const QPoint place = microphone();
@@ -60,7 +53,7 @@ private slots:
         driver().item(u"recorderBar"_s);
         picture(u"1-starting"_s);
         QTRY_VERIFY(recorder().isRunning());
-        QTest::qWait(600);
+        pass(600);
         picture(u"2-held"_s);
         QTest::mouseMove(&window(), place + QPoint(-50, 0));
         picture(u"3-near-cancel"_s);
@@ -70,12 +63,12 @@ private slots:
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, place + QPoint(0, -80));
         for (int i = 0; i < 10; ++i) {
             m_home->account.machine.microphone.loudness = i % 4 ? 0.02 * i * i : 0;
-            QTest::qWait(150);
+            pass(150);
         }
         picture(u"5-locked"_s);
         driver().click(u"stopRecording"_s);
         driver().item(u"previewTime"_s);
-        QTest::qWait(500);
+        pass(500);
         const QQuickItem &wave = driver().item(u"recordedWave"_s);
         QVERIFY(LevelBars::bars(recorder().levels(), wave.size()).first().left() < 1);          // a press on it plays from there
         QTRY_VERIFY((driver().click(u"recordedWave"_s), qRound(recorder().progress() * 10) == 5));      // once it is loaded
@@ -96,7 +89,7 @@ private slots:
                 driver().press(Qt::Key_Tab);
             QTest::keyPress(&window(), Qt::Key_Space);
             QTRY_VERIFY(recorder().isOpen());
-            QTest::qWait(time);
+            pass(time);
             if (then != Qt::Key_unknown)
                 driver().press(then);
             QTest::keyRelease(&window(), Qt::Key_Space);
@@ -160,7 +153,7 @@ private slots:
         for (const int time : {0, 300}) {
             m_home->stage.look.toast.dismiss();
             QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
-            QTest::qWait(time);
+            pass(time);
             QTest::mouseRelease(&window(), Qt::LeftButton, {}, microphone());
             QTRY_COMPARE(toast(), u"Получатель запретил голосовые сообщения"_s);
             QVERIFY(!recorder().isOpen());

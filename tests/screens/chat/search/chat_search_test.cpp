@@ -14,10 +14,8 @@ class ChatSearchTest : public QObject, ChatOfTwo
     static ChatScreenItem &screenOf(HomeWindow &home) { return static_cast<ChatScreenItem &>(home.driver().item(u"chatScreen"_s)); }
     void open(HomeWindow &home)
     {
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(m_chat));
+        home.openChat(m_chat);
         home.driver().item(u"bubble%1"_s.arg(m_messages.last()));
-        QTest::qWait(700);                                  // the list has come
     }
     static void find(HomeWindow &home, const QString &text)
     {
@@ -104,7 +102,7 @@ private slots:
         open(home);
         standin::Rule &slow = m_service->on(u"GET"_s, u"/chats/*/messages"_s).once().hold();
         find(home, u"иголка"_s);
-        QTest::qWait(200);
+        pass(200);
         QCOMPARE(count(home), QString());                   // it isn't over yet
         slow.release();
         QVERIFY(waitUntil([&] { return canBeSeen(home, m_messages.first()); }));
@@ -157,27 +155,16 @@ private slots:
 
     void pictures_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("wide-dark-ru") << QSize(1100, 720) << true << u"ru"_s;
-        QTest::newRow("wide-light-en") << QSize(1100, 720) << false << u"en"_s;
-        QTest::newRow("small-dark-en") << QSize(380, 500) << true << u"en"_s;
-        QTest::newRow("small-light-ru") << QSize(380, 500) << false << u"ru"_s;
+        WindowLook::addRows({1100, 720});
     }
 
     void pictures()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
         write(130, u"Встретимся у станции, а потом пойдём ужинать"_s);
-        HomeWindow home(*m_service, m_anna, size);
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         open(home);
         const auto picture = [&](const QString &name) {
-            QTest::qWait(700);
+            pass(700);
             home.driver().picture(u"search-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
         };
         find(home, {});

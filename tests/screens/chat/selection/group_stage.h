@@ -32,20 +32,17 @@ protected:
     {
         AnnasWindow::open(m_group, look);
         driver().item(bubble(m_messages.last()));
-        QTest::qWait(700);                                  // the list has come
     }
     void choose(standin::Id message, const QString &item)
     {
         driver().click(bubble(message), Qt::RightButton);
-        driver().item(item);
-        m_home->stage.window->grabWindow();                 // its rows have their places once they were drawn
         driver().click(item);
     }
     void select(const QList<standin::Id> &messages)
     {
         choose(messages.first(), u"selectItem"_s);
         QTRY_VERIFY(selected().isActive());
-        QTest::qWait(300);                                  // the bubbles make room for the marks
+        pass(300);                                          // the bubbles make room for the marks
         for (const standin::Id message : messages.mid(1))
             driver().click(bubble(message));
         QVERIFY(selected().count() >= messages.size());        // albums count as a whole
@@ -53,8 +50,6 @@ protected:
     void removeSelected(bool forEveryone)
     {
         driver().click(u"deleteSelectedButton"_s);
-        driver().item(u"deleteForMeButton"_s);
-        QTest::qWait(250);
         driver().click(forEveryone ? u"deleteForEveryoneButton"_s : u"deleteForMeButton"_s);
     }
 };

@@ -1,7 +1,5 @@
 #include "group_stage.h"
 
-#include <QElapsedTimer>
-
 // Marked messages that are deleted.
 class MessageDeletionTest : public QObject, GroupStage
 {
@@ -18,13 +16,11 @@ private slots:
         open();
         const auto remove = [this](standin::Id message) {
             choose(message, u"deleteItem"_s);
-            driver().item(u"deleteForMeButton"_s);
-            QTest::qWait(250);
             driver().click(u"deleteForMeButton"_s);
         };
         const auto rowOf = [this](standin::Id message) { return screen().list()->view()->rowItem(message); };
         remove(m_messages[6]);
-        QTest::qWait(450);
+        pass(450);
         driver().picture(u"deletion-burning"_s);
         QCOMPARE(rowOf(m_messages[6])->opacity(), 0.0);
         QVERIFY(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).isEmpty());
@@ -52,7 +48,7 @@ private slots:
         QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[3]));
         QCOMPARE(screen().list()->displayed().indexOf(newer), 7);
         QTRY_VERIFY(driver().item(bubble(m_messages[5])).isVisible());
-        QTest::qWait(3200);
+        pass(3200);
         QVERIFY(m_service->requests(u"DELETE"_s, u"/*"_s).isEmpty());
         QVERIFY(isShown(m_messages[5]));
     }
@@ -87,18 +83,18 @@ private slots:
 
         select({m_messages[0]});
         removeSelected(true);
-        QTest::qWait(400);                                  // it still burns
+        pass(400);                                          // it still burns
         driver().click(u"chat%1"_s.arg(notes));
         QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/%1"_s.arg(m_messages[0])).size(), 1);
 
         driver().click(u"chat%1"_s.arg(m_group));
         driver().item(bubble(m_messages[5]));
-        QTest::qWait(700);
+        pass(700);
         m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
         select({m_messages[5], m_messages[4]});
         removeSelected(false);
         QTRY_VERIFY(!isShown(m_messages[5]) && !isShown(m_messages[4]));
-        QTRY_COMPARE_WITH_TIMEOUT(toast(), u"Не удалось удалить"_s, 8000);
+        QTRY_COMPARE(toast(), u"Не удалось удалить"_s);
         QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[4]));
         QTRY_VERIFY(driver().item(bubble(m_messages[5])).height() > 0);
         driver().picture(u"selection-refused"_s);
@@ -133,7 +129,7 @@ private slots:
         QTRY_VERIFY(revealed.last());
         QCOMPARE(revealed.last()->value("message").toString(), u"Не удалось удалить"_s);
         QCOMPARE(toast(), u"2 сообщения удалено у меня"_s);
-        QTest::qWait(900);
+        pass(900);
         driver().picture(u"deletion-refused-beside-undo"_s);
         driver().click(u"toastAction"_s);
         QTRY_VERIFY(isShown(m_messages[5]) && isShown(m_messages[3]) && isShown(m_messages[2]));
@@ -146,7 +142,7 @@ private slots:
         EndlessList &list = *screen().list()->view();
         while (!isShown(m_messages[40])) {                  // older ones come as one scrolls
             list.jumpTo(list.maximumOffset());
-            QTest::qWait(50);
+            pass(50);
         }
         list.jumpTo(0);
         MessageSelection &selection = screen().messages()->selection();
@@ -162,7 +158,7 @@ private slots:
         QTRY_COMPARE(toast(), u"200 сообщений удалено у меня"_s);
         QVERIFY(!isShown(m_messages[40]));
         QTRY_VERIFY(isShown(m_messages[39]));               // what is left is fetched
-        QTRY_COMPARE_WITH_TIMEOUT(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).size(), 200, 20000);
+        QTRY_COMPARE(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).size(), 200);
     }
 
     // Whatever goes, the newest message in sight stays where it is, and those above come down without a leap.
@@ -180,7 +176,7 @@ private slots:
         open();
         EndlessList &list = *screen().list()->view();
         list.jumpTo(offset);
-        QTest::qWait(300);
+        pass(300);
         QList<standin::Id> seen;
         for (const EndlessList::BuiltRow &row : list.builtRows()) {
             if (row.rect.top() > 100 && row.rect.bottom() < list.bottomLine() + 1)
@@ -188,14 +184,12 @@ private slots:
         }
         const standin::Id newest = seen.last(), oldest = seen.first();
         screen().messages()->selection().begin({seen[1], seen[2], seen[4]});
-        QTest::qWait(400);
+        pass(400);
         removeSelected(false);
         qreal leap = 0, wandering = 0, place = list.rowRect(oldest).top();
         const qreal start = list.rowRect(newest).top();
-        QElapsedTimer time;
-        time.start();
-        while (time.elapsed() < 3000) {
-            QTest::qWait(4);
+        for (int time = 0; time < 3000; time += 16) {
+            pass(16);
             leap = std::max(leap, std::abs(list.rowRect(oldest).top() - place));
             place = list.rowRect(oldest).top();
             wandering = std::max(wandering, std::abs(list.rowRect(newest).top() - start));

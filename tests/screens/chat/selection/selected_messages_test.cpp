@@ -22,18 +22,18 @@ private slots:
             driver().picture(u"selection-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
         select({m_messages[13], m_messages[12], m_messages[10]});
-        QTest::qWait(500);
+        pass(500);
         picture(u"marked"_s);
         driver().click(u"deleteSelectedButton"_s);
-        QTest::qWait(500);
+        pass(500);
         picture(u"question"_s);
         driver().click(u"deleteForMeButton"_s);
-        QTest::qWait(700);
+        pass(700);
         picture(u"burning-1"_s);
-        QTest::qWait(300);
+        pass(300);
         picture(u"burning-2"_s);
         QTRY_VERIFY(!isShown(m_messages[13]));
-        QTest::qWait(300);
+        pass(300);
         picture(u"undo"_s);
     }
 
@@ -98,8 +98,6 @@ private slots:
         const auto forward = [&] {
             QTRY_VERIFY(toast().isNull());
             driver().click(u"forwardSelectedButton"_s);
-            driver().item(u"recipient%1"_s.arg(other));
-            QTest::qWait(300);
             driver().click(u"recipient%1"_s.arg(other));
             driver().click(u"submitRecipients"_s);
         };

@@ -25,9 +25,9 @@ class AttachingTest : public QObject, ChatOfTwo
     ScriptedClipboard &clipboard() { return m_home->stage.clipboard; }
     Composer &composer() { return *static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).composer(); }
 
-    void open(QSize size = {900, 640})
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look);
         m_home->openAndLoad();
     }
     void openChat()
@@ -38,8 +38,7 @@ class AttachingTest : public QObject, ChatOfTwo
     }
     void hold(const QString &name)                          // until something new is there
     {
-        const QQuickItem &button = driver().item(name);
-        const QPoint place = button.mapToScene(button.boundingRect().center()).toPoint();
+        const QPoint place = driver().placeOf(name).toPoint();
         QTest::mousePress(m_home->stage.window.get(), Qt::LeftButton, {}, place);
         driver().item(u"attachPaste"_s);
         QTest::mouseRelease(m_home->stage.window.get(), Qt::LeftButton, {}, place);
@@ -111,7 +110,7 @@ private slots:
         for (const MessagePtr &message : messages().mid(1))
             QCOMPARE(message->mediaGroupId, messages().last()->mediaGroupId);
         QVERIFY(!messages().last()->mediaGroupId.isEmpty());
-        QTest::qWait(800);
+        pass(800);
         driver().picture(u"attach-ten-sent"_s);
     }
 
@@ -283,25 +282,14 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("narrow-dark-ru") << QSize(380, 500) << true << "ru";
-        QTest::newRow("narrow-light-en") << QSize(380, 500) << false << "en";
-        QTest::newRow("wide-dark-en") << QSize(1300, 800) << true << "en";
-        QTest::newRow("wide-light-ru") << QSize(1300, 800) << false << "ru";
+        WindowLook::addRows({1300, 800});
     }
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        open(size);
-        m_home->stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        m_home->stage.look.localeProvider.setLocale(locale);
+        open(WindowLook::ofRow());
         openChat();
         const auto picture = [this](const char *name) {
-            QTest::qWait(400);
+            pass(400);
             driver().picture(u"attach-%1-%2"_s.arg(QLatin1String(QTest::currentDataTag()), QLatin1String(name)));
         };
         hold(u"attachButton"_s);

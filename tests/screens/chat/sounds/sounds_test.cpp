@@ -83,11 +83,8 @@ private slots:
         HomeWindow home(service, anna, {900, 640});
         QFETCH(bool, isDark);
         home.stage.dress(isDark);
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
+        home.openChat(chat);
         const qint64 first = messages()[0]->attachments.first().id, last = messages()[2]->attachments.first().id;
-        home.driver().item(u"playSound%1"_s.arg(first));
-        QTest::qWait(600);
         home.driver().click(u"playSound%1"_s.arg(first));
         AudioProvider &audio = home.providers.all.audio;
         QVERIFY(waitUntil([&] { return audio.position() > 500; }));

@@ -79,12 +79,10 @@ private slots:
         HomeWindow home(service, anna, {width, 900});
         home.stage.dress(isDark);
         home.settings.setAutoTranscribe(false);
-        home.openAndLoad();
-        home.driver().click(u"chat%1"_s.arg(chat));
+        home.openChat(chat);
         home.driver().item(partOf(3, "transcribe"));
-        QTest::qWait(700);
         const auto picture = [&](const QString &name) {
-            QTest::qWait(600);
+            pass(600);
             home.driver().picture(u"transcripts-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
         };
         const auto becomes = [&](int i, Transcript::Status status) {
@@ -111,7 +109,6 @@ private slots:
         QVERIFY(home.driver().item(partOf(3, "transcript")).height() < height);
         home.driver().click(u"bubble%1"_s.arg(messages[3]), Qt::RightButton);
         home.driver().item(u"copyItem"_s);
-        home.stage.window->grabWindow();                    // its rows have their places once they were drawn
         home.driver().click(u"copyItem"_s);
         QCOMPARE(home.stage.clipboard.text(), longText.trimmed());
     }

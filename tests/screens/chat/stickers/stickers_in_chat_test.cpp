@@ -81,7 +81,7 @@ private slots:
         scene.open(size);
         scene.home->stage.dress(isDark);
         QCOMPARE(scene.driver().item(u"sticker%1"_s.arg(animation)).size(), QSizeF(202.5, 202.5));
-        QTest::qWait(900);
+        pass(900);
         scene.driver().picture(u"stickers-"_s + QLatin1String(QTest::currentDataTag()));
         scene.press(hidden);
         QTRY_COMPARE(scene.home->stage.look.toast.toasts()->rowCount(), 1);
@@ -112,7 +112,7 @@ private slots:
         scene.service.write(clara, other, u"Hello"_s);
         scene.open();
         QTRY_COMPARE(scene.played.size(), 1);
-        QTest::qWait(400);
+        pass(400);
         scene.driver().picture(u"sticker-effect"_s);
         QTRY_VERIFY(scene.effects().address().isEmpty());       // it has come to its end
 
@@ -120,7 +120,7 @@ private slots:
         QTRY_VERIFY(!scene.driver().find(u"sticker%1"_s.arg(premium)));
         scene.driver().click(u"chat%1"_s.arg(scene.chat));
         scene.driver().item(u"sticker%1"_s.arg(premium));
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(scene.played.size(), 1);
 
         scene.press(own);
@@ -135,7 +135,7 @@ private slots:
         Scene scene;
         scene.send(scene.boris, scene.moving, 3);
         scene.open({900, 700}, u"1234"_s);
-        QTest::qWait(600);
+        pass(600);
         QVERIFY(scene.played.isEmpty());
         scene.driver().picture(u"sticker-locked"_s);
         QVERIFY(resultOf(scene.home->providers.all.security.verifyChatPin(scene.chat, u"1234"_s)));
@@ -150,11 +150,11 @@ private slots:
         const auto restore = qScopeGuard([] { Motion::setStill(false); });
         scene.open();
         scene.driver().item(u"sticker%1"_s.arg(premium));
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(scene.played.isEmpty());
         scene.press(premium);
         QTRY_VERIFY(scene.driver().find(u"stickerEffect"_s));
-        QTest::qWait(500);                                  // of the second that it takes
+        pass(500);                                          // of the second that it takes
         QVERIFY(scene.driver().find(u"stickerEffect"_s));
         QTRY_VERIFY(!scene.driver().find(u"stickerEffect"_s));
     }
@@ -169,7 +169,7 @@ private slots:
         ManualClock clock;
         scene.press(premium);
         QTRY_VERIFY(scene.driver().find(u"stickerEffect"_s));
-        QTest::qWait(100);
+        pass(100);
         clock.advance(8s);
         QVERIFY(scene.effects().address().isEmpty());
         scene.home.reset();
@@ -205,7 +205,7 @@ private slots:
         scene.home->stage.look.themeProvider.setMode(ThemeProvider::Dark);
         scene.press(still);
         scene.driver().item(u"packIsInstalled"_s);
-        QTest::qWait(300);
+        pass(300);
         scene.driver().picture(u"sticker-pack-installed"_s);
         QVERIFY(!scene.driver().find(u"installPackButton"_s));
         scene.driver().press(Qt::Key_Escape);
@@ -217,7 +217,7 @@ private slots:
         for (const bool isAccepted : {false, true}) {
             scene.press(film);
             scene.driver().item(u"installPackButton"_s);
-            QTest::qWait(300);
+            pass(300);
             scene.driver().picture(u"sticker-pack"_s);
             scene.driver().click(u"installPackButton"_s);
             const auto toast = [&] { return scene.home->stage.look.toast.toasts()->last(); };

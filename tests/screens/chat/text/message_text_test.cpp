@@ -176,7 +176,7 @@ private slots:
         show("text", shownText("**Семья 👨‍👩‍👧** едет на example.com/путь и берёт `ключ --all`, ~~дождь~~ __солнце__ 😀. ||Секрет 🎉|| for you"));
         show("blocks", shownText("Так:\n```cpp\nint main()\n{\n    return 0;   // 😀\n}\n```\nи ||всё||"));
         show("jumbo", jumboText(messageOf("😀❤", {})));
-        QTest::qWait(700);
+        pass(700);
         stage.driver.picture(isDark ? "message_text_dark" : "message_text");
         stage.driver.click("copyCodeButton");
         QCOMPARE(stage.clipboard.text(), "int main()\n{\n    return 0;   // 😀\n}");

@@ -1,5 +1,5 @@
-#include "kit/waiting.h"
 #include "kit/window/stage.h"
+#include "kit/window/window_look.h"
 #include "screens/media/editor/circle_crop_dialog.h"
 #include "screens/media/editor/photo_editing.h"
 #include "screens/media/editor/photo_view.h"
@@ -39,7 +39,7 @@ class PhotoEditorTest : public QObject
         void wait()
         {
             waitUntil([&] { return view().hasPhoto(); });
-            QTest::qWait(250);                  // it has come up, and everything is painted
+            pass(250);                          // it has come up, and everything is painted
         }
         void drag(QPoint from, QPoint to, Qt::MouseButton button = Qt::LeftButton)
         {
@@ -55,7 +55,7 @@ class PhotoEditorTest : public QObject
         bool isGone() { return waitUntil([&] { return !stage.driver.find("photoEditor"); }); }
         QImage picture(const QString &name)
         {
-            QTest::qWait(300);
+            pass(300);
             return stage.driver.picture(u"photo-editor-"_s + name);
         }
 
@@ -118,7 +118,7 @@ private slots:
         QVERIFY(editor.editing->hasChanges());
         editor.press(Qt::Key_Escape);
         editor.click("stayInEditor");
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(!editor.result.isReady());
         editor.press(Qt::Key_Escape);
         editor.click("closeEditor");
@@ -283,7 +283,7 @@ private slots:
             CircleCropDialog::show(stage.look.navigator, m_files.path(), photo).then([&](const QString &cut) { path = cut; });
             auto &view = static_cast<PhotoView &>(stage.driver.item("photoView"));
             waitUntil([&] { return view.hasPhoto(); });
-            QTest::qWait(300);
+            pass(300);
         };
         const auto isOver = [&] { return path && !stage.driver.find("circleCropDialog"); };
         ask(photo(5, {1600, 1200}));
@@ -311,20 +311,13 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QString>("locale");
-        QTest::newRow("narrow-light-ru") << QSize(380, 560) << false << "ru";
-        QTest::newRow("wide-dark-en") << QSize(1280, 800) << true << "en";
+        WindowLook::addRows({1280, 800}, {380, 560});
     }
     void looks()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        QFETCH(QString, locale);
-        Editor editor(photo(6, {1600, 1067}), m_files.path(), size);
-        editor.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        editor.stage.look.localeProvider.setLocale(locale);
+        const WindowLook worn = WindowLook::ofRow();
+        Editor editor(photo(6, {1600, 1067}), m_files.path(), worn.size);
+        worn.wear(editor.stage.look);
         editor.wait();
         const auto look = [&](const char *name) { editor.picture(u"%1-%2"_s.arg(QLatin1StringView(name), QLatin1StringView(QTest::currentDataTag()))); };
         look("start");
@@ -342,7 +335,7 @@ private slots:
         look("text-chosen");
         editor.click("cropTask");
         editor.click("photoRatio");
-        QTest::qWait(50);                       // the ratios have their places
+        pass(50);                               // the ratios have their places
         editor.click("ratio2");
         look("crop");
         editor.click("finishEdit");
