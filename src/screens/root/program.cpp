@@ -71,6 +71,9 @@ void Program::connectParts()
     m_secrets.isSomebodyIn = [this] { return m_providers.auth.state() == AuthState::authenticated; };
     m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
 
+    QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
+                     [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });
+
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
         m_media.leaveConnections();
