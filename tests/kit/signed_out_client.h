@@ -23,7 +23,7 @@ struct SignedOutClient : TestClient
     QStringList calls;                      // of the neighbours
     AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
                        {.registerPushToken = [this] { calls << "register"; },
-                        .unregisterPushToken = [this] { calls << "unregister"; return done(); }}}};
+                        .unregisterPushToken = [this](QString) { calls << "unregister"; return done(); }}}};
 
 private:
     static QCoro::Task<> done() { co_return; }

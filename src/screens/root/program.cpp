@@ -6,6 +6,7 @@
 #include "platform/patient_secure_store.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
+#include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_services.h"
 #include "providers/chat/chat_settings_provider.h"
@@ -158,6 +159,9 @@ QCoro::Task<> Program::start()
     m_providers.mediaDims.ensureLoaded();
     m_log.init(m_machine.folders.support);
     m_log.log("main() started");
+    co_await m_providers.logout.finishInterrupted();
+    if (!life.isCurrent())
+        co_return;
     m_screens.root.setReady();
 }
 
