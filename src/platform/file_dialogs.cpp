@@ -5,6 +5,7 @@
 
 #include <QFileDialog>
 #include <QGuiApplication>
+#include <QPointer>
 #include <QStandardPaths>
 #include <QWindow>
 
@@ -16,10 +17,11 @@ std::optional<QString> firstOf(const QStringList &paths)
 }
 
 // For desktops without a dialog of their own to offer.
-QCoro::Task<QStringList> askQtDialog(FileQuestion question)
+QCoro::Task<QStringList> askQtDialog(FileQuestion question, const FileDialogs *dialogs)
 {
     const auto dialog = new QFileDialog(nullptr, question.title);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(dialogs, &FileDialogs::dismissed, dialog, &QDialog::reject);
     dialog->setNameFilter(question.filter);
     switch (question.kind) {
     case FileQuestion::ExistingFile: dialog->setFileMode(QFileDialog::ExistingFile); break;
@@ -45,12 +47,23 @@ QCoro::Task<QStringList> askQtDialog(FileQuestion question)
 
 } // namespace
 
+void FileDialogs::setLocked(bool isLocked)
+{
+    if (!std::exchange(m_isLocked, isLocked) && isLocked)
+        emit dismissed();
+}
+
 QCoro::Task<QStringList> DesktopFileDialogs::ask(FileQuestion question)
 {
-    const auto answer = co_await askFilePortal(question);
+    if (isLocked())
+        co_return {};
+    const QPointer<FileDialogs> self(this);
+    const auto answer = co_await askFilePortal(question, self);
     if (answer)
         co_return *answer;
-    co_return co_await askQtDialog(question);
+    if (!self || self->isLocked())
+        co_return {};
+    co_return co_await askQtDialog(question, self);
 }
 
 QCoro::Task<std::optional<QString>> DesktopFileDialogs::askForOne(FileQuestion question)

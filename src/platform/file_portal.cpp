@@ -110,10 +110,11 @@ void registerTypes()
 
 } // namespace
 
-QCoro::Task<std::optional<QStringList>> askFilePortal(FileQuestion question)
+QCoro::Task<std::optional<QStringList>> askFilePortal(FileQuestion question, QPointer<FileDialogs> dialogs)
 {
     registerTypes();
     PortalResponse response;
+    QObject::connect(dialogs, &FileDialogs::dismissed, &response, &PortalResponse::cancel);
     auto call = QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                                "org.freedesktop.portal.FileChooser",
                                                question.kind == FileQuestion::NewFile ? "SaveFile" : "OpenFile");
@@ -122,6 +123,8 @@ QCoro::Task<std::optional<QStringList>> askFilePortal(FileQuestion question)
     const QDBusMessage accepted = co_await asking;
     if (accepted.type() == QDBusMessage::ErrorMessage)
         co_return std::nullopt;
+    if (!dialogs || dialogs->isLocked())
+        response.cancel();                                     // the portal may not have known the request before
 
     const auto results = co_await response.results;
     QStringList paths;

@@ -48,10 +48,14 @@ QCoro::Task<> PatientSecureStore::write(QString key, QString value)
 
 QCoro::Task<> PatientSecureStore::remove(QString key)
 {
-    if (!m_isDoneWithout) {
-        co_await m_keyring->remove(key);
-        setOutdated(key, false);
-        co_return;
+    try {
+        if (!m_isDoneWithout) {
+            co_await m_keyring->remove(key);
+            setOutdated(key, false);
+            co_return;
+        }
+    } catch (const SecureStoreError &refusal) {
+        DebugLogService::error(QStringLiteral("not removed, but not read either: ") + refusal.what());
     }
     setOutdated(key, true);
     co_await m_forThisRun.remove(key);

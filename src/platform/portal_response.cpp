@@ -1,14 +1,23 @@
 #include "portal_response.h"
 
 #include <QDBusConnection>
+#include <QDBusMessage>
 #include <QUuid>
 
 PortalResponse::PortalResponse() : m_token("kolta" + QUuid::createUuid().toString(QUuid::Id128))
 {
     auto bus = QDBusConnection::sessionBus();
     const QString sender = bus.baseService().mid(1).replace('.', '_');
-    bus.connect("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop/request/" + sender + "/" + m_token,
+    m_path = "/org/freedesktop/portal/desktop/request/" + sender + "/" + m_token;
+    bus.connect("org.freedesktop.portal.Desktop", m_path,
                 "org.freedesktop.portal.Request", "Response", this, SLOT(onResponse(uint, QVariantMap)));
+}
+
+void PortalResponse::cancel()
+{
+    const auto close = QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", m_path, "org.freedesktop.portal.Request", "Close");
+    QDBusConnection::sessionBus().send(close);
+    results.resolve(std::nullopt);                             // last: whoever waits may destroy this
 }
 
 void PortalResponse::onResponse(uint code, const QVariantMap &values)

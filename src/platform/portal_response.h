@@ -14,11 +14,14 @@ public:
     PortalResponse();
 
     QString token() const { return m_token; }                  // goes into the request as "handle_token"
-    Deferred<std::optional<QVariantMap>> results;              // none: the user cancelled
+    Deferred<std::optional<QVariantMap>> results;              // none: it was cancelled
+
+    void cancel();                                             // closes what the portal shows
 
 private slots:
     void onResponse(uint code, const QVariantMap &values);
 
 private:
     QString m_token;
+    QString m_path;                                            // of the request's object
 };

@@ -11,6 +11,15 @@ QCoro::Task<> StepRunner::runAll(std::vector<Step> steps, FailureLog log, std::o
     }
 }
 
+QCoro::Task<> StepRunner::beginAll(std::vector<Step> steps, FailureLog log)
+{
+    std::vector<QCoro::Task<>> begun;
+    for (const Step &step : steps)
+        begun.push_back(runOne(step, log));
+    for (QCoro::Task<> &one : begun)
+        co_await one;
+}
+
 QCoro::Task<> StepRunner::runOne(Step step, FailureLog log)
 {
     try {

@@ -46,10 +46,13 @@ public:
     QCoro::Task<> run(std::vector<Step> steps) const { return runAll(std::move(steps), m_log, std::nullopt); }
     // For steps that need their owner: none follows once it is gone.
     QCoro::Task<> run(std::vector<Step> steps, Turn owner) const { return runAll(std::move(steps), m_log, owner); }
+    // All of them begin at once, in their order.
+    QCoro::Task<> runTogether(std::vector<Step> steps) const { return beginAll(std::move(steps), m_log); }
     QCoro::Task<> run(Step step) const { return runOne(std::move(step), m_log); }
 
 private:
     static QCoro::Task<> runAll(std::vector<Step> steps, FailureLog log, std::optional<Turn> owner);
+    static QCoro::Task<> beginAll(std::vector<Step> steps, FailureLog log);
     static QCoro::Task<> runOne(Step step, FailureLog log);
 
     FailureLog m_log;

@@ -26,7 +26,7 @@ struct SignedOutClient : TestClient
     ContactEvents contacts;
     QStringList calls;                      // of the neighbours
     AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
-                       {.unregisterPushToken = [this] { calls << "unregister"; return done(); }, .forgetLostPin = done}}};
+                       {.unregisterPushToken = [this](QString) { calls << "unregister"; return done(); }, .slotIsFree = done, .forgetLostPin = done}}};
 
 private:
     static QCoro::Task<> done() { co_return; }

@@ -52,6 +52,18 @@ signals:
     void registered(const QString &service);
 };
 
+class FakeRequest : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.portal.Request")
+
+public:
+    bool isOpen = false;
+
+public slots:
+    void Close() { isOpen = false; }
+};
+
 // The desktop's portal with its file dialog: the user takes what the test laid ready.
 class FakePortal : public QObject
 {
@@ -61,6 +73,8 @@ class FakePortal : public QObject
 public:
     QStringList picked;
     QVariantMap options;
+    bool isUserAway = false;
+    FakeRequest request;
 
 public slots:
     QDBusObjectPath OpenFile(const QString &, const QString &, const QVariantMap &newOptions, const QDBusMessage &call)
@@ -68,6 +82,10 @@ public slots:
         options = newOptions;
         const QString path = "/org/freedesktop/portal/desktop/request/" + call.service().mid(1).replace('.', '_') + "/"
             + options["handle_token"].toString();
+        if (isUserAway) {
+            request.isOpen = QDBusConnection("portal").registerObject(path, &request, QDBusConnection::ExportAllSlots);
+            return QDBusObjectPath(path);
+        }
         auto response = QDBusMessage::createSignal(path, "org.freedesktop.portal.Request", "Response");
         response << uint(picked.isEmpty()) << QVariantMap{{"uris", picked}};
         QDBusConnection("portal").send(response);
@@ -189,6 +207,17 @@ private slots:
         QVERIFY(!resultOf(std::move(saved)));
     }
 
+    void aLockedProgramShowsNoFiles()
+    {
+        DesktopFileDialogs dialogs;
+        auto opened = dialogs.openFile("Файл", {});
+        QTRY_VERIFY(openDialog());
+        dialogs.setLocked(true);
+        QVERIFY(!resultOf(std::move(opened)));
+        QVERIFY(!openDialog());
+        QVERIFY(!resultOf(dialogs.saveFile("Сохранить", "отчёт.pdf")));        // its download took a while
+    }
+
     void theDesktopsOwnDialogComesFirst()
     {
         FakePortal portal;
@@ -203,6 +232,13 @@ private slots:
         portal.picked.clear();
         QVERIFY(!resultOf(dialogs.openFile("Файл", {})));
         QVERIFY(!openDialog());
+
+        portal.isUserAway = true;
+        auto opened = dialogs.openFile("Файл", {});
+        QTRY_VERIFY(portal.request.isOpen);
+        dialogs.setLocked(true);
+        QVERIFY(!resultOf(std::move(opened)));
+        QTRY_VERIFY(!portal.request.isOpen);
     }
 
     void soundsDontDisturbAMachineWithoutThem()

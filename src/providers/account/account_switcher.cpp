@@ -152,13 +152,11 @@ QCoro::Task<> AccountSwitcher::suspend()
 QCoro::Task<> AccountSwitcher::sayGoodbye()
 {
     SessionProviders &all = m_all;
-    std::vector<QCoro::Task<>> goodbyes;
-    for (const Step &step : {Step("unfocus", [&all] { return all.chatService.unfocus(all.socket.socketId()); }, goodbyeLimit),
-                             Step("session", [&all] { return all.engine.sync.sessions.disconnect(); }, goodbyeLimit),
-                             Step("offline", [&all] { return all.api.notifyOffline(); }, goodbyeLimit)})
-        goodbyes.push_back(quietly().run(step));
-    for (QCoro::Task<> &goodbye : goodbyes)
-        co_await goodbye;
+    return quietly().runTogether(std::vector<Step>{
+        {"unfocus", [&all] { return all.chatService.unfocus(all.socket.socketId()); }, goodbyeLimit},
+        {"session", [&all] { return all.engine.sync.sessions.disconnect(); }, goodbyeLimit},
+        {"offline", [&all] { return all.api.notifyOffline(); }, goodbyeLimit},
+    });
 }
 
 QCoro::Task<> AccountSwitcher::pauseSync()

@@ -9,6 +9,7 @@
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/json.h"
+#include "utils/waiting.h"
 
 using namespace std::chrono_literals;
 
@@ -143,6 +144,9 @@ QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
     QString error;
     try {
         // What somebody else left here must be gone before the next one's chats arrive.
+        co_await m_services.neighbours.slotIsFree();
+        if (!life.isCurrent())
+            co_return false;
         co_await m_services.database.clearAll();
         if (!life.isCurrent())
             co_return false;
@@ -166,8 +170,9 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     const Turn life = m_life.current();
     const auto known = m_services.accounts.entryForUser(user.id);
     if (known && known->slot != m_services.accounts.activeSlot()) {
-        const auto ended = inBackground(m_service.logout());
-        co_await ended;
+        inBackground(m_service.logout(m_services.api.cachedToken()));
+        const auto forgotten = inBackground(m_services.api.setToken(QString()));
+        co_await forgotten;
         if (life.isCurrent())
             end(run, fixedText<"accountIsAlreadyHere">());
         co_return false;
@@ -218,28 +223,44 @@ void AuthProvider::clearError()
 
 QCoro::Task<> AuthProvider::logout()
 {
-    const Turn life = m_life.current();
-    m_services.chats.unfocus(m_services.socket.socketId());
+    auto unfocused = m_services.chats.unfocus(m_services.socket.socketId());
     m_services.socket.disconnect();
-    const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken());
-    co_await unregistered;
-    if (!life.isCurrent())
-        co_return;
-    const auto ended = inBackground(m_service.logout());
-    co_await ended;
-    if (life.isCurrent())
-        becomeSignedOut();
+    const Deferred<> farewell;
+    m_farewell = farewell;
+    detail::forward(sayFarewell(std::move(unfocused), m_services.api.cachedToken()), farewell);
+    return forceUnauthenticated();
 }
 
-void AuthProvider::forceUnauthenticated()
+QCoro::Task<> AuthProvider::forceUnauthenticated()
 {
+    auto forgotten = m_services.api.setToken(QString());
     becomeSignedOut();
+    return forgotten;
+}
+
+// One after the other, as the last one ends the token. The service may be out of reach: nobody waits for it.
+QCoro::Task<> AuthProvider::sayFarewell(QCoro::Task<> unfocused, QString session)
+{
+    const Turn life = m_life.current();
+    co_await unfocused;
+    if (!life.isCurrent() || session.isEmpty())
+        co_return;
+    co_await m_services.neighbours.unregisterPushToken(session);
+    if (!life.isCurrent())
+        co_return;
+    const auto told = inBackground(m_service.logout(session));
+    co_await told;
+}
+
+QCoro::Task<> AuthProvider::farewell() const
+{
+    return m_farewell ? m_farewell->task() : done();
 }
 
 QCoro::Task<> AuthProvider::deleteAccountOnServer()
 {
     const Turn life = m_life.current();
-    const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken());
+    const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken(m_services.api.cachedToken()));
     co_await unregistered;
     std::exception_ptr refusal;
     try {

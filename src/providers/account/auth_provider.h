@@ -3,6 +3,7 @@
 #include "models/storage_quota.h"
 #include "services/account/account_prefs.h"
 #include "services/account/auth_service.h"
+#include "utils/deferred.h"
 #include "utils/turns.h"
 
 #include <QObject>
@@ -21,7 +22,8 @@ enum class AuthState { unknown, authenticated, unauthenticated };
 // Other parts of the program that a sign-in or sign-out waits for.
 struct AuthNeighbours
 {
-    std::function<QCoro::Task<>()> unregisterPushToken;
+    std::function<QCoro::Task<>(QString session)> unregisterPushToken;      // with the session's bearer token
+    std::function<QCoro::Task<>()> slotIsFree;                  // what is left of the last session there is gone
     std::function<QCoro::Task<>()> forgetLostPin;               // before a new session is shown
 };
 
@@ -65,8 +67,10 @@ public:
                                                              QString birthDate);
     void clearError();
 
+    // These two sign out at once, and wait for the keyring alone. They throw SecureStoreError.
     QCoro::Task<> logout();                                     // the user wants it
-    void forceUnauthenticated();                                // the session is over already
+    QCoro::Task<> forceUnauthenticated();                       // the session is over already
+    QCoro::Task<> farewell() const;                             // the service has heard of the last logout, or can't be told
     QCoro::Task<> deleteAccountOnServer();                      // throws what ApiService throws: nothing has changed then
 
     QCoro::Task<> adoptActiveAccount();                         // another slot is the active one now
@@ -94,6 +98,7 @@ private:
     QCoro::Task<bool> trySignIn(SessionOpener openSession);
     QCoro::Task<User> takeOver(QString token, User user);
     QCoro::Task<bool> adopt(User user, Turn run);
+    QCoro::Task<> sayFarewell(QCoro::Task<> unfocused, QString session);
 
     Turn begin();
     void end(const Turn &run, const QString &error = {});
@@ -118,6 +123,7 @@ private:
     int m_loginCounter = 0;
     bool m_inAccountTransition = false;
     std::optional<milliseconds> m_lastUserRefresh;
+    std::optional<Deferred<>> m_farewell;
 
     Turns m_life;                           // ends with this object alone
     Turns m_sessions;                       // moves on when another session begins or this one ends

@@ -8,6 +8,7 @@
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/session_providers.h"
+#include "providers/shell/cache_settings_provider.h"
 #include "security_provider.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
@@ -23,6 +24,11 @@ void logFailure(const QString &step, const QString &error)
 }
 
 } // namespace
+
+QCoro::Task<> LogoutService::finished() const
+{
+    return m_running ? m_running->task() : done();
+}
 
 QCoro::Task<> LogoutService::performFullLogout()
 {
@@ -42,34 +48,29 @@ QCoro::Task<> LogoutService::deleteAccountAndEndSession()
         co_await endSession(accountDeleted);
 }
 
+QCoro::Task<> LogoutService::finishInterrupted()
+{
+    return m_all.accounts.isEnding() ? endSession(interrupted) : done();
+}
+
 QCoro::Task<> LogoutService::endSession(Reason reason)
 {
-    if (m_isRunning || m_all.switcher.isSwitching())        // then its account is being left, or gone already
+    if (isRunning() || m_all.switcher.isSwitching())        // then its account is being left, or gone already
         co_return;
     const Turn life = m_life.current();
-    m_isRunning = true;
-    static constexpr const char *names[] = {"userRequested", "sessionExpired", "accountDeleted"};
+    Deferred<> end;
+    m_running = end;
+    static constexpr const char *names[] = {"userRequested", "sessionExpired", "accountDeleted", "interrupted"};
     DebugLogService::auth(QStringLiteral("endSession: ") + QLatin1String(names[reason]));
     SessionProviders &all = m_all;
+    all.accounts.beginEnding();
+    all.preferences.flush();                                // whatever happens now, the next start finishes it
     if (!all.accounts.others().isEmpty())
         all.auth.beginAccountTransition();
+    co_await clear(reason);
+    if (!life.isCurrent())
+        co_return;
     const std::vector<Step> steps{
-        {"contacts", [&all] { all.contacts.reset(); }},
-        {"pins", [&all] { all.pinnedMessages.clear(); }},
-        {"nicknames", [&all] { all.nicknames.clear(); }},
-        {"security", [&all] { return all.security.clearAll(); }},
-        {"media dims", [&all] { all.mediaDims.clearAll(); }},
-        {"volatile", [&all] { all.endAccount(); }},
-        {"chat", [&all] { return all.chat.reset(); }},
-        {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
-        {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
-        {"auth", [&all, reason] {
-             if (reason == userRequested)
-                 return all.auth.logout();
-             all.auth.forceUnauthenticated();
-             return done();
-         }},
-        {"signed out", [&all] { all.api.setSignedOut(); }},
         {"prefs", [&all] {
              const auto removed = sweepAccountPrefs(all.preferences, all.accounts.scope());
              DebugLogService::auth(QStringLiteral("endSession: swept %1 prefs key(s)").arg(removed.size()));
@@ -79,7 +80,28 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
     co_await StepRunner(logFailure).run(steps, life);
     if (!life.isCurrent())
         co_return;
-    m_isRunning = false;
+    m_running.reset();
     all.socket.releaseAccountChangeHold();
     all.auth.endAccountTransition();
+    end.resolve();
+}
+
+// What is in memory goes within this call, and the sign-in shows. Until then the session can still say goodbye.
+QCoro::Task<> LogoutService::clear(Reason reason)
+{
+    SessionProviders &all = m_all;
+    return StepRunner(logFailure).runTogether(std::vector<Step>{
+        {"contacts", [&all] { all.contacts.reset(); }},
+        {"pins", [&all] { all.pinnedMessages.clear(); }},
+        {"nicknames", [&all] { all.nicknames.clear(); }},
+        {"security", [&all] { return all.security.clearAll(); }},
+        {"media dims", [&all] { all.mediaDims.clearAll(); }},
+        {"volatile", [&all] { all.endAccount(); }},
+        {"chat", [&all] { return all.chat.reset(); }},
+        {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
+        {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
+        {"auth", [&all, reason] { return reason == userRequested ? all.auth.logout() : all.auth.forceUnauthenticated(); }},
+        {"signed out", [&all] { all.api.setSignedOut(); }},
+        {"pictures", [&all] { return all.accounts.others().isEmpty() ? all.cacheSettings.clearCache() : done(); }},
+    });
 }

@@ -12,6 +12,7 @@ const auto pinEnabledKey = QStringLiteral("pin_enabled");
 const auto biometricsEnabledKey = QStringLiteral("biometrics_enabled");
 const auto lockedChatsKey = QStringLiteral("locked_chat_ids");
 const auto pinHashKey = QStringLiteral("pin_hash");
+const auto chatPinPrefix = QStringLiteral("chat_pin_");
 const auto chatBiometricsPrefix = QStringLiteral("chat_bio_");
 
 QString hashPin(const QString &text)
@@ -27,7 +28,7 @@ QString hashChatPin(qint64 chatId, const QString &pin)
 
 QString chatPinKey(qint64 chatId)
 {
-    return QStringLiteral("chat_pin_") + QString::number(chatId);
+    return chatPinPrefix + QString::number(chatId);
 }
 
 QString chatBiometricsKey(qint64 chatId)
@@ -112,8 +113,10 @@ QCoro::Task<> SecurityProvider::clearAll()
 {
     AccountPrefs stored = preferences();
     QStringList keys{pinHashKey};
-    for (const qint64 chatId : m_lockedChatIds)
-        keys << chatPinKey(chatId);
+    for (const QString &chatId : stored.getStringList(lockedChatsKey).value_or(QStringList()))
+        keys << chatPinPrefix + chatId;
+    reset();
+    emit changed();
     for (const QString &key : keys) {
         try {
             co_await m_secrets.remove(stored.scope().secureKey(key));
@@ -126,8 +129,6 @@ QCoro::Task<> SecurityProvider::clearAll()
         if (ours.contains(key) || key.startsWith(chatBiometricsPrefix))
             stored.remove(key);
     }
-    reset();
-    emit changed();
 }
 
 void SecurityProvider::reset()
@@ -187,12 +188,23 @@ void SecurityProvider::setPinState(bool isEnabled)
 
 QCoro::Task<bool> SecurityProvider::verifyPin(QString pin)
 {
+    const Turn account = m_account.current();
+    const bool isRight = co_await verifyPinOf(m_accounts.scope(), pin);
+    if (isRight && account.isCurrent()) {
+        m_isLocked = false;
+        emit changed();
+    }
+    co_return bool(isRight);
+}
+
+QCoro::Task<bool> SecurityProvider::verifyPinOf(AccountScope scope, QString pin)
+{
     if (isLockedOut())
         co_return false;
     const Turn account = m_account.current();
     bool isRight = false;
     try {
-        const auto hash = co_await m_secrets.read(m_accounts.scope().secureKey(pinHashKey));
+        const auto hash = co_await m_secrets.read(scope.secureKey(pinHashKey));
         if (!hash)
             co_return false;
         isRight = hash == hashPin(pin);
@@ -201,12 +213,10 @@ QCoro::Task<bool> SecurityProvider::verifyPin(QString pin)
     }
     if (!account.isCurrent())
         co_return false;
-    if (isRight) {
+    if (isRight)
         m_attempts.reset();
-        m_isLocked = false;
-    } else {
+    else
         m_attempts.miss();
-    }
     emit changed();
     co_return bool(isRight);
 }

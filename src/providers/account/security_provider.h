@@ -36,6 +36,8 @@ public:
     QCoro::Task<> setPin(QString pin);                      // these two throw SecureStoreError
     QCoro::Task<> removePin();
     QCoro::Task<bool> verifyPin(QString pin);
+    // Of any account of this machine, and without opening anything. Wrong ones count together.
+    QCoro::Task<bool> verifyPinOf(AccountScope account, QString pin);
     void lock(std::source_location caller = std::source_location::current());
     void unlock();                                          // without a PIN
     bool wasJustManuallyLockedApp() { return std::exchange(m_justLockedApp, false); }

@@ -4,6 +4,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "services/account/account_registry.h"
 #include "services/media/file_looks.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
@@ -83,20 +84,20 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
 
 QCoro::Task<ContentSharing::Result> ContentSharing::sendAs(AccountScope account, SharedContent content, QList<qint64> chatIds)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), sender = m_accounts.stay(account.slot());
     Result result;
     const QList<File> files = co_await preparedFiles(content.filePaths);
-    if (!life.isCurrent() || (files.isEmpty() && content.text.trimmed().isEmpty()))
+    if (!life.isCurrent() || !sender.isCurrent() || (files.isEmpty() && content.text.trimmed().isEmpty()))
         co_return result;
     result.fileCount = int(files.size());
     for (const qint64 chatId : chatIds) {
         try {
-            co_await sendTo(chatId, account, content, files);
+            co_await sendTo(chatId, account, sender, content, files);
             result.chatIds.append(chatId);
         } catch (const std::exception &error) {
             qInfo("📎 Share send (slot %d) error to chat %lld: %s", account.slot(), static_cast<long long>(chatId), error.what());
         }
-        if (!life.isCurrent())
+        if (!life.isCurrent() || !sender.isCurrent())
             break;
     }
     co_return result;
@@ -124,7 +125,7 @@ QCoro::Task<QList<ContentSharing::File>> ContentSharing::preparedFiles(QStringLi
     co_return files;
 }
 
-QCoro::Task<> ContentSharing::sendTo(qint64 chatId, AccountScope account, SharedContent content, QList<File> files)
+QCoro::Task<> ContentSharing::sendTo(qint64 chatId, AccountScope account, Turn sender, SharedContent content, QList<File> files)
 {
     const Turn life = m_life.current();
     if (files.isEmpty()) {
@@ -133,6 +134,8 @@ QCoro::Task<> ContentSharing::sendTo(qint64 chatId, AccountScope account, Shared
         co_return;
     }
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i) {
+        if (!sender.isCurrent())
+            throw AccountSwitchedException();
         const MediaUpload upload{.chatId = chatId, .filePath = files[i].path, .filename = files[i].name, .type = files[i].type,
                                  .text = i == 0 ? content.text : QString(),
                                  .mediaGroupId = albumOf(i, files.size(), chatId, content),

@@ -8,6 +8,7 @@
 #include <QStringList>
 #include <QUuid>
 
+class AccountRegistry;
 class ApiService;
 class ChatProvider;
 class MediaTools;
@@ -28,7 +29,8 @@ struct SharedContent
 class ContentSharing
 {
 public:
-    ContentSharing(ChatProvider &chats, ApiService &api, MediaTools &tools) : m_chats(chats), m_api(api), m_tools(tools) {}
+    ContentSharing(ChatProvider &chats, ApiService &api, const AccountRegistry &accounts, MediaTools &tools)
+        : m_chats(chats), m_api(api), m_accounts(accounts), m_tools(tools) {}
 
     struct Result
     {
@@ -36,7 +38,7 @@ public:
         int fileCount = 0;                                  // in each of them
     };
 
-    // These never fail. Files that are gone by now are left out.
+    // These never fail. Files that are gone by now are left out. When the account's person signs out, nothing more is sent.
     QCoro::Task<Result> send(SharedContent content, QList<qint64> chatIds);     // as if the user had written there
     QCoro::Task<Result> sendAs(AccountScope account, SharedContent content, QList<qint64> chatIds);
 
@@ -48,10 +50,11 @@ private:
         QString type;
     };
     QCoro::Task<QList<File>> preparedFiles(QStringList paths);
-    QCoro::Task<> sendTo(qint64 chatId, AccountScope account, SharedContent content, QList<File> files);
+    QCoro::Task<> sendTo(qint64 chatId, AccountScope account, Turn sender, SharedContent content, QList<File> files);
 
     ChatProvider &m_chats;
     ApiService &m_api;
+    const AccountRegistry &m_accounts;
     MediaTools &m_tools;
     Turns m_life;
 };

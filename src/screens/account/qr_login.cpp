@@ -39,17 +39,18 @@ QCoro::Task<> QrLogin::issue()
 {
     constexpr auto ahead = 3s, shortest = 5s;               // a new code comes before the old one has run out
     const Turn code = m_codes.next();
-    m_polls.stop();
     m_renewal.stop();
-    if (!m_session)
+    if (!m_session) {
+        m_polls.stop();
         set(Loading);
+    }
     std::optional<int> refusal;
     QrLoginService service = *m_service;                    // the keyring may answer when this is gone
     try {
         const QrLoginSession session = co_await service.create();
         if (!code.isCurrent())
             co_return;
-        m_session = session;
+        m_replaced = std::exchange(m_session, session);
         set(Pending);
         m_polls.startRepeating(1500ms, [this] { inBackground(poll()); });
         m_renewal.start(std::max<std::chrono::seconds>(session.ttl - ahead, shortest), [this] {
@@ -62,21 +63,23 @@ QCoro::Task<> QrLogin::issue()
     } catch (const std::exception &error) {
         qInfo("[QR] no code: %s", error.what());
     }
-    if (code.isCurrent())
-        set(refusal == 404 ? Unsupported : Offline);
+    if (!code.isCurrent())
+        co_return;
+    m_polls.stop();
+    set(refusal == 404 ? Unsupported : Offline);
 }
 
 QCoro::Task<> QrLogin::poll()
 {
     if (!m_session || m_isPolling || m_status == Done)
         co_return;
-    const Turn code = m_codes.current();
+    const QrLoginSession asked = m_replaced ? *std::exchange(m_replaced, std::nullopt) : *m_session;
     const QPointer<QrLogin> self(this);
     m_isPolling = true;
     bool isGone = false;
     std::optional<QrLoginStatus> answer;
     try {
-        answer = co_await m_service->poll(*m_session);
+        answer = co_await m_service->poll(asked);
     } catch (const ApiException &error) {
         isGone = error.status == 404 || error.status == 410;
     } catch (const std::exception &) {                      // the next one may get through
@@ -84,23 +87,30 @@ QCoro::Task<> QrLogin::poll()
     if (!self)
         co_return;
     m_isPolling = false;
-    if (!code.isCurrent())
+    if (!m_session)
         co_return;
-    if (isGone)
+    const bool isShown = asked.token == m_session->token;
+    if (isGone && isShown)
         renew();
-    else if (answer)
-        take(*answer);
+    else if (!answer && !isGone && !isShown)
+        m_replaced = asked;
+    if (!answer || !(isShown || answer->isScanned()))
+        co_return;
+    m_session = asked;
+    take(*answer);
 }
 
 void QrLogin::take(const QrLoginStatus &answer)
 {
+    if (answer.isScanned()) {
+        m_codes.next();                                     // whoever holds the phone decides now
+        m_renewal.stop();
+    }
     if (answer.status == QLatin1String("scanned")) {
-        m_renewal.stop();                                   // whoever holds the phone decides now
         if (m_status != Scanned || answer.scannerName != m_scannerName)
             set(Scanned, answer.scannerName);
     } else if (answer.isConfirmed()) {
         m_polls.stop();
-        m_renewal.stop();
         set(Done);
         inBackground(signIn(answer));
     } else if (answer.status == QLatin1String("rejected") || answer.status == QLatin1String("expired")) {

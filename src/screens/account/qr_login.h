@@ -46,6 +46,7 @@ private:
     AuthProvider *m_auth = nullptr;
     std::unique_ptr<QrLoginService> m_service;
     std::optional<QrLoginSession> m_session;
+    std::optional<QrLoginSession> m_replaced;               // was shown before, and may have been scanned at the last moment
     Status m_status = Loading;
     QString m_scannerName;
     bool m_isPolling = false;

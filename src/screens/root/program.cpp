@@ -7,6 +7,7 @@
 #include "platform/patient_secure_store.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
+#include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_settings_provider.h"
@@ -73,6 +74,9 @@ void Program::connectParts()
         keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.get<"noKeyring">(), {.duration = 8s}); };
     m_secrets.isSomebodyIn = [this] { return m_providers.auth.state() == AuthState::authenticated; };
     m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
+
+    QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
+                     [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });
 
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
@@ -142,6 +146,9 @@ QCoro::Task<> Program::start()
     m_providers.mediaDims.ensureLoaded();
     m_log.init(m_machine.folders.support);
     m_log.log("main() started");
+    co_await m_providers.logout.finishInterrupted();
+    if (!life.isCurrent())
+        co_return;
     m_screens.root.setReady();
 }
 

@@ -19,6 +19,7 @@
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
+#include "utils/step_runner.h"
 
 #include <QGuiApplication>
 
@@ -162,14 +163,11 @@ QCoro::Task<> RootController::endExpiredSession()
 QCoro::Task<> RootController::sayGoodbye()
 {
     qInfo("👋 presence: graceful bye (quit)");
-    if (m_sessionCounter < 0)
-        co_return;
-    const auto both = [](QCoro::Task<> first, QCoro::Task<> second) -> QCoro::Task<> {
-        co_await first;
-        co_await second;
-    };
-    auto goodbye = both(inBackground(m_providers.engine.sync.sessions.disconnect()),
-                        inBackground(m_providers.api.notifyOffline()));
-    const auto inTime = inBackground(withLimit(std::move(goodbye), longestGoodbye));
-    co_await inTime;
+    std::vector<Step> goodbyes{{"farewell", [this] { return m_providers.auth.farewell(); }, longestGoodbye}};
+    if (m_sessionCounter >= 0) {
+        goodbyes.emplace_back("session", [this] { return m_providers.engine.sync.sessions.disconnect(); }, longestGoodbye);
+        goodbyes.emplace_back("offline", [this] { return m_providers.api.notifyOffline(); }, longestGoodbye);
+    }
+    const auto log = [](const QString &step, const QString &error) { DebugLogService::general(step + QStringLiteral(" not said: ") + error); };
+    return StepRunner(log).runTogether(std::move(goodbyes));
 }

@@ -6,6 +6,7 @@ namespace {
 
 const auto accountsKey = QStringLiteral("accounts.v1");
 const auto activeSlotKey = QStringLiteral("accounts.active_slot");
+const auto endingKey = QStringLiteral("accounts.ending");
 
 bool isSlot(qint64 slot)
 {
@@ -29,7 +30,8 @@ void AccountRegistry::load()
     }
     const qint64 slot = m_preferences.getInt(activeSlotKey).value_or(0);
     m_activeSlot = isSlot(slot) ? int(slot) : 0;
-    if (!m_entries.isEmpty() && !m_entries.contains(m_activeSlot))
+    m_isEnding = m_preferences.getBool(endingKey).value_or(false);
+    if (!m_isEnding && !m_entries.isEmpty() && !m_entries.contains(m_activeSlot))
         m_activeSlot = m_entries.firstKey();
 }
 
@@ -73,14 +75,32 @@ void AccountRegistry::remember(qint64 userId, const QString &name, const QString
                                const QString &avatar)
 {
     const auto old = active();
-    const bool notificationsOff = old && old->userId == userId && old->notificationsOff;
+    const bool isSame = old && old->userId == userId;
+    const bool notificationsOff = isSame && old->notificationsOff;
+    if (!isSame)
+        m_stays.at(size_t(m_activeSlot)).next();
     m_entries.insert(m_activeSlot, {m_activeSlot, userId, name, zid, username, avatar, notificationsOff});
     persist();
 }
 
-int AccountRegistry::forget(int slot)
+void AccountRegistry::beginEnding()
+{
+    m_isEnding = true;
+    leave(m_activeSlot);
+    persist();
+}
+
+void AccountRegistry::leave(int slot)
 {
     m_entries.remove(slot);
+    m_stays.at(size_t(slot)).next();
+}
+
+int AccountRegistry::forget(int slot)
+{
+    leave(slot);
+    if (slot == m_activeSlot)
+        m_isEnding = false;
     if (slot == m_activeSlot && !m_entries.isEmpty())
         m_activeSlot = m_entries.firstKey();
     persist();
@@ -102,4 +122,8 @@ void AccountRegistry::persist()
         entries.append(entry.toJson());
     m_preferences.setString(accountsKey, json::compact(entries));
     m_preferences.setInt(activeSlotKey, m_activeSlot);
+    if (m_isEnding)
+        m_preferences.setBool(endingKey, true);
+    else
+        m_preferences.remove(endingKey);
 }

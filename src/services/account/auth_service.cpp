@@ -2,6 +2,7 @@
 
 #include "services/transport/api_service.h"
 #include "texts/interface_text.h"
+#include "utils/background.h"
 #include "utils/errors.h"
 #include "utils/json.h"
 
@@ -80,25 +81,15 @@ QCoro::Task<QString> AuthService::resetPassword(QString code, QString login, QSt
     co_return messageIn(co_await m_api.post("/reset-password", body));
 }
 
-QCoro::Task<> AuthService::logout()
+QCoro::Task<> AuthService::logout(QString token)
 {
-    std::exception_ptr failure;
-    try {
-        co_await m_api.post("/logout");
-    } catch (const AccountSwitchedException &) {
-        throw;                              // the token is another account's by now
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    co_await m_api.setToken(QString());
-    if (failure)
-        std::rethrow_exception(failure);
+    return m_api.postForEnded(token, "/logout");
 }
 
 QCoro::Task<> AuthService::deleteAccount()
 {
     co_await m_api.remove("/user/account");
-    co_await m_api.setToken(QString());
+    inBackground(m_api.setToken(QString()));        // no wait for the keyring, in which another account could come
 }
 
 QString failureText(const std::exception_ptr &failure)

@@ -23,7 +23,7 @@ public:
     QCoro::Task<Registration> registerAccount(QString name, QString email, QString password, QString birthDate);
     QCoro::Task<QString> forgotPassword(QString login);         // these two answer the service's message
     QCoro::Task<QString> resetPassword(QString code, QString login, QString password, QString confirmation);
-    QCoro::Task<> logout();                                     // the token is gone also when the call fails
+    QCoro::Task<> logout(QString token);                        // of a session that is over here already
     QCoro::Task<> deleteAccount();                              // the token goes only with the account
 
 private:

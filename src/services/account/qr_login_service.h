@@ -26,6 +26,7 @@ struct QrLoginStatus
     QString authToken;
     std::optional<User> user;
 
+    bool isScanned() const { return status == QLatin1String("scanned") || isConfirmed(); }
     bool isConfirmed() const { return status == QLatin1String("confirmed") && !authToken.isEmpty() && user; }
 };
 

@@ -87,8 +87,11 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
     };
     QString path;
     std::exception_ptr failure;
+    const Turn contents = m_contents.current();
     try {
         const DeadAwareFileService::Download file = co_await m_files.fetch(request);
+        if (!contents.isCurrent())
+            throw TransportException(TransportException::Cancelled, QStringLiteral("the cache was emptied meanwhile"));
         const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
         auto stored = m_librarian.run([this, request, validUntil, source = file->path()] {
             return m_store.put(request.key, source, extensionOf(QUrl(request.url)), validUntil);
@@ -132,6 +135,7 @@ QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
 
 QCoro::Task<> AppCacheManager::clearCache()
 {
+    m_contents.next();                      // what is still on its way belongs to what was there
     return m_librarian.run([this] {
         m_store.clear();
         media_folders::remove(m_folders);

@@ -1,7 +1,7 @@
 #include "notification_service.h"
 
 #include "platform/picture_file.h"
-#include "services/account/account_prefs.h"
+#include "services/account/account_privacy.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
 
@@ -49,17 +49,6 @@ QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
     const QString id = recipient.recipientId ? QString::number(*recipient.recipientId) : u"не указан"_s;
     const QString account = recipient.account ? u"другая учётка (%1)"_s.arg(recipient.account->name) : u"активная учётка"_s;
     return Clock::current().now().toString(u"HH:mm:ss"_s) + u" type=%1 chat=%2 получатель=%3 → %4"_s.arg(type, push.data.value("chat_id"), id, account);
-}
-
-// Another account's own preferences decide. What can't be read is not shown.
-bool isHiddenIn(const AccountPrefs &account, std::optional<qint64> chatId)
-{
-    const QStringList keys = account.getKeys();
-    const auto names = [&](const QString &key) {
-        const auto ids = account.getStringList(key);
-        return ids ? chatId && ids->contains(QString::number(*chatId)) : keys.contains(key);
-    };
-    return account.getBool(u"pin_enabled"_s).value_or(keys.contains(u"pin_enabled"_s)) || names(u"locked_chat_ids"_s) || names(u"hidden_chat_ids"_s);
 }
 
 // Its middle, as a circle; the file itself when it can't be read.
@@ -249,7 +238,7 @@ QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRec
         co_return;
     const auto chatId = push.number(u"chat_id"_s);
     const AccountPrefs account(m_ports.preferences, recipient.account->scope());
-    const bool isHidden = isHiddenIn(account, chatId);
+    const bool isHidden = account_privacy::hasPin(account) || account_privacy::isKept(account, chatId);
     const QString title = titleOf(push), body = bodyOf(push);
     DesktopNotification notification;
     notification.id = recipient.notificationId(chatId, -qint64(++m_count));

@@ -217,20 +217,21 @@ QCoro::Task<> PushRegistration::unbind(AccountEntry account, QString token)
     }
 }
 
-QCoro::Task<> PushRegistration::unregisterToken()
+QCoro::Task<> PushRegistration::unregisterToken(QString session)
 {
     const Turn life = m_life.current();
+    const AccountScope account = m_accounts.scope();        // another one may follow at once
     if (!m_push.hasService())
         co_return;
     try {
         const QString token = co_await m_push.token();
         if (token.isNull() || !life.isCurrent())
             co_return;
-        const QString device = co_await m_device.getFor(m_accounts.scope());
+        const QString device = co_await m_device.getFor(account);
         if (!life.isCurrent())
             co_return;
         const QJsonObject body{{"token", token}, {"device_id", device}};
-        co_await m_api.post("/device-token/remove", body);
+        co_await m_api.postForEnded(session, "/device-token/remove", body);
     } catch (const std::exception &error) {
         qWarning("🔔 ❌ unregisterToken() error: %s", error.what());
     }

@@ -18,7 +18,8 @@ public:
     void init();                                            // takes up what the last run could not finish
     QCoro::Task<> registerToken();
     QCoro::Task<> ensureTokenRegistered();
-    QCoro::Task<> unregisterToken();                        // of the active account, as it signs out
+    // Of the active account, as it signs out: `session` is its bearer token, which may be good for nothing else any more.
+    QCoro::Task<> unregisterToken(QString session);
 
     QCoro::Task<QString> currentToken() { return m_push.token(); }             // null without one; throws
     int pendingTokenCount() const { return int(m_pending.size()); }

@@ -50,16 +50,21 @@ QCoro::Task<QJsonValue> ApiCalls::postFromDevice(QString path, QJsonValue body, 
 
 QCoro::Task<QJsonValue> ApiCalls::writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey)
 {
+    const Headers account = co_await m_session.headersOf(scope);
     const Headers device = co_await m_session.deviceHeaderOf(scope);
     const Headers key{{"Idempotency-Key", idempotencyKey.toUtf8()}};
-    co_return co_await callForAccount(scope, "POST", path, body, device + key);
+    co_return co_await callAs(account + device + key, "POST", path, body);
 }
 
-QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body,
-                                               Headers more)
+QCoro::Task<QJsonValue> ApiCalls::callForAccount(AccountScope scope, QByteArray verb, QString path, QJsonValue body)
 {
     const Headers account = co_await m_session.headersOf(scope);
-    const HttpAnswer answer = co_await m_http.send(jsonRequest(verb, path, body, account + more));
+    co_return co_await callAs(account, verb, path, body);
+}
+
+QCoro::Task<QJsonValue> ApiCalls::callAs(Headers caller, QByteArray verb, QString path, QJsonValue body)
+{
+    const HttpAnswer answer = co_await m_http.send(jsonRequest(verb, path, body, caller));
     if (answer.isSuccess())
         co_return serviceAnswer::accepted(answer);
     const QString text = json::text(answer.object().value_or(QJsonObject()).value("message"));

@@ -13,8 +13,10 @@ public:
                                  Headers headers = {}, milliseconds limit = std::chrono::seconds(30));
     QCoro::Task<QJsonValue> postFromDevice(QString path, QJsonValue body, Headers headers, milliseconds limit);
     QCoro::Task<QJsonValue> callForAccount(AccountScope scope, QByteArray verb, QString path,
-                                           QJsonValue body = QJsonValue::Undefined, Headers more = {});
+                                           QJsonValue body = QJsonValue::Undefined);
     QCoro::Task<QJsonValue> writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey);
+    // Says who calls by its headers alone.
+    QCoro::Task<QJsonValue> callAs(Headers caller, QByteArray verb, QString path, QJsonValue body);
 
 private:
     ApiSession &m_session;

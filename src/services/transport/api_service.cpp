@@ -71,6 +71,11 @@ QCoro::Task<QJsonObject> ApiService::uploadMediaForAccount(AccountScope scope, M
     return m_uploads->uploadMediaForAccount(scope, upload);
 }
 
+QCoro::Task<> ApiService::postForEnded(QString token, QString path, QJsonValue body)
+{
+    return doneWith(m_calls->callAs(ApiSession::bearer(token), "POST", path, body));
+}
+
 QCoro::Task<QJsonObject> ApiService::uploadMedia(MediaUpload upload, Progress progress,
                                                  std::shared_ptr<UploadClient> client)
 {
@@ -224,6 +229,11 @@ void ApiService::leaveConnections()
 QCoro::Task<QString> ApiService::token()
 {
     return m_session->token();
+}
+
+QString ApiService::cachedToken() const
+{
+    return m_session->cachedToken();
 }
 
 QCoro::Task<> ApiService::setToken(QString token)

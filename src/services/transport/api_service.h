@@ -40,6 +40,8 @@ public:
     // A new message: the same key twice makes one.
     QCoro::Task<QJsonValue> writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey);
     QCoro::Task<QJsonObject> uploadMediaForAccount(AccountScope scope, MediaUpload upload);
+    // In the name of a session that is over here, and of which the service has yet to hear.
+    QCoro::Task<> postForEnded(QString token, QString path, QJsonValue body = QJsonValue::Undefined);
 
     // Files
     QCoro::Task<QJsonObject> uploadMedia(MediaUpload upload, Progress progress, std::shared_ptr<UploadClient> client);
@@ -73,7 +75,8 @@ public:
 
     // The session
     QCoro::Task<QString> token();           // of the active account; null when signed out; never fails
-    QCoro::Task<> setToken(QString token);  // null deletes it
+    QString cachedToken() const;            // null unless in memory, where it is as long as somebody is signed in
+    QCoro::Task<> setToken(QString token);  // null deletes it; with the token before, its session is over
     Headers imageHeaders() const;           // for media of the service's own host
     // What goes with a request for a file, empty for a foreign address. It stays the same for a file that is still
     // being fetched when another account comes.

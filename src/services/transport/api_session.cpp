@@ -21,11 +21,17 @@ QCoro::Task<ApiSession::Caller> ApiSession::caller()
 
 void ApiSession::accountChanged()
 {
-    m_account.next();
+    endSession();
     m_tokens.next();
     m_token.reset();
-    m_confirmedAt.reset();
     m_isSignedOut = false;
+}
+
+// Whoever comes next gets no answer to what was asked before.
+void ApiSession::endSession()
+{
+    m_account.next();
+    m_confirmedAt.reset();
     m_isConfirming = false;
     m_http.renew();
 }
@@ -55,6 +61,8 @@ QCoro::Task<QString> ApiSession::tokenOf(AccountScope scope)
 QCoro::Task<> ApiSession::setToken(QString token)
 {
     const AccountScope scope = m_accounts.scope();
+    if (const QString known = cachedToken(); !known.isEmpty() && known != token)
+        endSession();
     m_tokens.next();                                // a reading under way is out of date
     m_token = {scope.slot(), token};
     if (token.isEmpty())
@@ -83,7 +91,10 @@ QCoro::Task<Headers> ApiSession::deviceHeader()
 QCoro::Task<Headers> ApiSession::headersOf(AccountScope scope)
 {
     const bool isActive = scope == m_accounts.scope();
+    const Turn stay = m_accounts.stay(scope.slot());
     const QString token = co_await tokenOf(scope);
+    if (!stay.isCurrent())
+        throw AccountSwitchedException();
     if (token.isEmpty())
         throw ApiException("Not signed in", 401);
     Headers headers = bearer(token);
@@ -147,13 +158,18 @@ QCoro::Task<> ApiSession::confirm(QString token)
 
     DebugLogService::auth(QStringLiteral("401 confirmed: the session is over"));
     m_isSignedOut = true;
+    forgetToken();
+    if (onEnded)
+        onEnded();
+}
+
+QCoro::Task<> ApiSession::forgetToken()
+{
     try {
         co_await setToken(QString());
     } catch (const SecureStoreError &error) {
         DebugLogService::error(QStringLiteral("token not deleted: ") + error.what());
     }
-    if (account.isCurrent() && onEnded)
-        onEnded();
 }
 
 QCoro::Task<HttpAnswer> answerFor(Turn account, QCoro::Task<HttpAnswer> exchange)

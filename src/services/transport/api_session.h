@@ -10,7 +10,7 @@ class ApiSession
 public:
     ApiSession(SecureStore &secrets, const AccountRegistry &accounts, DeviceIdentity &device, HttpClient &http);
 
-    // Who makes a call: an account that is current until another slot becomes the active one.
+    // Who makes a call: an account that is current until its session ends here or another slot becomes the active one.
     struct Caller
     {
         Turn account;
@@ -44,6 +44,8 @@ private:
         QString token;
     };
 
+    void endSession();
+    QCoro::Task<> forgetToken();
     QCoro::Task<QString> tokenOf(AccountScope scope);           // throws SecureStoreError
     bool isDue(const std::optional<milliseconds> &since, milliseconds pause) const;
     QCoro::Task<> confirm(QString token);

@@ -7,6 +7,7 @@
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
+#include "providers/emoji/own_emoji_status.h"
 #include "services/voice/transcript_service.h"
 
 using namespace std::chrono_literals;
@@ -41,6 +42,11 @@ class AccountSwitcherTest : public QObject
         if (!m_time->passUntil([&] { return result.isReady(); }, limit))
             throw std::runtime_error("a task did not end in time");
         return result.get();
+    }
+
+    bool signIn(standin::Id person)
+    {
+        return wait(m_machine->all.auth.login(QString("user%1@example.org").arg(person), "password"));
     }
 
     // Of a request that needs no time, as it is refused.
@@ -280,7 +286,10 @@ private slots:
     {
         begin(1);
         m_machine->client.preferences.setString("app_theme_mode", "dark");
+        AppCacheManager &pictures = m_machine->providers.media;
+        wait(pictures.putFile("http://host/a.png", m_machine->client.home.filePath("preferences.json"), "picture", "png"));
         wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(wait(pictures.findFile("picture")).isNull());
         QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
         QVERIFY(m_machine->client.accounts.accounts().isEmpty());
         QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
@@ -289,22 +298,48 @@ private slots:
         QCOMPARE(keys, (QStringList{"accounts.active_slot", "accounts.v1", "app_theme_mode"}));
     }
 
-    // The service takes its time to say goodbye, and the window comes to the front.
-    void nothingComesBackWhileItEnds()
+    // The service doesn't answer, the window comes to the front, and somebody else signs in.
+    void whoLogsOutIsOutAtOnce()
     {
         const standin::Id chat = m_service->personalChat(m_people[0], m_people[1]);
         begin(1);
-        standin::Rule &goodbye = m_service->on("POST", "/logout").answer(200).hold();
-        const auto ending = m_machine->all.logout.performFullLogout();
-        QVERIFY(m_time->passUntil([&] { return goodbye.waiting() == 1; }));
+        standin::Rule &goodbye = m_service->on("POST", "/logout").hold();
+        const milliseconds start = m_time->clock.elapsed();
+        wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(m_time->clock.elapsed() - start < 1s);
+        QCOMPARE(m_machine->user(), 0);
+        QCOMPARE(m_machine->token(0), QString());
         m_machine->all.socket.forceReconnect();
-        m_time->pass(2s);
         m_service->write(m_people[1], chat, "hello");
         m_time->pass(2s);
-        goodbye.release();
-        QVERIFY(m_time->passUntil([&] { return ending.isReady(); }));
         QCOMPARE(m_service->socketCount(), 0);
         QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
+
+        QCOMPARE(goodbye.waiting(), 1);
+        for (const standin::Request &request : m_service->requests("POST", "**"))
+            QVERIFY2(request.user == m_people[0], qPrintable(request.path));    // its token was still good
+
+        QVERIFY(signIn(m_people[1]));
+        goodbye.release();
+        m_time->pass(2s);
+        QCOMPARE(m_machine->user(), m_people[1]);
+        QVERIFY(!m_machine->token(0).isEmpty());
+    }
+
+    // Anna's last wish is answered when Boris has taken her place.
+    void nobodyGetsTheAnswersOfTheOneBefore()
+    {
+        begin(1);
+        standin::Rule &late = m_service->on("PUT", "/profile/emoji-status").answer(200, "{}").hold();
+        EmojiStatus star;
+        star.id = 7;
+        m_machine->all.ownEmojiStatus.set(star, {});
+        QVERIFY(m_time->passUntil([&] { return late.waiting() == 1; }));
+        wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(signIn(m_people[1]));
+        late.release();
+        m_time->pass(2s);
+        QVERIFY(!m_machine->all.auth.user()->emojiStatus);
     }
 
     void aStepThatFailsKeepsNoOtherFromRunning()

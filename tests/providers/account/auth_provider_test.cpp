@@ -129,7 +129,7 @@ private slots:
         QVERIFY(!resultOf(auth().login("anna@example.org", " secret ")));
         QCOMPARE(auth().error(), "Этот аккаунт уже добавлен — переключитесь на него");
         QVERIFY(!m_client->hasToken());
-        QCOMPARE(m_service->requests("POST", "/logout").size(), 1);
+        QVERIFY(waitUntil([&] { return m_service->requests("POST", "/logout").size() == 1; }));
 
         m_client->accounts.setActive(0);
         m_client->api.accountChanged();

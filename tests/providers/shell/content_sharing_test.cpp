@@ -114,6 +114,23 @@ private slots:
         QVERIFY(m_service->requests("POST", "/chats/*/media").isEmpty());
     }
 
+    // Boris signs out, and Vera signs in where he was.
+    void nobodySendsForAnother()
+    {
+        AccountRegistry &accounts = m_account->accounts;
+        accounts.setActive(1);
+        accounts.remember(m_boris, "Борис", {}, {}, {});
+        accounts.setActive(0);
+        standin::Rule &first = m_service->on("POST", "/chats/*/media").once().hold();
+        const auto sharing = m_providers->all.sharing.sendAs(AccountScope(1), {.filePaths = files(2, "txt")}, {m_chat, m_second});
+        QVERIFY(waitUntil([&] { return first.waiting() == 1; }));
+        accounts.forget(1);
+        m_account->secrets.write(AccountScope(1).tokenKey(), m_service->issueToken(m_service->addUser("Вера")));
+        first.release();
+        QVERIFY(waitUntil([&] { return sharing.isReady(); }));
+        QCOMPARE(m_service->requests("POST", "/chats/*/media").size(), 1);
+    }
+
     // One file of an album was refused: the second attempt completes it, and doesn't repeat those that are there.
     void aSecondAttemptRepeatsNothing()
     {

@@ -1,9 +1,11 @@
 #include "account_window.h"
 #include "config/api_config.h"
+#include "kit/manual_clock.h"
 #include "screens/account/qr_login.h"
 #include "service/domains/qr_sign_in.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 // Signing in by a phone.
 class QrLoginTest : public QObject
@@ -66,6 +68,24 @@ private slots:
         window.service.confirmCode(codeIn(window), boris);
         QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
         QCOMPARE(window.auth.user()->id, boris);
+    }
+
+    // The phone takes its time to tell, and meanwhile the next code is shown.
+    void theCodeBeforeStillCounts()
+    {
+        ManualClock clock;
+        AccountWindow window(u"LoginScreen"_s);
+        const standin::Id boris = window.service.addUser(u"Борис"_s);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+        const QString first = codeIn(window);
+        clock.advance(57s);
+        QVERIFY(waitUntil([&] { return codeIn(window) != first; }));
+        window.service.scanCode(first, boris);
+        clock.advance(1500ms);
+        QVERIFY(waitUntil([&] { return codeIn(window) == first; }));
+        window.service.confirmCode(first, boris);
+        clock.advance(1500ms);
+        QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
     }
 
     void goesWhereTheServiceHasNone()

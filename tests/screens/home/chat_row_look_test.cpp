@@ -150,6 +150,19 @@ private slots:
         QCOMPARE(post.thumbnailUrl, QString());
     }
 
+    // Whoever reads over the shoulder could sign in with them.
+    void tellsNoSecretLinks()
+    {
+        Chat official = personalChat();
+        official.members[1].isOfficial = true;
+        Message question = message(u"Это вы?\n✅ Да: https://kolta.example/l/secret/yes\n❌ Нет: https://kolta.example/l/secret/no"_s);
+        question.user.reset();
+        QCOMPARE(textOf(lookWith(question, official).preview), u"Это вы?"_s);
+        question.text = question.text.section(u'\n', 1);
+        QCOMPARE(textOf(lookWith(question, official).preview), u"Да · Нет"_s);
+        QCOMPARE(textOf(lookWith(message(u"a\n✅ Yes: http://a"_s)).preview), u"a\n✅ Yes: http://a"_s);     // anybody's
+    }
+
     void drawsCustomEmoji()
     {
         Message wink = message(u"well 😉"_s);

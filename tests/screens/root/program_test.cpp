@@ -1,7 +1,10 @@
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
 #include "platform/exit_request.h"
+#include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/session_providers.h"
 #include "service/service.h"
 #include "theme/motion.h"
 
@@ -239,13 +242,59 @@ private slots:
         QTRY_VERIFY(!locked.driver.find("pinTitle"));
         locked.driver.click(QString("chat%1").arg(chat));
         locked.driver.item("chatScreen");
+        QVERIFY(!locked.machine.dialogs.isLocked());
         locked.machine.tray.onMenuItem("Заблокировать");
         locked.driver.item("pinTitle");
+        QVERIFY(locked.machine.dialogs.isLocked());             // theirs would open above it
         QVERIFY(waitUntil([&] { return service.channels(anna).contains(QString("private-chat.%1").arg(chat)); }));
         service.write(boris, chat, "это только тебе");          // the chat is open below the lock
         const auto &told = locked.machine.notifier.onScreen;
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title + ": " + told[0].body, "KOLTA: Новое сообщение");
+    }
+
+    void whoLogsOutStaysOut_data()
+    {
+        QTest::addColumn<bool>("isKilled");
+        QTest::newRow("the service is silent and the keyring refuses") << false;
+        QTest::newRow("the program was killed meanwhile") << true;
+    }
+    void whoLogsOutStaysOut()
+    {
+        QFETCH(bool, isKilled);
+        standin::Service service;
+        const QString origin = service.start();
+        service.addUser("Анна", "anna@example.org");
+        auto kolta = std::make_unique<ProgramWindow>(origin);
+        signIn(*kolta, "anna@example.org");
+        kolta->driver.item("sidebar");
+        if (!isKilled) {
+            service.on("POST", "**").hold();
+            kolta->machine.secrets.failing = true;
+            engineObject<SessionProviders>(qmlEngine(&kolta->program.window()))->logout.performFullLogout();
+            kolta->driver.item("loginField");
+        }
+        ScriptedMachine machine = close(std::move(kolta));
+        machine.secrets.failing = false;
+        if (isKilled)
+            Preferences(machine.machine.folders.support + "/preferences.json").setBool("accounts.ending", true);
+        ProgramWindow again(origin, std::move(machine));
+        again.driver.item("loginField");
+        QTRY_VERIFY(engineObject<RootScreen>(qmlEngine(&again.program.window()))->isReady());
+        QTest::qWait(500);                                      // it asks the service, too
+        QVERIFY(!again.driver.find("sidebar"));
+    }
+
+    void theNextStartGoesOnWithAnotherAccount()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис");
+        ProgramWindow kolta(origin, signedInMachine(service, {anna, boris}, [](Preferences &preferences) {
+            preferences.setBool("accounts.ending", true);
+        }));
+        QTRY_COMPARE(kolta.program.window().title(), "Борис");
+        QVERIFY(!resultOf(kolta.machine.secrets.read(AccountScope(0).tokenKey())));
     }
 
     void anEndedSessionLeadsBackToTheSignIn()

@@ -11,6 +11,8 @@
 #include "theme/motion.h"
 #include "theme/theme_provider.h"
 
+#include <QCryptographicHash>
+
 // The question where something goes that another program has shared.
 class ShareTargetTest : public QObject
 {
@@ -131,6 +133,28 @@ private slots:
         QTRY_COMPARE(textOf("toastText"), "Отправлено от имени Борис — чатов: 1");
         QCOMPARE(m_service->requests("POST", QString("/chats/%1/media").arg(m_ofBoris)).size(), 2);
         QTRY_VERIFY(!driver().find("shareTargetScreen"));
+    }
+
+    // Nor do its locked chats show up once it is open.
+    void aPinProtectsTheOtherAccount()
+    {
+        const standin::Id other = m_service->group("Дача", m_boris, {m_anna});
+        AccountPrefs boris(engineObject<SessionProviders>(engine())->preferences, AccountScope(1));
+        boris.setBool("pin_enabled", true);
+        boris.setStringList("locked_chat_ids", {QString::number(m_ofBoris)});
+        const QByteArray hash = QCryptographicHash::hash("kolta_pin_1234", QCryptographicHash::Sha256).toHex();
+        resultOf(m_kolta->machine.secrets.write(AccountScope(1).secureKey("pin_hash"), QString::fromLatin1(hash)));
+        share(files(1));
+        driver().click("sendingAccount1");
+        driver().item("accountPinDialog");
+        QTest::qWait(300);
+        driver().picture("share-pin");
+        driver().type("0000");
+        QCOMPARE(textOf("pinError"), "Неверный PIN-код");
+        driver().item(QString("recipient%1").arg(m_group));             // still Anna's
+        driver().type("1234");
+        driver().item(QString("recipient%1").arg(other));
+        QVERIFY(!driver().find(QString("recipient%1").arg(m_ofBoris)));
     }
 
     void pictures()

@@ -211,6 +211,15 @@ private slots:
         QVERIFY(find(newer).isNull());
         content(newer);
         QVERIFY(!find(newer).isNull());
+
+        auto &slow = m_service.on("GET", "/media/**").once().hold();
+        const MediaRequest late = offer();
+        const auto fetching = m_cache->getFile(late);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        resultOf(m_cache->clearCache());
+        slow.release();
+        QVERIFY(waitUntil([&] { return fetching.isReady(); }));
+        QVERIFY(find(late).isNull());
     }
 
     void beginsADamagedIndexAnew()

@@ -62,7 +62,7 @@ private slots:
         resultOf(m_registration->registerToken());
         QCOMPARE(named(), QList<QJsonArray>(2, json::array(m_users)));
         QCOMPARE(m_registration->lastRegisterOk(), true);
-        resultOf(m_registration->unregisterToken());
+        resultOf(m_registration->unregisterToken(m_client->api.cachedToken()));
         QCOMPARE(m_service->requests("POST", "/device-token/remove").size(), 1);
     }
 

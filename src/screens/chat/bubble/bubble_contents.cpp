@@ -3,6 +3,7 @@
 #include "forward_badge.h"
 #include "link_card.h"
 #include "message_sender.h"
+#include "official_text.h"
 #include "quoted_message.h"
 #include "screens/chat/files/file_card.h"
 #include "screens/chat/media/media_tile.h"
@@ -76,7 +77,7 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
         contents.add("TimeLine"_L1);
         return;
     }
-    const OfficialText official = officialText(message, around);
+    const OfficialText official = officialText(message, around.isOfficial);
     const MessageText text = textOf(message, official.text, around, layout);
     if (layout.isTrailing && !layout.isJumbo()) {
         contents.add("TextWithTime"_L1, text);
@@ -150,14 +151,6 @@ void spaceAroundPictures(Contents &contents, bool isAlbum)
 }
 
 } // namespace
-
-OfficialText officialText(const Message &message, const MessageSurroundings &around)
-{
-    const QJsonValue answered = message.meta.value_or(QJsonObject())["answered"_L1];
-    if (!around.isOfficial || !(answered.isUndefined() || answered.isNull()))
-        return {message.text, {}};
-    return splitOfficialActions(message.text);
-}
 
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {

@@ -1,6 +1,7 @@
 #include "conversation_messages.h"
 
 #include "l10n/texts.h"
+#include "official_text.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
@@ -11,7 +12,6 @@
 #include "providers/media/audio_provider.h"
 #include "providers/media/media_shapes.h"
 #include "providers/session_providers.h"
-#include "screens/chat/header/header_look.h"
 #include "screens/chat/links/link_visits.h"
 #include "screens/chat/list/conversation_list.h"
 #include "screens/chat/menu/message_commands.h"
@@ -29,12 +29,6 @@ bool isSameDay(const Message &one, const Message &other)
 bool continues(const Message &newer, const Message &message)
 {
     return newer.userId == message.userId && !newer.isSystem() && isSameDay(newer, message);
-}
-
-// In a group the service's own account doesn't speak for the others.
-bool isFromOfficial(const Message &message, const Chat &chat, std::optional<qint64> myUserId)
-{
-    return (chat.isPersonal() && isOfficial(chat.otherMember(myUserId))) || (message.user && isOfficial(&*message.user));
 }
 
 } // namespace
@@ -103,7 +97,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
     around.chatHandle = chat->zid;
-    around.isOfficial = !isMine(message) && isFromOfficial(message, *chat, around.myUserId);
+    around.isOfficial = !isMine(message) && isFromOfficial(message, chat.get());
     if (!message.reactions.isEmpty())
         around.reactingAvatars = reactingAvatars(message, *chat);
     around.hasFreshReaction = m_reactions.isMarked(message.id);

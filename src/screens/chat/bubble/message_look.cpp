@@ -2,6 +2,7 @@
 
 #include "bubble_contents.h"
 #include "call_record.h"
+#include "official_text.h"
 #include "screens/chat/list/day_label.h"
 #include "system_line.h"
 #include "texts/interface_text.h"
@@ -32,7 +33,7 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     if (around.isSelecting && around.beginsDay)
         look.row.add("DateChip"_L1, dayLabel(texts, message.createdAt));
     look.row.add("MessageBubble"_L1);
-    look.layout = decide(message, !around.album.isEmpty(), !officialText(message, around).actions.isEmpty());
+    look.layout = decide(message, !around.album.isEmpty(), !officialText(message, around.isOfficial).actions.isEmpty());
     look.bubble = bubbleContents(message, around, look.layout);
     look.isMine = around.myUserId == message.userId;
     look.isLastInRun = around.isLastInRun;

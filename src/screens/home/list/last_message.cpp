@@ -1,6 +1,7 @@
 #include "last_message.h"
 
 #include "l10n/texts.h"
+#include "screens/chat/bubble/official_text.h"
 #include "screens/chat/bubble/system_line.h"
 #include "utils/clock.h"
 #include "utils/custom_emoji_text.h"
@@ -51,9 +52,9 @@ QString typeName(const QString &type, const Texts &texts)
     return found == std::end(names) ? QString() : found->second;
 }
 
-QString contentOf(const Message &message, const Texts &texts)
+QString contentOf(const Message &message, const Chat *chat, const Texts &texts)
 {
-    const QString text = stripMarkup(message.text);
+    const QString text = stripMarkup(shownWords(message, chat));
     if (!text.isEmpty())
         return text;
     if (isRoundVideo(message))
@@ -128,7 +129,7 @@ QString lastMessagePreview(const Message *message, const Chat *chat, const Texts
         return {};
     if (message->isSystem())
         return message->text.isEmpty() ? systemLine(*message, texts) : message->text;
-    const QString content = contentOf(*message, texts);
+    const QString content = contentOf(*message, chat, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
         return message->user->name + ": "_L1 + content;
     return content;

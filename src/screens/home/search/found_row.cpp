@@ -1,6 +1,7 @@
 #include "found_row.h"
 
 #include "l10n/texts.h"
+#include "screens/chat/bubble/official_text.h"
 #include "screens/home/list/chat_row_look.h"
 #include "screens/home/list/last_message.h"
 #include "utils/dead_media_urls.h"
@@ -116,7 +117,7 @@ private:
                 addHeader(5, fixedText<"foundMessages">(), true);
             add({.kind = FoundRow::MessageRow, .subject = message.id, .title = titleOf(**chat),
                  .avatarUrl = avatarOf(**chat, partnerIn(**chat, m_searched.myUserId)), .time = shortTime(message.createdAt, m_texts),
-                 .snippet = senderOf(message, **chat) + snippetOf(stripMarkup(message.text), m_searched.query), .appears = true});
+                 .snippet = senderOf(message, **chat) + snippetOf(stripMarkup(shownWords(message, chat->get())), m_searched.query), .appears = true});
         }
     }
 

@@ -5,6 +5,7 @@
 #include "providers/session_providers.h"
 #include "screens/account/accounts/account_look.h"
 #include "screens/chat/recipients/recipient_choice.h"
+#include "services/account/account_privacy.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/recent_recipients_service.h"
 #include "texts/interface_text.h"
@@ -62,6 +63,11 @@ std::optional<AccountEntry> ShareTargetChoice::otherAccount() const
     return chosen == m_accounts.end() || m_slot == m_providers->accounts.activeSlot() ? std::nullopt : std::optional(*chosen);
 }
 
+AccountPrefs ShareTargetChoice::preferencesOf(int slot) const
+{
+    return {m_providers->preferences, AccountScope(slot)};
+}
+
 void ShareTargetChoice::offer(RecipientChoice *choice) const
 {
     if (const auto other = otherAccount()) {
@@ -80,6 +86,19 @@ void ShareTargetChoice::chooseAccount(int slot)
 {
     if (slot == m_slot || m_isSending)
         return;
+    const auto isChosen = [slot](const AccountEntry &account) { return account.slot == slot; };
+    const auto account = std::find_if(m_accounts.begin(), m_accounts.end(), isChosen);
+    if (account == m_accounts.end() || slot == m_providers->accounts.activeSlot() || !account_privacy::hasPin(preferencesOf(slot))) {
+        enter(slot);
+        return;
+    }
+    const AccountLook look = AccountLook::of(*account, false);
+    engineObject<Navigator>(qmlEngine(this))->showPopup(u"AccountPinDialog"_s, {{u"choice"_s, QVariant::fromValue(this)},
+                                                                                {u"account"_s, QVariant::fromValue(look)}});
+}
+
+void ShareTargetChoice::enter(int slot)
+{
     take(slot);
     if (const auto other = otherAccount())
         inBackground(loadChats(*other));
@@ -109,8 +128,11 @@ QCoro::Task<> ShareTargetChoice::loadChats(AccountEntry account)
         const QList<Chat> chats = co_await m_providers->chatService.getChatsOf(account.scope());
         if (!choice.isCurrent())
             co_return;
-        for (const Chat &chat : chats)
-            m_otherChats.append(std::make_shared<const Chat>(chat));
+        const AccountPrefs preferences = preferencesOf(account.slot);
+        for (const Chat &chat : chats) {
+            if (!account_privacy::isKept(preferences, chat.id))
+                m_otherChats.append(std::make_shared<const Chat>(chat));
+        }
         setLoading(false);
         emit chatsChanged();
     } catch (const std::exception &error) {

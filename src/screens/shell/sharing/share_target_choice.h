@@ -2,7 +2,7 @@
 
 #include "providers/chat/list/chat_table.h"
 #include "providers/shell/content_sharing.h"
-#include "services/account/account_entry.h"
+#include "services/account/account_prefs.h"
 
 #include <QQmlParserStatus>
 #include <QtQml/qqmlregistration.h>
@@ -29,7 +29,8 @@ public:
     bool isBusy() const { return m_isSending || m_isLoading; }
 
     Q_INVOKABLE void offer(RecipientChoice *choice) const;
-    Q_INVOKABLE void chooseAccount(int slot);
+    Q_INVOKABLE void chooseAccount(int slot);                       // one with a PIN asks for it first
+    Q_INVOKABLE void enter(int slot);                               // then it was right
     Q_INVOKABLE void send(RecipientChoice *choice);
 
     static QString summaryOf(const SharedContent &content);         // null without any
@@ -44,6 +45,7 @@ signals:
     void chatsChanged();                                            // there is something else to offer
 
 private:
+    AccountPrefs preferencesOf(int slot) const;
     std::optional<AccountEntry> otherAccount() const;               // the chosen one, unless it is the active one
     void take(int slot);
     void setLoading(bool isLoading);
