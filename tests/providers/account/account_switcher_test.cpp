@@ -4,10 +4,10 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/emoji/own_emoji_status.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
 #include "services/transport/web_socket_service.h"
-#include "providers/emoji/own_emoji_status.h"
 #include "services/voice/transcript_service.h"
 
 using namespace std::chrono_literals;
