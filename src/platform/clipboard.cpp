@@ -40,6 +40,17 @@ QString DesktopClipboard::html() const
     return content && content->hasHtml() ? content->html() : QString();
 }
 
+QStringList DesktopClipboard::files() const
+{
+    const QMimeData *content = QGuiApplication::clipboard()->mimeData();
+    QStringList paths;
+    for (const QUrl &address : content ? content->urls() : QList<QUrl>()) {
+        if (address.isLocalFile())
+            paths.append(address.toLocalFile());
+    }
+    return paths;
+}
+
 QCoro::Task<QByteArray> DesktopClipboard::image()
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();

@@ -14,6 +14,7 @@ class Clipboard : public QObject
 public:
     virtual QString text() const = 0;
     virtual QString html() const = 0;
+    virtual QStringList files() const = 0;                     // of this machine
     virtual QCoro::Task<QByteArray> image() = 0;               // as PNG
 
     Q_INVOKABLE virtual void setText(const QString &text) = 0;
@@ -33,6 +34,7 @@ public:
 
     QString text() const override;
     QString html() const override;
+    QStringList files() const override;
     QCoro::Task<QByteArray> image() override;
     void setText(const QString &text) override;
     QCoro::Task<bool> setImage(QString path) override;
@@ -62,6 +64,7 @@ public:
 
     QString text() const override { return m_content.text; }
     QString html() const override { return m_content.html; }
+    QStringList files() const override { return m_content.files; }
     QCoro::Task<QByteArray> image() override { co_return QByteArray(m_content.image); }
     void setText(const QString &text) override { setContent({.text = text}); }
     QCoro::Task<bool> setImage(QString path) override;

@@ -95,16 +95,17 @@ QCoro::Task<QList<Sticker>> StickerProvider::loadPackStickers(qint64 packId)
     co_return stickers;
 }
 
-QCoro::Task<> StickerProvider::installPack(qint64 packId)
+QCoro::Task<bool> StickerProvider::installPack(qint64 packId)
 {
     const Turn session = m_session.current();
     const bool isInstalled = co_await isAccepted(service.installPack(packId));
     if (!session.isCurrent())
-        co_return;
+        co_return isInstalled;
     if (isInstalled)
         co_await loadMyPacks();
     else
         emit changed();
+    co_return isInstalled;
 }
 
 QCoro::Task<> StickerProvider::uninstallPack(qint64 packId)

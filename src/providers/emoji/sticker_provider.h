@@ -24,7 +24,7 @@ public:
 
     QCoro::Task<> loadMyPacks();                                            // asks each time
     QCoro::Task<QList<Sticker>> loadPackStickers(qint64 packId);            // empty at once while they are being fetched
-    QCoro::Task<> installPack(qint64 packId);                               // hasPack() tells whether it was
+    QCoro::Task<bool> installPack(qint64 packId);                           // whether the service has done it
     QCoro::Task<> uninstallPack(qint64 packId);
     void forgetAccount() override;                              // another account follows
 

@@ -55,6 +55,7 @@ AttachmentFiles::AttachmentFiles(const Machine &machine, ApiService &api, FileDo
     : m_folders(machine.folders), m_opener(*machine.opener), m_dialogs(*machine.dialogs), m_clipboard(*machine.clipboard),
       m_share(*machine.share), m_api(api), m_downloads(downloads), m_media(media)
 {
+    connect(&m_clipboard, &Clipboard::changed, this, [this] { m_copies.next(); });
 }
 
 QCoro::Task<> AttachmentFiles::open(Attachment file)
@@ -114,6 +115,7 @@ QCoro::Task<QString> AttachmentFiles::copyOf(Attachment file)
     const bool isThere = copy.isFile() && (file.size ? copy.size() == *file.size : copy.size() > 0);
     if (!isThere)
         co_await fetch(file, copy.filePath(), FileRequest::AtOnce);
+    QFile::setPermissions(copy.filePath(), QFile::ReadOwner);          // its program asks where to save what is changed
     co_return copy.filePath();
 }
 
@@ -132,22 +134,26 @@ QCoro::Task<> AttachmentFiles::fetch(Attachment file, QString path, FileRequest:
 
 // Copying and sharing
 
-QCoro::Task<bool> AttachmentFiles::copyPictures(QList<Attachment> pictures)
+QCoro::Task<AttachmentFiles::Copied> AttachmentFiles::copyPictures(QList<Attachment> pictures)
 {
     const std::stop_token stop = m_stop.get_token();
+    const Turn newest = m_copies.next();
     QStringList paths;
     for (const Attachment &picture : std::as_const(pictures)) {
         if (stop.stop_requested())
-            co_return false;
+            co_return Copied::none;
         const QString path = co_await pictureCopy(picture);
         if (!path.isNull())
             paths.append(path);
     }
+    if (!newest.isCurrent())
+        co_return Copied::tooLate;
     if (paths.isEmpty())
-        co_return false;
+        co_return Copied::none;
     if (pictures.size() > 1 && m_clipboard.setFiles(paths))
-        co_return true;
-    co_return co_await m_clipboard.setImage(paths.first());
+        co_return Copied::all;
+    const bool isCopied = co_await m_clipboard.setImage(paths.first());
+    co_return isCopied ? Copied::all : Copied::none;
 }
 
 // Its own file, as the cache may drop what the clipboard still names.

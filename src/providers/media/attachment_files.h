@@ -32,7 +32,8 @@ public:
     QCoro::Task<bool> save(Attachment file, QString title);     // where the user says; false when they say nowhere
 
     // These leave out what can't be had, and answer whether anything was left.
-    QCoro::Task<bool> copyPictures(QList<Attachment> pictures);
+    enum class Copied { none, all, tooLate };                   // something newer is in the clipboard: it stays
+    QCoro::Task<Copied> copyPictures(QList<Attachment> pictures);
     QCoro::Task<bool> share(QList<Attachment> files);
 
     // Through the cache, where what has been seen already lies. These throw, too.
@@ -68,6 +69,7 @@ private:
     MediaFileCache &m_media;
     QHash<qint64, FileTransfer> m_transfers;                    // by attachment
     std::stop_source m_stop;                                    // of the account's downloads
+    Turns m_copies;                                             // until something else is copied
     Turns m_life;
     Worker m_disk;
 };

@@ -33,9 +33,9 @@ Popup {
         }
         RoundedBox {
             id: panel
-            x: 16
+            x: Math.max(16, Math.min(popover.middle - width / 2, popover.width - 16 - width))
             y: popover.panelTop
-            width: popover.width - 32
+            width: Math.min(420, popover.width - 32)
             height: Math.min(0.4 * popover.height, popover.height - popover.panelTop - 16)
             radius: 20
             color: Theme.menuColor

@@ -68,7 +68,9 @@ private slots:
         for (const QString &path : std::as_const(opened())) {
             QVERIFY(path.startsWith(m_anna->folders.temporary + u'/') && path.endsWith("/scan.pdf"_L1) && !path.contains(".."_L1));
             QVERIFY(!QFileInfo(path).isExecutable());
+            QVERIFY(!QFile::permissions(path).testFlag(QFile::WriteOwner));         // what is changed is saved elsewhere
         }
+        QFile::setPermissions(opened()[0], QFile::ReadOwner | QFile::WriteOwner);
         QFile(opened()[0]).resize(2);                       // a copy that isn't whole
         resultOf(files().open(one));
         QCOMPARE(contentOf(opened()[3]), "first");
@@ -152,16 +154,25 @@ private slots:
         ScriptedClipboard &clipboard = m_anna->machine.clipboard;
         Attachment first = offer(u"a.jpg"_s, "one", u"image"_s), second = offer(u"a.jpg"_s, "two", u"image"_s);
         second.mimeType = u"image/jpeg"_s;
-        QVERIFY(resultOf(files().copyPictures({first})));
+        QCOMPARE(resultOf(files().copyPictures({first})), AttachmentFiles::Copied::all);
         QCOMPARE(clipboard.content().image, "one");
         Attachment gone = second;
         gone.path = u"files/gone.bin"_s;
-        QVERIFY(resultOf(files().copyPictures({first, gone, second})));
+        QCOMPARE(resultOf(files().copyPictures({first, gone, second})), AttachmentFiles::Copied::all);
         const QStringList copied = clipboard.content().files;
         QCOMPARE(copied.size(), 2);
         QCOMPARE(QFileInfo(copied[1]).fileName(), u"copy_%1.jpeg"_s.arg(second.id));
         QCOMPARE(contentOf(copied[1]), "two");
-        QVERIFY(!resultOf(files().copyPictures({gone})));
+        QCOMPARE(resultOf(files().copyPictures({gone})), AttachmentFiles::Copied::none);
+
+        auto &slow = m_service.on(u"GET"_s, u"/media/**"_s).hold();
+        const auto late = files().copyPictures({offer(u"late.png"_s, standin::picture(1, 10, 10), u"image"_s)});
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        m_anna->machine.clipboard.setText(u"newer"_s);
+        slow.remove();
+        slow.release();
+        QVERIFY(waitUntil([&] { return late.isReady(); }));
+        QCOMPARE(m_anna->machine.clipboard.text(), u"newer"_s);
         QCOMPARE(clipboard.content().files, copied);                        // as it was
     }
 

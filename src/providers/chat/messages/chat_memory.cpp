@@ -169,6 +169,13 @@ EncodedText ChatMemory::getDraft(qint64 chatId) const
     return account().drafts.value(chatId);
 }
 
+void ChatMemory::forgetAnswered(qint64 chatId, qint64 messageId)
+{
+    QHash<qint64, MessagePtr> &answered = m_accounts[m_owner].answered;
+    if (const MessagePtr message = answered.value(chatId); message && message->id == messageId)
+        answered.remove(chatId);
+}
+
 void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text)
 {
     Account &account = m_accounts[m_owner];

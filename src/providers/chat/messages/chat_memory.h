@@ -30,6 +30,9 @@ public:
 
     void saveDraft(qint64 chatId, const EncodedText &draft);
     EncodedText getDraft(qint64 chatId) const;                      // empty without one
+    void saveAnswered(qint64 chatId, const MessagePtr &message) { m_accounts[m_owner].answered[chatId] = message; }
+    MessagePtr getAnswered(qint64 chatId) const { return account().answered.value(chatId); }     // what the draft answers
+    void forgetAnswered(qint64 chatId, qint64 messageId);           // it was deleted
     void keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text);
     QList<qint64> takeRefusals(qint64 chatId);                      // messages of which the user hasn't heard it yet
     std::optional<EncodedText> takeRefusedEdit(qint64 messageId);   // once: the user goes on with it
@@ -62,6 +65,7 @@ private:
     struct Account
     {
         QHash<qint64, EncodedText> drafts;
+        QHash<qint64, MessagePtr> answered;
         QHash<qint64, qint64> readUpTo;
         QHash<qint64, qint64> untoldReads;                          // by chat: up to where
         QHash<qint64, EncodedText> refusedEdits;                    // by message

@@ -1,5 +1,6 @@
 #include "message_store.h"
 
+#include "chat_memory.h"
 #include "database/database_service.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
@@ -276,6 +277,7 @@ void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus stat
 void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
 {
     shieldRecentlyDeleted(messageId);
+    m_parts.memory.forgetAnswered(chatId, messageId);
     forgetMessage(chatId, messageId);
     m_parts.services.database.deleteMessage(messageId);
 }

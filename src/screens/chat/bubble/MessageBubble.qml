@@ -90,6 +90,7 @@ ContentItem {
 
         x: bubble.look.isMine ? place.x + place.width - width : place.x
         y: place.y + place.height + gap
+        width: Math.min(implicitWidth, bubble.width - bubble.lead - bubble.tail - 12)
         row: bubble.row
         isWanted: bubble.look.layout.hasReactionsBelow
         origin: bubble.look.isMine ? Item.TopRight : Item.TopLeft

@@ -18,6 +18,7 @@ RoundedBox {
     shadowBlur: 12
     Drag.active: true
     Drag.keys: ["message"]
+    Component.onDestruction: Drag.cancel()          // else the chat below would wait for its drop for good
 
     Text {
         id: label

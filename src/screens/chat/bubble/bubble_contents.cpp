@@ -91,11 +91,13 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
-// An album's text came with its first part, which may have arrived later than the others.
-const Message &captioned(const Message &message, const MessageList &album)
+// Whose it is, where it comes from, and what it answers.
+void addHead(Contents &contents, const Message &message, const MessageSurroundings &around)
 {
-    const auto part = std::find_if(album.begin(), album.end(), [](const MessagePtr &part) { return !part->text.isEmpty(); });
-    return message.text.isEmpty() && part != album.end() ? **part : message;
+    if (!around.senderName.isEmpty())
+        contents.add("SenderLine"_L1, MessageSender::of(message, around), 4);
+    contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
+    contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
 }
 
 // Pictures and videos; an album's documents and its text stand below them.
@@ -113,8 +115,10 @@ Contents mediaContents(const Message &message, const MessageSurroundings &around
         for (const Attachment &file : message.attachments)
             tiles.list.append(MediaTile::of(message, file));
     }
-    tiles.isAlone = caption.text.isEmpty() && others.list.isEmpty();
     Contents contents;
+    if (!around.album.isEmpty())
+        addHead(contents, message, around);
+    tiles.isAlone = caption.text.isEmpty() && others.list.isEmpty() && contents.list.isEmpty();
     contents.add("MediaBlock"_L1, tiles);
     contents.list += others.list;
     if (!tiles.isAlone)
@@ -152,6 +156,12 @@ void spaceAroundPictures(Contents &contents, bool isAlbum)
 
 } // namespace
 
+const Message &captioned(const Message &message, const MessageList &album)
+{
+    const auto part = std::find_if(album.begin(), album.end(), [](const MessagePtr &part) { return !part->text.isEmpty(); });
+    return message.text.isEmpty() && part != album.end() ? **part : message;
+}
+
 Contents bubbleContents(const Message &message, const MessageSurroundings &around, const BubbleLayout &layout)
 {
     Contents contents;
@@ -169,10 +179,8 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         contents.add("TimeLine"_L1);
         return contents;
     }
-    if (!around.senderName.isEmpty() && !layout.isJumbo())
-        contents.add("SenderLine"_L1, MessageSender::of(message, around), 4);
-    contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
-    contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
+    if (!layout.isJumbo())
+        addHead(contents, message, around);
     if (around.album.isEmpty())
         addFiles(contents, message, around);
     for (const MessagePtr &member : around.album)

@@ -72,6 +72,11 @@ Item {
             font.pixelSize: Math.round(16 * input.textScale)
             emojis.known: input.composer.knownEmoji
             emojis.onTextChanged: input.composer.text = emojis.text
+            Keys.onEscapePressed: event => {
+                event.accepted = input.composer.banner.isEdit
+                if (event.accepted)
+                    input.composer.cancelEdit()
+            }
             Keys.onReturnPressed: event => input.send(event)
             Keys.onEnterPressed: event => input.send(event)
             pastesElsewhere: true

@@ -101,7 +101,7 @@ Item {
     Item {
         id: sendPlace
 
-        readonly property bool isWriting: row.composer.hasText || row.composer.isHeld
+        readonly property bool isWriting: row.composer.canSend || row.composer.isHeld
         property real shown: isWriting ? 1 : 0      // the send button; else the idle one
         readonly property bool isEmpty: ChatSettingsProvider.sendOnEnter || !isWriting && row.idleButton === null
 

@@ -31,6 +31,8 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
 {
     connect(this, &Composer::textChanged, &m_link, [this] { m_link.watch(m_editing ? QString() : m_text); });
     replaceText(chats.memory().getDraft(chatId));
+    m_replyTo = chats.memory().getAnswered(chatId);
+    connect(&chats, &ChatProvider::changed, this, &Composer::endGoneReply);
 }
 
 Composer::~Composer()
@@ -41,6 +43,7 @@ Composer::~Composer()
 void Composer::saveDraft() const
 {
     m_chats.memory().saveDraft(m_chatId, encodeCustomEmoji(m_text, m_knownEmoji));
+    m_chats.memory().saveAnswered(m_chatId, m_replyTo);
 }
 
 // The text
@@ -101,7 +104,7 @@ bool Composer::takeSend()
 
 void Composer::send()
 {
-    if (!hasText() || !takeSend())
+    if (!canSend() || !takeSend())
         return;
     const EncodedText message = encodedText();
     if (const qsizetype tokens = tokensIn(m_text); tokens > 0) {
@@ -127,19 +130,25 @@ void Composer::post(const EncodedText &message, QJsonObject meta, TextSender::Op
     inBackground(m_chats.sender().sendMessage(m_chatId, message.text, options));
 }
 
-void Composer::sendNew(const EncodedText &message)
+TextSender::Options Composer::takeReply()
 {
     TextSender::Options options{.replyTo = m_replyTo};
     if (m_replyTo)
         options.replyToId = m_replyTo->id;
-    post(message, m_link.metaFor(m_text), options);
+    cancelReply();
+    return options;
+}
+
+void Composer::sendNew(const EncodedText &message)
+{
+    const QJsonObject meta = m_link.metaFor(m_text);
+    post(message, meta, takeReply());
 
     m_hold.start(400ms, [this] { emit heldChanged(); });
     emit heldChanged();
     clearText();
     m_link.forget();
     m_chats.memory().saveDraft(m_chatId, {});
-    cancelReply();
     emit focusWanted();
     emit sent(message.text);
 }
@@ -151,7 +160,7 @@ void Composer::sendWithEffect(const QString &effect)
         return;
     }
     const EncodedText message = encodedText();
-    post(message, {{"effect"_L1, effect}});
+    post(message, {{"effect"_L1, effect}}, takeReply());
     cancelEdit();                                           // what it had written has just gone out
     clearText();
     m_link.forget();
@@ -163,7 +172,9 @@ void Composer::sendSticker(const Sticker &sticker)
 {
     if (!takeSend())
         return;
-    post({}, {}, {.stickerPath = sticker.filePath});
+    TextSender::Options options = takeReply();
+    options.stickerPath = sticker.filePath;
+    post({}, {}, options);
     if (sticker.isPremium && !sticker.effectPath.isNull())
         emit effectWanted(sticker.effectUrl());
     emit sent({});
@@ -192,6 +203,12 @@ void Composer::setReplyTo(const MessagePtr &message)
     m_replyTo = message;
     emit bannerChanged();
     emit focusWanted();
+}
+
+void Composer::endGoneReply()
+{
+    if (m_replyTo && m_chats.messages().isGone(m_chatId, m_replyTo->id))
+        cancelReply();
 }
 
 void Composer::cancelReply()

@@ -39,6 +39,7 @@ class Composer : public QObject
     Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)             // custom emoji as tokens
     Q_PROPERTY(KnownEmoji knownEmoji READ knownEmoji NOTIFY knownEmojiChanged)      // that these may stand for
     Q_PROPERTY(bool hasText READ hasText NOTIFY textChanged)                        // more than white space
+    Q_PROPERTY(bool canSend READ canSend NOTIFY textChanged)                        // a caption may also go
     Q_PROPERTY(bool isHeld READ isHeld NOTIFY heldChanged)      // keeps its shape for a moment after a message has gone
     Q_PROPERTY(ComposerBanner banner READ banner NOTIFY bannerChanged)
     Q_PROPERTY(ComposerLink *link READ link CONSTANT)
@@ -51,6 +52,7 @@ public:
     const QString &text() const { return m_text; }
     void setText(const QString &text);                          // as the user types
     bool hasText() const { return !m_text.trimmed().isEmpty(); }
+    bool canSend() const { return hasText() || (m_editing && !m_editing->attachments.isEmpty()); }
     const KnownEmoji &knownEmoji() const { return m_knownEmoji; }
     bool isHeld() const { return m_hold.isActive(); }
     ComposerBanner banner() const;
@@ -69,7 +71,7 @@ public:
     // Whether one more message may go out now; it is counted then, else the user is told why not.
     bool takeSend();
     Q_INVOKABLE void send();
-    // The text as a message of its own that moves. It answers nothing and isn't limited.
+    // The text as a message of its own that moves. It isn't limited.
     Q_INVOKABLE void sendWithEffect(const QString &effect);
     Q_INVOKABLE void sendSticker(const Sticker &sticker);
 
@@ -95,6 +97,8 @@ signals:
     void sent(const QString &text);                             // it is among the chat's messages now
 
 private:
+    void endGoneReply();                                        // what it answers was deleted
+    TextSender::Options takeReply();
     void sendNew(const EncodedText &message);
     void post(const EncodedText &message, QJsonObject meta, TextSender::Options options = {});
     void sendEdit(const EncodedText &message);

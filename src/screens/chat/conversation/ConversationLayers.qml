@@ -152,6 +152,7 @@ FocusScope {
         canGoBack: layers.canGoBack
         textScale: layers.screen.textScale
         onBack: layers.screen.back()
+        onSearchWanted: layers.screen.search.open()
     }
     ChatSearchPlace {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }
@@ -179,7 +180,7 @@ FocusScope {
     }
     UnseenReactionsButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom }
-        anchors.bottomMargin: layers.bottomBarHeight + 12 + (layers.list.showScrollDown ? 52 : 0)
+        anchors.bottomMargin: layers.bottomBarHeight + 64      // above the other button, and the newest message's time
         reactions: layers.screen.messages.reactions
     }
     ScrollDownButton {

@@ -183,10 +183,10 @@ QCoro::Task<> FileCommands::copyNow(QList<Attachment> pictures)
     if (pictures.isEmpty())
         co_return;
     const Turn life = m_life.current();
-    const bool isCopied = co_await m_files.copyPictures(pictures);
-    if (!life.isCurrent())
+    const AttachmentFiles::Copied copied = co_await m_files.copyPictures(pictures);
+    if (!life.isCurrent() || copied == AttachmentFiles::Copied::tooLate)
         co_return;
-    if (isCopied)
+    if (copied == AttachmentFiles::Copied::all)
         m_toast.show(m_texts.get<"imageCopied">());
     else
         showError(fixedText<"couldNotFetchFile">());

@@ -12,6 +12,7 @@ Item {
     readonly property real growth: Math.max(0, textScale - 1)
     readonly property headerLook look: head.look
     signal back()
+    signal searchWanted()
 
     implicitHeight: 56 + 30 * growth
 
@@ -40,6 +41,18 @@ Item {
         visible: lock.hasPin && !header.look.isSelfChat
         lock: ChatLock { record: head.record }
     }
+    IconButton {
+        id: searchButton
+        objectName: "searchInChat"
+        x: lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
+        y: 8
+        visible: header.width >= 440        // else the title needs the place
+        icon: "search"
+        iconSize: 22
+        color: Theme.textSecondaryColor
+        label: Texts.findInChat
+        onClicked: header.searchWanted()
+    }
     AvatarCircle {
         id: avatar
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
@@ -60,7 +73,8 @@ Item {
         id: pill
 
         readonly property real padding: 18 + 20 * header.growth
-        readonly property real leftSide: lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
+        readonly property real leftSide: searchButton.visible ? searchButton.x + searchButton.width
+                                       : lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
         readonly property real rightSide: muted.visible ? 70 : 46
         readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
                                               header.width - 2 * (Math.max(leftSide, rightSide) + 6))

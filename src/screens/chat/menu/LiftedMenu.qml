@@ -161,8 +161,8 @@ Popup {
                                             list.contentY = Math.max(y + height - list.height, Math.min(list.contentY, y))
                                     }
                                     onClicked: {
-                                        menu.chosen(modelData)
                                         menu.close()
+                                        menu.chosen(modelData)
                                     }
 
                                     Divider {

@@ -10,6 +10,7 @@ Popup {
     required property point pointer
     required property MessageReaders readers
     readonly property bool hasReaders: items.length > 0 && items[0].name === "readers"
+    property bool canReact: true            // a message that isn't sent yet has no reactions
     signal reacted(string emoji)
     signal moreWanted()                     // emoji than the few here
     signal chosen(var item)
@@ -31,8 +32,9 @@ Popup {
 
         RoundedBox {
             id: reactions
+            visible: menu.canReact
             width: emoji.width + 12
-            height: 44
+            height: visible ? 44 : 0
             radius: 8
             color: Theme.cardColor
             shadowColor: Qt.alpha("black", 0.25)
@@ -106,8 +108,8 @@ Popup {
                             item: modelData
                             readers: menu.hasReaders && index === 0 ? menu.readers : null
                             onClicked: {
-                                menu.chosen(modelData)
                                 menu.close()
+                                menu.chosen(modelData)
                             }
                             Keys.onUpPressed: index > 0 ? rows.itemAt(index - 1).forceActiveFocus() : emoji.children[0].forceActiveFocus()
                             Keys.onDownPressed: index + 1 < rows.count ? rows.itemAt(index + 1).forceActiveFocus() : emoji.children[0].forceActiveFocus()

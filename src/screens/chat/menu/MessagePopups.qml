@@ -99,6 +99,7 @@ Loader {
     Component {
         id: menu
         MessageMenu {
+            canReact: popups.opened.id > 0
             pointer: popups.pointer
             items: popups.items
             readers: popups.commands.readers

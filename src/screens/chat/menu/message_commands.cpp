@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/session_providers.h"
+#include "screens/chat/bubble/bubble_contents.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/recent_reactions.h"
@@ -29,8 +30,11 @@ QVariantList MessageCommands::menuOf(const MessagePtr &message)
     const bool isPinned = m_providers.pinnedMessages.isPinned(m_chatId, message->id);
     const Language language = m_texts.isRussian() ? Language::Russian : Language::English;
     const bool hasTranscript = m_providers.transcripts.of(message->id).hasText();
+    const MessageSurroundings around = m_messages.around(*message);
+    Message whole = *message;
+    whole.text = captioned(*message, around.album).text;
     QVariantList items;
-    for (const MessageMenuItem &item : messageMenu(*message, m_messages.around(*message), isPinned, language, supportedActions(), hasTranscript)) {
+    for (const MessageMenuItem &item : messageMenu(whole, around, isPinned, language, supportedActions(), hasTranscript)) {
         items.append(QVariant::fromValue(item));
         if (item.action == MessageMenuItem::ShowReaders)
             inBackground(m_readers.load(m_chatId, message->id));
@@ -59,10 +63,10 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
         emit m_messages.pinToggleWanted(message);
         break;
     case MessageMenuItem::Edit:
-        emit m_messages.editWanted(message);
+        emit m_messages.editWanted(std::make_shared<const Message>(captioned(*message, around.album)));
         break;
     case MessageMenuItem::Copy:
-        copy(*message, row);
+        copy(captioned(*message, around.album), row);
         break;
     case MessageMenuItem::Forward:
         if (!isRemoved)
@@ -112,7 +116,7 @@ void MessageCommands::copy(const Message &message, MessageRowItem *row)
         }
         return;
     }
-    if (row)
+    if (row && row->message()->id == message.id)
         row->copy();
     else
         emit copyWanted(message.text);

@@ -13,8 +13,10 @@ DropArea {
         drag.accept(Qt.CopyAction)          // the files stay where they are
         area.drop.enter()
     }
+    onPositionChanged: drag => drag.accept(Qt.CopyAction)       // the last answer before the drop counts
     onDropped: drop => {
         drop.accept(Qt.CopyAction)
+        area.Window.window.requestActivate()        // the caption is written next
         area.drop.drop(drop.urls)
     }
 

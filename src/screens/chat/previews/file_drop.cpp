@@ -38,9 +38,14 @@ void FileDrop::drop(const QList<QUrl> &addresses)
         if (address.isLocalFile())
             paths.append(address.toLocalFile());
     }
+    drop(paths);
+}
+
+void FileDrop::drop(QStringList paths)
+{
     DebugLogService::chat(u"drop: done, files=%1: "_s.arg(paths.size()) + paths.join("; "_L1));
     if (!paths.isEmpty())
-        inBackground(show(paths));
+        inBackground(show(m_previews.takeOpen() + paths));
 }
 
 QCoro::Task<> FileDrop::show(QStringList paths)

@@ -23,6 +23,7 @@ public:
     bool isPreparing() const { return m_preparing > 0; }
     Q_INVOKABLE void enter();                               // they hover over the chat
     Q_INVOKABLE void drop(const QList<QUrl> &addresses);
+    void drop(QStringList paths);                           // they join what is open in a preview
 
     // One picture or video: of a picture the user sees what its smaller copy saves, and that copy goes.
     QCoro::Task<> showMedium(QString path);

@@ -35,7 +35,7 @@ void SendPreview::showEdited(const PreviewedFile &picture, const QString &newSum
 
 void SendPreview::send()
 {
-    answer(SendChoice{m_files.paths(), encodeCustomEmoji(m_caption.trimmed(), m_knownEmoji), m_isCompressing, isGrouping()});
+    answer(SendChoice{m_files.paths(), caption(), m_isCompressing, isGrouping()});
 }
 
 void SendPreview::answer(const std::optional<SendChoice> &answer)

@@ -34,6 +34,8 @@ public:
     Q_INVOKABLE void edit() { emit editWanted(); }
     Q_INVOKABLE void send();
     Q_INVOKABLE void cancel() { answer({}); }
+    bool isOver() const { return m_isOver; }
+    EncodedText caption() const { return encodeCustomEmoji(m_caption.trimmed(), m_knownEmoji); }
     Q_INVOKABLE void release() { deleteLater(); }               // the dialog is gone
 
     QString summary;

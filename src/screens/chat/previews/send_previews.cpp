@@ -59,10 +59,7 @@ SendPreviews::Choice SendPreviews::showMedium(Medium medium)
     auto *preview = new SendPreview({found.file}, !medium.goesAsFile, caption);
     preview->summary = mediumSummary(found.file.bytes, found.compressedBytes, medium.goesAsFile);
     connect(preview, &SendPreview::editWanted, this, [=, this, goesAsFile = medium.goesAsFile] { edit(preview, goesAsFile); });
-    const std::optional<SendChoice> choice = co_await show(u"DesktopMediaPreviewDialog"_s, preview);
-    if (!choice)
-        m_composer.takeBackText(caption);
-    co_return choice;
+    co_return co_await show(u"DesktopMediaPreviewDialog"_s, preview);
 }
 
 QCoro::Task<> SendPreviews::edit(QPointer<SendPreview> preview, bool goesAsFile)
@@ -113,9 +110,24 @@ SendPreviews::Choice SendPreviews::show(QString dialog, SendPreview *preview)
     preview->setParent(&m_navigator);       // its dialog may go after the chat
     m_open.removeAll(nullptr);
     m_open.append(preview);
-    const auto choice = preview->choice;
+    const auto answer = preview->choice;
+    const QPointer<SendPreview> shown(preview);
     m_navigator.showPopup(dialog, {{u"preview"_s, QVariant::fromValue(preview)}});
-    co_return co_await choice;
+    const std::optional<SendChoice> choice = co_await answer;
+    if (!choice && shown)
+        m_composer.takeBackText(shown->caption());      // also what was written only here
+    co_return choice;
+}
+
+QStringList SendPreviews::takeOpen()
+{
+    m_open.removeIf([](const QPointer<SendPreview> &preview) { return !preview || preview->isOver(); });
+    if (m_open.isEmpty())
+        return {};
+    const QPointer<SendPreview> preview = m_open.takeLast();
+    const QStringList files = preview->files()->paths();
+    preview->cancel();
+    return files;
 }
 
 void SendPreviews::close()

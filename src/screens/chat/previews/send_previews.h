@@ -50,6 +50,7 @@ public:
     Choice showFiles(QStringList paths);
 
     void close();                           // all that are open
+    QStringList takeOpen();                 // closes the one in front and answers its files; what was written goes back
 
 private:
     struct Way

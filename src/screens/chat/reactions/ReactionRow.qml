@@ -74,7 +74,7 @@ Item {
     Item {
         readonly property bool isRight: reactions.origin === Item.TopRight
 
-        x: isRight ? reactions.width - width : 0
+        x: isRight ? reactions.maximumWidth - width : 0
         width: Math.min(reactions.wanted, reactions.limit)
         height: reactions.fullHeight
         opacity: reactions.room

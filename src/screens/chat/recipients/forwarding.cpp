@@ -4,7 +4,9 @@
 #include "l10n/texts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "providers/session_providers.h"
 #include "services/chat/recent_recipients_service.h"
 #include "utils/plural.h"
@@ -39,6 +41,16 @@ QCoro::Task<bool> Forwarding::forwardTo(QList<qint64> messageIds, qint64 fromCha
 QCoro::Task<bool> Forwarding::forward(QList<qint64> messageIds, QList<qint64> chatIds)
 {
     const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
+    ChatProvider &chats = m_providers.chat;
+    messageIds.removeIf([&chats](qint64 id) { return chats.messages().isRecentlyDeleted(id); });        // while the user chose
+    const bool isUnsent = std::any_of(messageIds.begin(), messageIds.end(), [&chats](qint64 id) {
+        return id < 0 && !chats.temps().realIdForTemp(id);
+    });
+    if (messageIds.isEmpty() || isUnsent) {
+        const Texts &texts = *engineObject<Texts>(&m_engine);
+        engineObject<AppToast>(&m_engine)->show(isUnsent ? texts.get<"notSentYet">() : texts.get<"messagesAreGone">(), {.isError = true});
+        co_return false;
+    }
     const qsizetype count = messageIds.size();
     std::optional<QString> refusal;
     try {

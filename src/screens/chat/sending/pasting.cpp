@@ -30,7 +30,13 @@ void Pasting::handleMobilePaste()
 QCoro::Task<> Pasting::paste(bool withMarkup)
 {
     const Turn life = m_files.life();
-    const QByteArray image = co_await m_clipboard.image();
+    if (const QStringList files = m_clipboard.files(); !files.isEmpty()) {       // copied in a file manager
+        m_drop.drop(files);
+        co_return;
+    }
+    QByteArray image;
+    if (m_clipboard.text().isEmpty())       // else it is a picture of these words, as of a spreadsheet's cells
+        image = co_await m_clipboard.image();
     if (!life.isCurrent())
         co_return;
     if (image.isEmpty()) {

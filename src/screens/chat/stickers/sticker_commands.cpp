@@ -7,6 +7,18 @@
 #include "widgets/engine/engine_object.h"
 #include "widgets/window/sticker_effects.h"
 
+#include <QQuickWindow>
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds longestSurprise = 1s;         // a card that comes later opens over nobody who writes on
+
+static bool isWriting(const QQuickItem &sticker)
+{
+    const QQuickItem *focus = sticker.window() ? sticker.window()->activeFocusItem() : nullptr;
+    return focus && focus->flags().testFlag(QQuickItem::ItemAcceptsInputMethod);
+}
+
 StickerCommands::StickerCommands(SessionProviders &providers, AppToast &toast, const Texts &texts)
     : m_providers(providers), m_toast(toast), m_texts(texts)
 {
@@ -25,6 +37,7 @@ void StickerCommands::press(const MessagePtr &message, QQuickItem *sticker)
 QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> item)
 {
     const Turn life = m_life.current();
+    const milliseconds asked = Clock::current().elapsed();
     m_isFinding = true;
     const std::optional<Sticker> sticker = co_await m_providers.stickers.ensureStickerForPath(message->stickerPath);
     if (!life.isCurrent())
@@ -34,7 +47,7 @@ QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> ite
         co_return;
     if (sticker && sticker->isPremium && !sticker->effectPath.isEmpty())
         play(sticker->effectUrl(), *message, *item);
-    else
+    else if (Clock::current().elapsed() - asked < longestSurprise || !isWriting(*item))
         showPack(*message);
 }
 
@@ -73,8 +86,8 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
         const std::optional<qint64> packId = json::strictInt(answer["pack_id"]);
         if (!packId)
             co_return;                                      // there is nothing to install
-        co_await stickers.installPack(*packId);
-        if (!stickers.hasPack(*packId))
+        const bool isInstalled = co_await stickers.installPack(*packId);
+        if (!isInstalled)
             fault = fixedText<"packNotInstalled">();
     } catch (const std::exception &failure) {
         fault = fixedText<"fileError">().arg(QString::fromUtf8(failure.what()));

@@ -11,7 +11,7 @@ Pressable {
     radius: 22
     Accessible.role: Accessible.ButtonMenu
     Accessible.name: Texts.searchPeople
-    onClicked: menu.openAt(button, width, -8)
+    onClicked: menu.items.length > 1 ? menu.openAt(button, width, -8) : menu.items[0].clicked()
 
     RoundedBox {
         z: -1

@@ -79,7 +79,9 @@ Popup {
     function handleEscape() {
         if (stage.tool?.abandon())
             return
-        if (task === "" && captions.hasChosen)
+        if (task !== "")
+            end(true)                           // the tool is left, not its work
+        else if (captions.hasChosen)
             captions.leave()
         else
             leave()

@@ -112,9 +112,12 @@ QCoro::Task<> PictureActions::copyNow(Attachment picture)
     const Turn life = m_life.current();
     set(m_isCopying, true);
     const QList<Attachment> pictures{picture};
-    const bool isCopied = co_await files().copyPictures(pictures);
+    const AttachmentFiles::Copied copied = co_await files().copyPictures(pictures);
     if (!life.isCurrent())
         co_return;
     set(m_isCopying, false);
+    if (copied == AttachmentFiles::Copied::tooLate)
+        co_return;
+    const bool isCopied = copied == AttachmentFiles::Copied::all;
     emit told(isCopied ? texts().get<"imageCopied">() : texts().get<"couldNotSaveFile">(), !isCopied);
 }
