@@ -7,6 +7,8 @@
 
 #include <random>
 
+class AccountDatabase;
+
 // The time of a service and of the clients at it. It goes on only when all that was on its way has arrived, so that a
 // minute takes milliseconds and a busy machine changes nothing.
 class PassingTime

@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
 #include "signed_in.h"
 
