@@ -35,6 +35,7 @@
 #include "shell/content_sharing.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
+#include "voice/voice_recorders.h"
 
 template<typename T, typename... Args>
 T &SessionProviders::own(Args &&...args)
@@ -89,7 +90,9 @@ SessionProviders::SessionProviders(const Ports &ports)
       stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, api, downloads, media)),
-      audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
+      audioFocus(own<AudioFocus>()),
+      audio(own<AudioProvider>(chat, nicknames, AudioProvider::Ports{api, media, players, audioFocus})),
+      voiceRecorders(own<VoiceRecorders>(chat.session(), VoiceRecorder::Ports{microphone, players, audioFocus, folders.temporary})),
       sharing(own<ContentSharing>(chat, api, mediaTools)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
@@ -126,9 +129,12 @@ bool SessionProviders::isSending() const
     return std::any_of(m_accountParts.begin(), m_accountParts.end(), [](const AccountPart *part) { return part->isSending(); });
 }
 
-void SessionProviders::forgetAccount()
+void SessionProviders::forgetAccount() { leave(&AccountPart::forgetAccount); }
+void SessionProviders::endAccount() { leave(&AccountPart::endAccount); }
+
+void SessionProviders::leave(void (AccountPart::*end)())
 {
     for (AccountPart *part : m_accountParts)
-        part->forgetAccount();
+        (part->*end)();
     inBackground(notifications.cancelAll());            // a click on one would lead nowhere
 }

@@ -36,10 +36,12 @@ public:
 
     bool isSending() const;                                 // something that the user must not leave the account for
     void forgetAccount();                                   // what it has in memory alone; another follows
+    void endAccount();                                      // it is signed out
 
 private:
     template<typename T, typename... Args>
     T &own(Args &&...args);
+    void leave(void (AccountPart::*end)());
 
     std::vector<std::shared_ptr<void>> m_owned;             // the newest goes first
     std::vector<AccountPart *> m_accountParts;              // of these
@@ -89,7 +91,9 @@ public:
     class StickerProvider &stickers;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
+    class AudioFocus &audioFocus;
     class AudioProvider &audio;
+    class VoiceRecorders &voiceRecorders;
     class ContentSharing &sharing;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;

@@ -53,7 +53,7 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
         {"nicknames", [&all] { all.nicknames.clear(); }},
         {"security", [&all] { return all.security.clearAll(); }},
         {"media dims", [&all] { all.mediaDims.clearAll(); }},
-        {"volatile", [&all] { all.forgetAccount(); }},
+        {"volatile", [&all] { all.endAccount(); }},
         {"chat", [&all] { return all.chat.reset(); }},
         {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
