@@ -2,9 +2,19 @@
 
 #include "utils/json.h"
 
+#include <QFileInfo>
+#include <QSet>
+
 using namespace std::chrono_literals;
 
 static const QString storedUnder = QStringLiteral("kolta.media_dims_cache.v1");
+static const QString filmsAreUpright = QStringLiteral("kolta.media_dims_cache.films_upright");
+
+static bool isOfFilm(const QString &key)
+{
+    static const QSet<QString> pictures{"jpg", "jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
+    return key.startsWith(QLatin1String("kolta_media_")) && !pictures.contains(QFileInfo(key).suffix().toLower());
+}
 
 MediaDimsCache::~MediaDimsCache()
 {
@@ -18,14 +28,20 @@ void MediaDimsCache::ensureLoaded()
         return;
     // A list of pairs: an object would lose the order in which the keys came.
     const QByteArray stored = m_preferences.getString(storedUnder).value_or(QString()).toUtf8();
+    const bool knowsFilms = m_preferences.getBool(filmsAreUpright).value_or(false);     // earlier versions noted how they lie
     for (const QJsonValue &pair : QJsonDocument::fromJson(stored).array()) {
         const QString key = pair[0].toString();
         const double ratio = pair[1].toDouble();
-        if (ratio > 0 && !m_ratios.contains(key)) {
+        if (ratio > 0 && !m_ratios.contains(key) && (knowsFilms || !isOfFilm(key))) {
             m_ratios.insert(key, ratio);
             m_keys.append(key);
         }
     }
+    if (knowsFilms)
+        return;
+    m_preferences.setBool(filmsAreUpright, true);
+    if (!stored.isEmpty())
+        save();
 }
 
 std::optional<double> MediaDimsCache::get(const QString &key)

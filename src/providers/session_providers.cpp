@@ -42,6 +42,7 @@
 #include "stories/stories.h"
 #include "transport/network_proxy_provider.h"
 #include "utils/background.h"
+#include "voice/voice_recorders.h"
 
 SessionProviders::SessionProviders(const Ports &ports)
     : preferences(ports.preferences),
@@ -87,7 +88,9 @@ SessionProviders::SessionProviders(const Ports &ports)
       stickers(own<StickerProvider>(api)),
       cacheSettings(own<CacheSettingsProvider>(preferences, ports.media, engine.janitor)),
       attachmentFiles(own<AttachmentFiles>(ports.machine, api, downloads, media)),
-      audio(own<AudioProvider>(chat, nicknames, players, downloads, ports.machine.folders.temporary)),
+      audioFocus(own<AudioFocus>()),
+      audio(own<AudioProvider>(chat, nicknames, AudioProvider::Ports{api, media, players, audioFocus})),
+      voiceRecorders(own<VoiceRecorders>(chat.session(), VoiceRecorder::Ports{microphone, players, audioFocus, folders.temporary})),
       sharing(own<ContentSharing>(chat, api, accounts, mediaTools)),
       network(own<NetworkProxyProvider>(*ports.machine.connectivity, socket, own<ConnectivityProbe>(), preferences, ports.log)),
       security(own<SecurityProvider>(*ports.machine.secrets, accounts, preferences, *ports.machine.biometrics)),
@@ -130,16 +133,13 @@ AccountHold SessionProviders::accountHold() const
     return hold;
 }
 
-void SessionProviders::forgetAccount()
-{
-    tellParts(&AccountPart::forgetAccount);
-    inBackground(notifications.cancelAll());            // a click on one would lead nowhere
-}
+void SessionProviders::forgetAccount() { leave(&AccountPart::forgetAccount); }
+void SessionProviders::endAccount() { leave(&AccountPart::endAccount); }
 
-void SessionProviders::endAccount()
+void SessionProviders::leave(void (AccountPart::*end)())
 {
-    tellParts(&AccountPart::endAccount);
-    inBackground(notifications.cancelAll());
+    tellParts(end);
+    inBackground(notifications.cancelAll());            // a click on one would lead nowhere
 }
 
 // A switch, a sign-out and a sign-in all pass through a moment in which nobody is there.

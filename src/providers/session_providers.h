@@ -52,6 +52,7 @@ public:
 
 private:
     void followAccount();
+    void leave(void (AccountPart::*end)());
     void tellParts(void (AccountPart::*event)());
 
     std::vector<std::shared_ptr<void>> m_owned;             // the newest goes first
@@ -103,7 +104,9 @@ public:
     class StickerProvider &stickers;
     class CacheSettingsProvider &cacheSettings;
     class AttachmentFiles &attachmentFiles;
+    class AudioFocus &audioFocus;
     class AudioProvider &audio;
+    class VoiceRecorders &voiceRecorders;
     class ContentSharing &sharing;
     class NetworkProxyProvider &network;
     class SecurityProvider &security;

@@ -43,6 +43,24 @@ private slots:
         clock.advance(10s);
         QVERIFY(!MediaDimsCache(preferences).get("7"));
     }
+
+    // They were noted before the films were turned upright.
+    void forgetsOnceWhatEarlierVersionsKnewOfFilms()
+    {
+        QTemporaryDir folder;
+        Preferences preferences(folder.filePath("p.json"));
+        preferences.setString("kolta.media_dims_cache.v1", R"([["kolta_media_a/film.mp4",1.78],["kolta_media_a/photo.jpg",1.5]])");
+        {
+            MediaDimsCache cache(preferences);
+            QVERIFY(!cache.get("kolta_media_a/film.mp4"));
+            QCOMPARE(cache.get("kolta_media_a/photo.jpg"), 1.5);
+        }
+        QVERIFY(!MediaDimsCache(preferences).get("kolta_media_a/film.mp4"));
+        {
+            MediaDimsCache(preferences).put("kolta_media_a/film.mp4", 0.56);
+        }
+        QCOMPARE(MediaDimsCache(preferences).get("kolta_media_a/film.mp4"), 0.56);
+    }
 };
 
 QTEST_GUILESS_MAIN(MediaDimsCacheTest)

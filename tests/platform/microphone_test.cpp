@@ -17,42 +17,51 @@ class MicrophoneTest : public QObject
     bool startServer()
     {
         const QString server = QStandardPaths::findExecutable("pulseaudio"), socket = m_folder.filePath("sound");
-        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
-        qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
         if (server.isEmpty())
             return false;
         m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket,
                                 "--load=module-sine-source frequency=441"});
         return waitUntil([&] { return QFile::exists(socket); });
     }
-
-private slots:
-    void cleanupTestCase()
+    void stopServer()
     {
         m_server.terminate();
         m_server.waitForFinished();
+        QFile::remove(m_folder.filePath("sound"));
     }
 
+private slots:
+    void initTestCase()
+    {
+        qputenv("PULSE_SERVER", "unix:" + m_folder.filePath("sound").toUtf8());
+        qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
+    }
+    void cleanupTestCase() { stopServer(); }
+
+    // Also after the sound server was away for a while.
     void hearsWhatThereIs()
     {
-        const bool hasServer = startServer();
         DesktopAudioInput microphone;
-        const QString path = newFile(m_folder.path(), "voice_", ".wav");
-        const auto recording = microphone.record(path);
-        bool isRunning = false;
-        try {
-            resultOf(recording->start());
-            isRunning = true;
-        } catch (const std::exception &failure) {
-            qInfo("%s", failure.what());
+        for (const bool isServerWanted : {true, false, true}) {
+            const bool hasServer = isServerWanted && startServer();
+            const QString path = newFile(m_folder.path(), "voice_", ".wav");
+            const auto recording = microphone.record(path);
+            bool isRunning = false;
+            try {
+                resultOf(recording->start());
+                isRunning = true;
+            } catch (const std::exception &failure) {
+                qInfo("%s", failure.what());
+            }
+            QCOMPARE(isRunning, hasServer);
+            if (hasServer) {
+                QTest::qWait(500);
+                QTRY_VERIFY(recording->level() > -20);
+            }
+            resultOf(recording->stop());
+            QCOMPARE(QFileInfo(path).size() > 20000, hasServer);
+            stopServer();
         }
-        QCOMPARE(isRunning, hasServer);
-        if (hasServer) {
-            QTest::qWait(500);
-            QTRY_VERIFY(recording->level() > -20);
-        }
-        resultOf(recording->stop());
-        QCOMPARE(QFileInfo(path).size() > 20000, hasServer);
     }
 };
 

@@ -44,6 +44,18 @@ private slots:
         QVERIFY(!stage.driver.find("a"));
         QTRY_VERIFY(!stage.driver.find("c"));
     }
+
+    // An answer may come in the same moment.
+    void leavesTheProgramToWhatLiesInAPageThatGoes()
+    {
+        Motion::setSlowness(0);
+        Stage stage(QStringLiteral("Item { objectName: 'first'; width: 10; height: 10 }"), {500, 500});
+        stage.look.navigator.push("AccountTransitionScreen", {{"objectName", "page"}});
+        const QPointer<QQuickItem> page = &stage.driver.item("page");
+        stage.look.navigator.pages()->gone(1);
+        QVERIFY(page && !qmlEngine(page));
+        QCOMPARE(engineObject<AppToast>(qmlEngine(page)), &stage.look.toast);
+    }
 };
 
 QTEST_MAIN(NavigatorTest)

@@ -156,7 +156,7 @@ DesktopCamera::~DesktopCamera()
     for (QObject *part : std::initializer_list<QObject *>{&m_machinery->camera, &m_machinery->sink, &m_machinery->capture, &m_machinery->recorder})
         disconnect(part, nullptr, this, nullptr);
     m_sound.reset();
-    for (const Recorded &part : std::as_const(m_recorded))
+    for (const FilmPart &part : std::as_const(m_recorded))
         part.remove();
     if (m_machinery->recorder.recorderState() != QMediaRecorder::StoppedState) {        // it ends on a thread of its own
         const Deferred<> free;
@@ -267,13 +267,6 @@ QCoro::Task<QString> DesktopCamera::takePicture()
 
 // Recordings
 
-void DesktopCamera::Recorded::remove() const
-{
-    QFile::remove(film);
-    if (!sound.isNull())
-        QFile::remove(sound);
-}
-
 // The sound has a way of its own: the recorder's would hear the microphone once more in each further part.
 QCoro::Task<QString> DesktopCamera::beginSound()
 {
@@ -296,7 +289,7 @@ QCoro::Task<> DesktopCamera::beginPart()
 {
     const Turn life = m_life.current();
     LateThreads::await();
-    Recorded part;
+    FilmPart part;
     if (m_settings.hasSound)
         part.sound = co_await beginSound();
     if (!life.isCurrent())
@@ -377,43 +370,12 @@ QCoro::Task<QString> DesktopCamera::stopRecording()
     co_await endPart();
     if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
-    const QList<Recorded> parts = std::exchange(m_recorded, {});
+    const QList<FilmPart> parts = std::exchange(m_recorded, {});
     if (parts.isEmpty())
         throw CameraError(u"no recording runs"_s);
     if (parts.size() == 1 && parts.first().sound.isNull())
         co_return parts.first().film;
-    co_return co_await joined(parts);
-}
-
-QCoro::Task<QString> DesktopCamera::joined(QList<Recorded> parts)
-{
-    const auto line = [](const QString &path) { return "file '" + path.toUtf8().replace("'", "'\\''") + "'\n"; };
-    QByteArray films, sounds;
-    for (const Recorded &part : std::as_const(parts)) {
-        const QByteArray length = QByteArray::number(double(part.length.count()) / 1000, 'f', 3);
-        films += line(part.film);
-        sounds += line(part.sound) + "outpoint " + length + "\nduration " + length + '\n';
-    }
-    const bool hasSound = std::none_of(parts.begin(), parts.end(), [](const Recorded &part) { return part.sound.isNull(); });
-    const QString filmList = newFile(m_folder, u"recording_"_s, u".txt"_s, films), soundList = newFile(m_folder, u"recording_"_s, u".txt"_s, sounds);
-    const QString whole = newFile(m_folder, u"recording_"_s, u".mp4"_s);
-    const QStringList list{"-f", "concat", "-safe", "0", "-i"};
-    QStringList arguments = Ffmpeg::quietly() + list + QStringList{filmList};
-    if (hasSound) {
-        const int bitRate = m_settings.audioBitRate > 0 ? m_settings.audioBitRate : 128'000;
-        arguments += list + QStringList{soundList, "-map", "0:v", "-map", "1:a", "-af", "aresample=async=1", "-c:a", "aac", "-b:a", QString::number(bitRate)};
-    }
-    arguments += {"-c:v", "copy", Ffmpeg::address(whole)};
-    const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 60s);
-    const std::optional<QByteArray> output = co_await run.output;
-    for (const Recorded &part : std::as_const(parts))
-        part.remove();
-    QFile::remove(filmList);
-    QFile::remove(soundList);
-    if (output)
-        co_return whole;
-    QFile::remove(whole);
-    throw CameraError(fixedText<"recordingLost">());
+    co_return co_await joinedFilm(parts, m_folder, m_settings.audioBitRate > 0 ? m_settings.audioBitRate : 128'000, m_ffmpeg);
 }
 
 QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera_device.h"
-#include "platform/ffmpeg.h"
+#include "film_parts.h"
 #include "platform/microphone/audio_input.h"
 #include "utils/turns.h"
 #include "utils/turnstile.h"
@@ -57,14 +57,6 @@ public:
     QCoro::Task<> moveTo(CameraInfo camera) override;
 
 private:
-    struct Recorded                                         // a part of a recording
-    {
-        QString film;
-        QString sound;                                      // null without one
-        std::chrono::milliseconds length{0};
-
-        void remove() const;
-    };
     struct Machinery                                        // goes as a whole, and not while it still writes
     {
         QCamera camera;
@@ -79,7 +71,6 @@ private:
     QCoro::Task<QString> beginSound();                      // answers where it goes; null without a microphone
     QCoro::Task<> beginPart();
     QCoro::Task<> endPart();
-    QCoro::Task<QString> joined(QList<Recorded> parts);
 
     CameraInfo m_info;
     const CameraSettings m_settings;
@@ -89,7 +80,7 @@ private:
     std::unique_ptr<Machinery> m_machinery;
     AudioInput &m_microphone;
     std::unique_ptr<AudioRecording> m_sound;
-    QList<Recorded> m_recorded;                             // of the recording that runs
+    QList<FilmPart> m_recorded;                             // of the recording that runs
     std::optional<Deferred<>> m_opening;
     std::optional<Deferred<QImage>> m_picture;
     std::optional<Deferred<>> m_turning;                    // the recorder begins or ends

@@ -3,8 +3,9 @@
 #include "utils/deferred.h"
 #include "wav_file.h"
 
-#include <QAudioSource>
-#include <QMediaDevices>
+#include <QCoreApplication>
+
+#include <pulse/pulseaudio.h>
 
 #include <functional>
 
@@ -29,8 +30,8 @@ private:
     Deferred<> m_result;
 };
 
-// Lives on the sound's thread; the device writes into it.
-class Microphone : public QIODevice
+// Each recording has a connection of its own to the sound server, which may have gone and come back since the last one.
+class Microphone : public QObject
 {
 public:
     explicit Microphone(const QString &path) : m_file(path) {}
@@ -38,28 +39,31 @@ public:
 
     void start()
     {
-        const QAudioDevice device = QMediaDevices::defaultAudioInput();
-        if (device.isNull()) {
-            hears.give(QStringLiteral("there is no microphone"));
-            return;
-        }
-        QAudioFormat format;
-        format.setSampleRate(WavFile::rate);
-        format.setChannelCount(1);
-        format.setSampleFormat(QAudioFormat::Int16);
-        m_source = std::make_unique<QAudioSource>(device, format);
-        connect(m_source.get(), &QAudioSource::stateChanged, this, [this] { checkSource(); });
-        open(WriteOnly | Unbuffered);
-        m_source->start(this);
-        checkSource();
+        m_loop = pa_threaded_mainloop_new();
+        m_context = pa_context_new(pa_threaded_mainloop_get_api(m_loop), "Kolta");
+        pa_context_set_state_callback(m_context, [](pa_context *, void *self) { static_cast<Microphone *>(self)->followServer(); }, this);
+        if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0)
+            giveUp();
+        else
+            pa_threaded_mainloop_start(m_loop);
     }
 
     void stop()
     {
         if (std::exchange(m_isStopped, true))
             return;
-        if (m_source)
-            m_source->stop();
+        if (m_loop)
+            pa_threaded_mainloop_stop(m_loop);              // from now on nothing is heard
+        if (m_stream) {
+            pa_stream_disconnect(m_stream);
+            pa_stream_unref(m_stream);
+        }
+        if (m_context) {
+            pa_context_disconnect(m_context);
+            pa_context_unref(m_context);
+        }
+        if (m_loop)
+            pa_threaded_mainloop_free(m_loop);
         hears.give(QStringLiteral("stopped"));              // unless it does already
         try {
             m_file.finish();
@@ -73,25 +77,54 @@ public:
 
     const Answer hears, isWhole;
 
-protected:
-    qint64 writeData(const char *data, qint64 size) override
-    {
-        m_file.add({reinterpret_cast<const qint16 *>(data), size_t(size) / sizeof(qint16)});
-        if (!std::exchange(m_hasHeard, true))
-            hears.give();
-        return size;
-    }
-    qint64 readData(char *, qint64) override { return -1; }
-
 private:
-    void checkSource() const
+    // The rest runs on the connection's thread.
+
+    void followServer()
     {
-        if (m_source->error() != QAudio::NoError)
-            hears.give(QStringLiteral("the microphone can't be used: %1").arg(m_source->error()));
+        const pa_context_state_t state = pa_context_get_state(m_context);
+        if (state == PA_CONTEXT_READY)
+            listen();
+        else if (!PA_CONTEXT_IS_GOOD(state))
+            giveUp();
+    }
+
+    void listen()
+    {
+        const pa_sample_spec sound{PA_SAMPLE_S16LE, WavFile::rate, 1};
+        const pa_buffer_attr pieces{.maxlength = uint32_t(-1), .fragsize = WavFile::rate / 50 * sizeof(qint16)};        // 20 ms each
+        m_stream = pa_stream_new(m_context, "microphone", &sound, nullptr);
+        pa_stream_set_state_callback(m_stream, [](pa_stream *stream, void *self) {
+            if (!PA_STREAM_IS_GOOD(pa_stream_get_state(stream)))
+                static_cast<Microphone *>(self)->giveUp();
+        }, this);
+        pa_stream_set_read_callback(m_stream, [](pa_stream *, size_t, void *self) { static_cast<Microphone *>(self)->hear(); }, this);
+        if (pa_stream_connect_record(m_stream, nullptr, &pieces, PA_STREAM_ADJUST_LATENCY) < 0)
+            giveUp();
+    }
+
+    void hear()
+    {
+        const void *samples = nullptr;
+        size_t size = 0;
+        while (pa_stream_peek(m_stream, &samples, &size) >= 0 && size > 0) {
+            if (samples)                                    // else some are missing
+                m_file.add({static_cast<const qint16 *>(samples), size / sizeof(qint16)});
+            pa_stream_drop(m_stream);
+            if (!std::exchange(m_hasHeard, true))
+                hears.give();
+        }
+    }
+
+    void giveUp() const
+    {
+        hears.give(QStringLiteral("the microphone can't be used: %1").arg(QString::fromUtf8(pa_strerror(pa_context_errno(m_context)))));
     }
 
     WavFile m_file;
-    std::unique_ptr<QAudioSource> m_source;
+    pa_threaded_mainloop *m_loop = nullptr;
+    pa_context *m_context = nullptr;
+    pa_stream *m_stream = nullptr;
     bool m_hasHeard = false;
     bool m_isStopped = false;
 };

@@ -20,7 +20,7 @@ public:
         bool hasEnded = false;
         std::chrono::milliseconds position{0};
         std::chrono::milliseconds duration{0};
-        QSize size;                         // of the picture as it is shown; empty for a sound
+        QSize size;                         // of the picture as it is shown; empty without one
         QString error;                      // it can't be played, or not on
 
         bool operator==(const State &) const = default;

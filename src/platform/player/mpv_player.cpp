@@ -10,6 +10,23 @@ constexpr milliseconds noticed{100};        // of its way; less isn't worth a wo
 
 milliseconds inMilliseconds(double time) { return duration_cast<milliseconds>(duration<double>(std::max(0.0, time))); }
 
+// Telephones store upright films lying on their side, with a note of how they are to be turned.
+QSize seenSize(const mpv_node &picture)
+{
+    if (picture.format != MPV_FORMAT_NODE_MAP)
+        return {};
+    const mpv_node_list &facts = *picture.u.list;
+    const auto number = [&facts](QByteArrayView name) {
+        for (int i = 0; i < facts.num; ++i) {
+            if (name == facts.keys[i] && facts.values[i].format == MPV_FORMAT_INT64)
+                return int(facts.values[i].u.int64);
+        }
+        return 0;
+    };
+    const QSize stored(number("dw"), number("dh"));
+    return number("rotate") % 180 == 90 ? stored.transposed() : stored;
+}
+
 } // namespace
 
 MpvPlayer::MpvPlayer(MediaPlayers::Kind kind, Worker &worker) : m_kind(kind), m_isDrawn(kind == MediaPlayers::Sound)
@@ -43,7 +60,7 @@ void MpvPlayer::begin(const std::shared_ptr<MpvCore> &core)
     m_core = core;
     const std::pair<const char *, mpv_format> observed[] = {
         {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"paused-for-cache", MPV_FORMAT_FLAG},
-        {"eof-reached", MPV_FORMAT_FLAG}, {"dwidth", MPV_FORMAT_INT64}, {"dheight", MPV_FORMAT_INT64}};
+        {"eof-reached", MPV_FORMAT_FLAG}, {"video-out-params", MPV_FORMAT_NODE}};
     for (const auto &[name, format] : observed)
         core->mpv.observe(core->handle, 0, name, format);
     core->mpv.setWakeup(core->handle, wake, this);
@@ -103,6 +120,7 @@ void MpvPlayer::setLooping(bool isLooping) { setProperty("loop-file", isLooping 
 
 void MpvPlayer::setVolume(double volume)
 {
+    m_isSilent = volume <= 0;
     setProperty("aid", volume > 0 ? "auto" : "no");         // silence needs no sound card
     setProperty("volume", QByteArray::number(100 * volume, 'f', 1));
 }
@@ -143,10 +161,14 @@ void MpvPlayer::takeEvents()
             askForEnd();
         if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
             now.isReady = true;
+        else if (event->event_id == MPV_EVENT_FILE_LOADED)
+            m_core->mpv.ask(m_core->handle, 0, "vid", MPV_FORMAT_STRING);
         if (event->event_id != MPV_EVENT_END_FILE)
             continue;
         const auto &end = *static_cast<mpv_event_end_file *>(event->data);
-        if (end.reason == MPV_END_FILE_REASON_ERROR)
+        if (end.reason == MPV_END_FILE_REASON_ERROR && end.error == MPV_ERROR_NOTHING_TO_PLAY && m_isSilent)
+            now.isReady = true;             // there is only its sound
+        else if (end.reason == MPV_END_FILE_REASON_ERROR)
             now.error = QString::fromUtf8(m_core->mpv.errorText(end.error));
     }
     if (now.isReady && !state().isReady && m_start) {
@@ -167,13 +189,11 @@ void MpvPlayer::take(const mpv_event_property &property, State &state)
     if (property.format == MPV_FORMAT_DOUBLE) {
         const milliseconds time = inMilliseconds(*static_cast<double *>(property.data));
         (name == "duration" ? state.duration : state.position) = time;
-    } else if (property.format == MPV_FORMAT_INT64) {
-        const int length = int(*static_cast<qint64 *>(property.data));
-        if (name == "dwidth")
-            state.size.setWidth(length);
-        else
-            state.size.setHeight(length);
+    } else if (property.format == MPV_FORMAT_NODE) {
+        state.size = seenSize(*static_cast<mpv_node *>(property.data));
         state.isReady = state.isReady || !state.size.isEmpty();
+    } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
+        state.isReady = state.isReady || QByteArrayView(*static_cast<char **>(property.data)) == "no";
     } else if (property.format == MPV_FORMAT_FLAG) {
         const bool is = *static_cast<int *>(property.data);
         if (name == "pause") {

@@ -48,6 +48,7 @@ private:
     QList<std::pair<QByteArray, QByteArray>> m_waiting;             // properties, until there is an engine
     std::optional<std::chrono::milliseconds> m_start;
     bool m_isWanted = false;                // to play
+    bool m_isSilent = false;
     bool m_isRead = false;                  // to its end
     Timer m_end;
 };

@@ -2,7 +2,9 @@
 
 #include "kept_files.h"
 #include "platform/machine.h"
+#include "services/media/image_compressor.h"
 #include "services/media/media_file_cache.h"
+#include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
 #include "texts/interface_text.h"
 #include "utils/errors.h"
@@ -18,10 +20,18 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// The user's own, where it still is. Of a film there may only be a still picture.
+QString ownFile(const Attachment &file)
+{
+    const QString &path = file.localFilePath;
+    const bool isOther = file.isVideo() && ImageCompressor::isImage(path);
+    return QFileInfo(path).isFile() && !isOther ? path : QString();
+}
+
 // The file itself, as long as it is only on this machine.
 QString unsentFile(const Attachment &file)
 {
-    return file.path.isEmpty() && QFileInfo(file.localFilePath).isFile() ? file.localFilePath : QString();
+    return file.path.isEmpty() ? ownFile(file) : QString();
 }
 
 QString madeName(const char *start, const Attachment &file)
@@ -85,7 +95,7 @@ QCoro::Task<bool> AttachmentFiles::save(Attachment file, QString title)
     const QTemporaryDir folder(m_folders.temporary + "/save-XXXXXX");
     if (!folder.isValid())
         throw std::runtime_error(folder.errorString().toStdString());
-    QString source = unsentFile(file);
+    QString source = co_await storedFile(file);
     if (source.isNull()) {
         source = folder.filePath(name);
         co_await fetch(file, source, FileRequest::AtOnce);
@@ -121,6 +131,8 @@ QCoro::Task<QString> AttachmentFiles::copyOf(Attachment file)
 
 QCoro::Task<> AttachmentFiles::fetch(Attachment file, QString path, FileRequest::Token token)
 {
+    if (file.path.isEmpty())
+        throw std::runtime_error("the service hasn't got it yet");
     showStatus(file.id, fixedText<"connecting">());
     FileRequest request;
     request.url = file.fullUrl();
@@ -160,17 +172,9 @@ QCoro::Task<AttachmentFiles::Copied> AttachmentFiles::copyPictures(QList<Attachm
 QCoro::Task<QString> AttachmentFiles::pictureCopy(Attachment picture)
 {
     const Busy busy(*this, picture.id);
-    const std::stop_token stop = m_stop.get_token();
     const QString path = m_folders.temporary + u'/' + madeName("copy_", picture);
     try {
-        const QString stored = co_await storedPicture(picture);
-        if (stop.stop_requested())
-            co_return QString();
-        const auto work = [stored, path] { kept_files::copy(stored, path); };
-        if (stored.isNull())
-            co_await fetch(picture, path, FileRequest::WhenAsked);
-        else
-            co_await m_disk.run(work);
+        co_await bring(picture, path);
         co_return path;
     } catch (const std::exception &error) {
         qWarning("Copy attachments error: %s", error.what());
@@ -178,12 +182,27 @@ QCoro::Task<QString> AttachmentFiles::pictureCopy(Attachment picture)
     co_return QString();
 }
 
-QCoro::Task<QString> AttachmentFiles::storedPicture(Attachment picture)
+// What is here already is copied, also without a network.
+QCoro::Task<> AttachmentFiles::bring(Attachment file, QString path)
 {
-    if (QFileInfo(picture.localFilePath).isFile())
-        co_return picture.localFilePath;
-    const QString address = picture.fullUrl();
-    const QStringList keys{picture.cacheKey(), address, QUrl(address).path()};         // each view has its own
+    const std::stop_token stop = m_stop.get_token();
+    const QString stored = co_await storedFile(file);
+    if (stop.stop_requested())
+        throw TransportException(TransportException::Cancelled, "The account has changed");
+    const auto work = [stored, path] { kept_files::copy(stored, path); };
+    if (stored.isNull())
+        co_await fetch(file, path, FileRequest::WhenAsked);
+    else
+        co_await m_disk.run(work);
+}
+
+QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
+{
+    const QString own = ownFile(file);
+    if (!own.isNull() || file.path.isEmpty())
+        co_return own;
+    const QString address = file.fullUrl();
+    const QStringList keys{file.cacheKey(), address, QUrl(address).path()};            // each view has its own
     for (const QString &key : keys) {
         const QString path = co_await m_media.findFile(key);
         if (!path.isNull())
@@ -203,7 +222,7 @@ QCoro::Task<bool> AttachmentFiles::share(QList<Attachment> files)
         const Busy busy(*this, file.id);
         const QString path = kept_files::freePath(folder.path(), safeFileName(file.filename, madeName("media_", file)));
         try {
-            co_await fetch(file, path, FileRequest::WhenAsked);
+            co_await bring(file, path);
             paths.append(path);
         } catch (const std::exception &error) {
             qWarning("Share error: %s", error.what());

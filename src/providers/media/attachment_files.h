@@ -53,7 +53,8 @@ private:
     QString placeOf(const Attachment &file) const;
     QCoro::Task<QString> copyOf(Attachment file);
     QCoro::Task<QString> pictureCopy(Attachment picture);
-    QCoro::Task<QString> storedPicture(Attachment picture);
+    QCoro::Task<> bring(Attachment file, QString path);
+    QCoro::Task<QString> storedFile(Attachment file);           // null when it has to be fetched
     QCoro::Task<> fetch(Attachment file, QString path, FileRequest::Token token);
     void show(qint64 attachmentId, const FileTransfer &transfer);
     void showStatus(qint64 attachmentId, const QString &status);

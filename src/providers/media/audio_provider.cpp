@@ -3,36 +3,18 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/nickname_provider.h"
-#include "services/media/file_downloads.h"
+#include "services/media/media_file_cache.h"
+#include "services/transport/api_service.h"
 #include "utils/debug_log_service.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-namespace {
+static bool isSound(const Attachment &file) { return file.isVoice() || file.isAudio(); }
 
-QString endingFor(const QString &mimeType)
+AudioProvider::AudioProvider(ChatProvider &chats, const NicknameProvider &nicknames, const Ports &ports)
+    : m_chats(chats), m_nicknames(nicknames), m_ports(ports)
 {
-    static const QHash<QString, QString> s_endings{
-        {u"audio/aac"_s, u"aac"_s}, {u"audio/mpeg"_s, u"mp3"_s}, {u"audio/ogg"_s, u"ogg"_s}, {u"audio/opus"_s, u"opus"_s},
-        {u"audio/wav"_s, u"wav"_s}, {u"audio/x-wav"_s, u"wav"_s}, {u"audio/flac"_s, u"flac"_s}, {u"audio/webm"_s, u"webm"_s},
-    };
-    return s_endings.value(mimeType.section(u';', 0, 0).trimmed().toLower(), u"m4a"_s);
-}
-
-bool isSound(const Attachment &file) { return file.isVoice() || file.isAudio(); }
-
-} // namespace
-
-AudioProvider::AudioProvider(ChatProvider &chats, const NicknameProvider &nicknames, MediaPlayers &players, FileDownloads &downloads,
-                             const QString &folder)
-    : m_chats(chats), m_nicknames(nicknames), m_players(players), m_downloads(downloads), m_folder(folder)
-{
-}
-
-AudioProvider::~AudioProvider()
-{
-    m_stop.request_stop();
 }
 
 QString AudioProvider::title() const
@@ -54,7 +36,7 @@ void AudioProvider::play(const Item &item)
         QString::number(file.id), file.type, known(file.mimeType), file.duration ? QString::number(*file.duration) : u"?"_s, file.fullUrl()));
     if (attachmentId() == file.id) {
         DebugLogService::audio(isPlaying() ? u"pause"_s : u"play"_s);
-        toggle();                           // nothing yet while it is fetched
+        toggle();
         return;
     }
     begin(item);
@@ -64,32 +46,61 @@ QCoro::Task<> AudioProvider::begin(Item item)
 {
     stop();
     const Turn turn = m_turns.current();
-    const Attachment &file = item.file;
     m_item = item;
     m_isFetching = true;
+    sound();
     emit changed();
-    QString path = file.localFilePath;
-    if (!QFile::exists(path)) {
-        path = m_folder + u"/audio_%1.%2"_s.arg(file.id).arg(endingFor(file.mimeType));
-        FileRequest request{.url = file.fullUrl(), .path = path, .size = file.size};
-        request.stop = m_stop.get_token();
-        try {
-            co_await m_downloads.fetch(request);
-        } catch (const std::exception &error) {
-            if (turn.isCurrent())
-                fail(QString::fromUtf8(error.what()));
-            co_return;
-        }
-        if (!turn.isCurrent())
-            co_return;
+    QString path;
+    try {
+        path = co_await pathOf(item.file);
+    } catch (const std::exception &error) {
+        if (turn.isCurrent())
+            fail(QString::fromUtf8(error.what()));
+        co_return;
     }
+    if (!turn.isCurrent())
+        co_return;
     m_isFetching = false;
     m_hasEnded = false;
-    m_player = m_players.create(MediaPlayers::Sound);
+    m_player = m_ports.players.create(MediaPlayers::Sound);
     connect(m_player.get(), &MediaPlayer::changed, this, &AudioProvider::follow);
     m_player->open(path);
-    m_player->play();
+    if (m_isWanted)
+        m_player->play();
     emit changed();
+}
+
+// What was heard once can be heard again without a network.
+QCoro::Task<QString> AudioProvider::pathOf(Attachment file)
+{
+    const Turn turn = m_turns.current();
+    if (QFile::exists(file.localFilePath))
+        co_return file.localFilePath;
+    const QString stored = co_await m_ports.media.findFile(file.cacheKey());
+    if (!stored.isNull() || !turn.isCurrent())
+        co_return stored;
+    co_await m_ports.api.token();                           // from now on the headers know it
+    if (!turn.isCurrent())
+        co_return QString();
+    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
+    request.headers = m_ports.api.mediaHeaders();
+    request.stop = m_stop.get_token();
+    co_return co_await m_ports.media.getFile(request);
+}
+
+void AudioProvider::sound()
+{
+    m_isWanted = true;
+    m_ports.focus.take(*this, [this] { pause(); });
+    if (m_player)
+        m_player->play();
+}
+
+void AudioProvider::pause()
+{
+    m_isWanted = false;
+    if (m_player)
+        m_player->pause();
 }
 
 void AudioProvider::fail(const QString &error)
@@ -120,7 +131,7 @@ void AudioProvider::goOn()
         play(*following);
         return;
     }
-    m_player->pause();
+    pause();
     m_player->seek(0ms);
     m_leaving.start(3s, [this] { stop(); });
 }
@@ -148,12 +159,12 @@ std::optional<AudioProvider::Item> AudioProvider::next() const
 void AudioProvider::toggle()
 {
     m_leaving.stop();
-    if (!m_player)
+    if (!m_item)
         return;
     if (isPlaying())
-        m_player->pause();
+        pause();
     else
-        m_player->play();
+        sound();
 }
 
 void AudioProvider::seek(qreal milliseconds)

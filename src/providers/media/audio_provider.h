@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio_focus.h"
 #include "models/attachment.h"
 #include "platform/player/media_player.h"
 #include "services/account/account_part.h"
@@ -8,8 +9,9 @@
 
 #include <stop_token>
 
+class ApiService;
 class ChatProvider;
-class FileDownloads;
+class MediaFileCache;
 class NicknameProvider;
 
 // Plays one voice message or audio file at a time, whatever screen began it, and goes on with the next of its chat.
@@ -33,9 +35,14 @@ public:
         QDateTime writtenAt;
     };
 
-    AudioProvider(ChatProvider &chats, const NicknameProvider &nicknames, MediaPlayers &players, FileDownloads &downloads,
-                  const QString &folder);
-    ~AudioProvider() override;
+    struct Ports
+    {
+        ApiService &api;
+        MediaFileCache &media;
+        MediaPlayers &players;
+        AudioFocus &focus;
+    };
+    AudioProvider(ChatProvider &chats, const NicknameProvider &nicknames, const Ports &ports);
 
     void play(const Item &item);                            // again: pauses, and goes on
     Q_INVOKABLE void toggle();
@@ -57,6 +64,9 @@ signals:
 
 private:
     QCoro::Task<> begin(Item item);
+    QCoro::Task<QString> pathOf(Attachment file);
+    void sound();
+    void pause();
     void fail(const QString &error);
     void follow();
     void goOn();
@@ -64,12 +74,11 @@ private:
 
     ChatProvider &m_chats;
     const NicknameProvider &m_nicknames;
-    MediaPlayers &m_players;
-    FileDownloads &m_downloads;
-    const QString m_folder;
+    const Ports m_ports;
     std::optional<Item> m_item;
     std::unique_ptr<MediaPlayer> m_player;
     bool m_isFetching = false;
+    bool m_isWanted = false;                // it is to sound, as soon as it can
     bool m_hasEnded = false;
     std::stop_source m_stop;
     Timer m_leaving;

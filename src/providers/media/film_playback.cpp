@@ -46,6 +46,7 @@ void FilmPlayback::release()
     m_life.next();
     if (const auto download = std::exchange(m_download, {}))
         Deferred<QString>(*download).resolve();             // its place is free at once
+    std::exchange(m_stop, std::stop_source()).request_stop();
     m_progress = 0;
     if (m_player) {
         disconnect(m_player.get(), nullptr, this, nullptr);
@@ -170,6 +171,7 @@ QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
     m_progress = 0;
     MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File};
     request.headers = m_services.api.mediaHeaders();
+    request.stop = m_stop.get_token();
     request.progress = [self = QPointer<FilmPlayback>(this), result](qint64 received, std::optional<qint64> size) {
         const qint64 total = self ? size.value_or(self->m_film.size) : 0;
         if (result.isReady() || total <= 0)

@@ -5,6 +5,8 @@
 #include "utils/timer.h"
 #include "utils/turns.h"
 
+#include <stop_token>
+
 class ApiService;
 class MediaCacheProxy;
 class MediaFileCache;
@@ -53,7 +55,7 @@ public:
 
     void load();                            // does nothing while there is a player, or will be
     void loadAnew();                        // with all attempts
-    void release();                         // the player goes, and whatever is on its way
+    void release();                         // the player goes, and whatever is on its way; a download stops
 
     Phase phase() const { return m_phase; }
     double progress() const { return m_progress; }          // of a whole download, 0 to 1
@@ -92,6 +94,7 @@ private:
     QString m_error;
     std::chrono::milliseconds m_resumeAt{0};
     std::optional<Deferred<QString>> m_download;
+    std::stop_source m_stop;                // of its bytes; who only leaves lets them come into the cache
     std::optional<Deferred<>> m_opening;
     Timer m_patience;
     Timer m_retry;

@@ -69,14 +69,22 @@ QCoro::Task<> AppCacheManager::renew(MediaRequest request)
 QCoro::Task<QString> AppCacheManager::fetch(MediaRequest request)
 {
     const auto running = m_fetches.value(request.key);
-    const auto fetch = running ? running : std::make_shared<Fetch>();
+    const bool isRunning = running && running->isWanted();
+    const auto fetch = isRunning ? running : std::make_shared<Fetch>();
+    fetch->askers.append(request.stop);
     if (request.progress)
         fetch->listeners.append(request.progress);
-    if (!running) {
+    if (!isRunning) {
         m_fetches.insert(request.key, fetch);
         run(request, fetch);
     }
-    return fetch->file.task();
+    const std::stop_callback onStop(request.stop, [fetch] {
+        std::stop_source stop = fetch->stop;                // this may go with the download
+        if (!fetch->isWanted())
+            stop.request_stop();
+    });
+    const Deferred<QString> file = fetch->file;
+    co_return co_await file;
 }
 
 QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> fetch)
@@ -85,6 +93,7 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
         for (const auto &listener : std::as_const(fetch->listeners))
             listener(received, size);
     };
+    request.stop = fetch->stop.get_token();
     QString path;
     std::exception_ptr failure;
     const Turn contents = m_contents.current();
@@ -100,7 +109,8 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
     } catch (...) {
         failure = std::current_exception();
     }
-    m_fetches.remove(request.key);
+    if (m_fetches.value(request.key) == fetch)
+        m_fetches.remove(request.key);
     if (failure)
         fetch->file.fail(failure);
     else

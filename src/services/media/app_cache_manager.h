@@ -27,6 +27,10 @@ private:
     {
         Deferred<QString> file;
         QList<decltype(MediaRequest::progress)> listeners;
+        QList<std::stop_token> askers;
+        std::stop_source stop;
+
+        bool isWanted() const { return std::any_of(askers.begin(), askers.end(), [](const auto &asker) { return !asker.stop_requested(); }); }
     };
 
     QCoro::Task<MediaStore::File> find(QString key);

@@ -13,7 +13,7 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
     const Turnstile::Pass place = co_await m_places.enter();
     const MediaSource source{request.headers, m_networks[m_turn++ % 2], QUrl(request.url), m_folder, request.kind};
     try {
-        co_return co_await MediaDownload::whole(source, this, request.progress);
+        co_return co_await MediaDownload::whole(source, this, request.progress, request.stop);
     } catch (const ApiException &refusal) {
         if (refusal.status == 404 || refusal.status == 410)
             DeadMediaUrls::markDead(request.url);

@@ -7,6 +7,7 @@
 #include <QCoroTask>
 
 #include <functional>
+#include <stop_token>
 
 struct MediaRequest
 {
@@ -17,6 +18,7 @@ struct MediaRequest
     // What goes with the request to an address, asked for each one that a redirect leads to; none = nothing.
     std::function<Headers(const QUrl &)> headers = {};
     std::function<void(qint64 received, std::optional<qint64> size)> progress = {};     // in bytes
+    std::stop_token stop = {};              // ends the download, unless somebody else wants the same file
 };
 
 // The cache of downloaded media files, by key.

@@ -32,14 +32,10 @@ void discard(const QString &path)
         QFile::remove(path);
 }
 
-// What ends so early, or was never fetched whole, is of no use to anybody.
-void checkWhole(qint64 size, milliseconds duration)
+// It may never have been fetched whole; a slide that stands still is as small.
+bool isSuspicious(qint64 size, milliseconds duration)
 {
-    if (duration <= 2s || size >= 100 * 1024 || bytesPerSecond(size, duration) >= 20 * 1024)
-        return;
-    DebugLogService::error(u"STORY source corrupted: size=%1 dur=%2ms — abort"_s.arg(sizeText(size)).arg(duration.count()));
-    const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
-    throw DamagedVideo(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
+    return duration > 2s && size < 100 * 1024 && bytesPerSecond(size, duration) < 20 * 1024;
 }
 
 VideoTranscoder::Quality qualityFor(qint64 size, bool circle)
@@ -81,7 +77,8 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
     const milliseconds duration = info ? info->duration : 0ms;
     DebugLogService::upload(u"%1 compress IN size=%2 dur=%3ms res=%4x%5"_s.arg(circle ? "CIRCLE"_L1 : "VIDEO"_L1, sizeText(size))
                                 .arg(duration.count()).arg(info ? info->size.width() : 0).arg(info ? info->size.height() : 0));
-    checkWhole(size, duration);
+    if (isSuspicious(size, duration))
+        co_await checkWhole(path, size, duration);
     if (circle ? size <= 20 * megabyte : size < megabyte) {
         DebugLogService::upload(circle ? u"CIRCLE compress OUT=AS_RECORDED (%1)"_s.arg(sizeText(size))
                                        : u"STORY compress OUT=SKIP_ORIGINAL (under %1)"_s.arg(sizeText(megabyte)));
@@ -115,6 +112,17 @@ QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaT
     if (!circle && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
         copy = co_await compressAgain(copy, duration);
     co_return smallerOf(copy, path, false);
+}
+
+// What breaks off is of no use to anybody.
+QCoro::Task<> VideoCompressor::checkWhole(QString path, qint64 size, milliseconds duration)
+{
+    const bool isWhole = co_await m_transcoder.canBeRead(path);
+    if (isWhole)
+        co_return;
+    DebugLogService::error(u"STORY source corrupted: size=%1 dur=%2ms — abort"_s.arg(sizeText(size)).arg(duration.count()));
+    const QString seconds = QString::number(double(duration.count()) / 1000, 'f', 0);
+    throw DamagedVideo(fixedText<"brokenVideo">().arg(sizeText(size), seconds).toStdString());
 }
 
 QCoro::Task<QString> VideoCompressor::compressAgain(QString copy, milliseconds duration)

@@ -17,6 +17,7 @@ public:
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path);               // as the video is seen
 
 private:
+    QCoro::Task<> checkWhole(QString path, qint64 size, std::chrono::milliseconds duration);        // throws DamagedVideo
     QCoro::Task<QString> compressAgain(QString copy, std::chrono::milliseconds duration);
     QCoro::Task<QString> flawOf(QString copy, std::chrono::milliseconds expected);      // null = none
 

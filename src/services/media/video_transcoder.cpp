@@ -60,6 +60,14 @@ void VideoTranscoder::cancel()
         m_compression->kill();
 }
 
+QCoro::Task<bool> VideoTranscoder::canBeRead(QString path)
+{
+    const QStringList arguments = quietly() + QStringList{"-xerror"} + input(path) + QStringList{"-map", "0:v?", "-map", "0:a?", "-f", "null", "-"};
+    const Run run = start(u"ffmpeg"_s, arguments, 30s);
+    const std::optional<QByteArray> output = co_await run.output;
+    co_return output.has_value();
+}
+
 QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
 {
     const QString target = newFile(m_folder, u".jpg"_s);

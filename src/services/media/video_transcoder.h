@@ -20,6 +20,7 @@ public:
                                   MediaTools::Progress progress);
     void cancel();
 
+    QCoro::Task<bool> canBeRead(QString path);              // to its end, without a fault
     QCoro::Task<QString> getThumbnail(QString path);        // a JPEG of a telling picture from the beginning
 
 private:

@@ -192,6 +192,7 @@ private slots:
             QVERIFY(reaches(tempId, "compressing"));
             uploads().cancelUpload(tempId);
         }
+        QCOMPARE(client->mediaTools.cancellations, 1);      // the other hasn't begun
         QVERIFY(reaches(send(), "completed"));
         QCOMPARE(arrived().size(), 1);
     }

@@ -149,6 +149,29 @@ private slots:
         QVERIFY(QDir(m_anna->folders.temporary).isEmpty());
     }
 
+    // Of a film that waits to be sent there is only a still picture.
+    void needsNoNetworkForWhatIsHere()
+    {
+        const QString own = m_anna->home.filePath(u"own.jpg"_s), target = m_anna->home.filePath(u"kept.jpg"_s);
+        QFile photo(own);
+        QVERIFY(photo.open(QIODevice::WriteOnly));
+        photo.write("own");
+        photo.close();
+        const Attachment waiting{.id = -5, .type = u"image"_s, .path = u""_s, .filename = u"own.jpg"_s, .localFilePath = own};
+        const Attachment film{.id = -6, .type = u"video"_s, .path = u""_s, .filename = u"film.mp4"_s, .localFilePath = own};
+        const Attachment seen = offer(u"seen.jpg"_s, "seen", u"image"_s);
+        resultOf(m_providers->all.media.getFile({.url = seen.fullUrl(), .key = seen.cacheKey()}));
+        m_service.forgetRequests();
+        QVERIFY(resultOf(files().share({waiting, film, seen})));
+        const QStringList shared = m_anna->machine.share.shared;
+        QCOMPARE(shared.size(), 2);
+        QCOMPARE(contentOf(shared[0]) + contentOf(shared[1]), "ownseen");
+        m_anna->machine.dialogs.answers = {{target}};
+        QVERIFY(resultOf(files().save(seen, u"Сохранить"_s)));
+        QCOMPARE(contentOf(target), "seen");
+        QCOMPARE(asked(), 0);
+    }
+
     void copiesPictures()
     {
         ScriptedClipboard &clipboard = m_anna->machine.clipboard;

@@ -17,6 +17,7 @@ class AudioProviderTest : public QObject
     std::unique_ptr<TestAccount> m_account;
     std::unique_ptr<TestProviders> m_providers;
     ScriptedPlayers m_players;
+    AudioFocus m_focus;
     std::unique_ptr<AudioProvider> m_audio;
     AudioProvider::Item m_item;
 
@@ -33,7 +34,7 @@ private slots:
         m_account->open();
         m_providers = std::make_unique<TestProviders>(*m_account);
         SessionProviders &all = m_providers->all;
-        m_audio = std::make_unique<AudioProvider>(all.chat, all.nicknames, m_players, all.downloads, m_account->folders.temporary);
+        m_audio = std::make_unique<AudioProvider>(all.chat, all.nicknames, AudioProvider::Ports{all.api, all.media, m_players, m_focus});
         m_service->with([](standin::World &world) { world.files->put("/media/sounds/a.ogg", QByteArray(500, 's'), "audio/ogg"); });
         m_item.file.id = 812;
         m_item.file.type = "voice";
@@ -61,12 +62,30 @@ private slots:
         sounds.remove();
         sounds.release();
         QVERIFY(waitUntil([&] { return player() && m_audio->isPlaying(); }));
-        QVERIFY(player()->source.endsWith("/audio_812.ogg"));
         m_audio->play(m_item);
         QVERIFY(!m_audio->isPlaying());
         m_audio->play(m_item);
         QVERIFY(m_audio->isPlaying());
+        m_audio->stop();
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
         QCOMPARE(asked(), 1);
+    }
+
+    // Somebody else has begun to sound meanwhile.
+    void staysSilentWhenItComesTooLate()
+    {
+        auto &sounds = m_service->on("GET", "/media/sounds/*").hold();
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return sounds.waiting() == 1; }));
+        m_focus.take(*this, [] {});
+        sounds.release();
+        QVERIFY(waitUntil([&] { return player() && !player()->source.isEmpty(); }));
+        QVERIFY(!m_audio->isPlaying());
+        m_audio->toggle();
+        QVERIFY(m_audio->isPlaying());
+        m_focus.take(*this, [] {});
+        QVERIFY(!m_audio->isPlaying());
     }
 
     void leavesAWhileAfterTheEnd_data()

@@ -142,6 +142,7 @@ private slots:
             return playbacks[1]->player() && playbacks[2]->player() && playbacks[3]->player();
         }));
         QCOMPARE(playbacks[4]->phase(), FilmPlayback::Resting);         // its turn has come and gone
+        QVERIFY(resultOf(m_providers->all.media.findFile(playbacks[0]->film().key)).isNull());         // and nothing more came of this
     }
 };
 

@@ -75,6 +75,28 @@ private slots:
         QCOMPARE(asked(), 2);
     }
 
+    void stopsWhatNobodyWantsAnyMore()
+    {
+        auto &media = m_service.on("GET", "/media/**").hold();
+        std::stop_source one, other;
+        MediaRequest request = offer();
+        request.stop = one.get_token();
+        const auto first = m_cache->getFile(request);
+        request.stop = other.get_token();
+        const auto second = m_cache->getFile(request);
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        one.request_stop();
+        QTest::qWait(50);
+        QVERIFY(!first.isReady() && !second.isReady());
+        other.request_stop();
+        QVERIFY(waitUntil([&] { return first.isReady() && second.isReady(); }));
+        media.remove();
+        media.release();
+        QVERIFY(find(request).isNull());
+        request.stop = {};
+        QCOMPARE(content(request), "content");
+    }
+
     void fetchesAnewWhatTheServiceMayHaveChanged_data()
     {
         QTest::addColumn<QByteArray>("name");

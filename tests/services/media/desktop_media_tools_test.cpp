@@ -123,8 +123,10 @@ private slots:
     {
         const QString small = video("small.mp4", "320x240", 1);
         QCOMPARE(resultOf(m_tools->compressVideo(small, false, {})), small);
-        const QString empty = video("still.mp4", "64x64", 9, {"-qp", "51", "-r", "1"});
-        QVERIFY(QString(failureOf<DamagedVideo>(m_tools->compressVideo(empty, false, {})).what())
+        const QString slide = video("still.mp4", "64x64", 9, {"-qp", "51", "-r", "1", "-movflags", "+faststart"});
+        QCOMPARE(resultOf(m_tools->compressVideo(slide, false, {})), slide);        // as small as it is
+        QFile(slide).resize(QFileInfo(slide).size() * 2 / 3);
+        QVERIFY(QString(failureOf<DamagedVideo>(m_tools->compressVideo(slide, false, {})).what())
                     .startsWith("Видео повреждено или не докачано ("));
         QVERIFY(QFileInfo::exists(resultOf(m_tools->extractThumbnail(small))));
 

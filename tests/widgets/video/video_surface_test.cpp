@@ -48,6 +48,49 @@ private slots:
         QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
     }
 
+    // As telephones store them: lying on their side.
+    void turnsFilmsUpright()
+    {
+        const QString level = film("level.mp4", {"-pix_fmt", "yuv420p"}), turned = m_folder.filePath("turned.mp4");
+        QCOMPARE(QProcess::execute("ffmpeg", {"-v", "error", "-i", level, "-c", "copy", "-metadata:s:v:0", "rotate=90", turned}), 0);
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {400, 640});
+        const auto player = players.create(MediaPlayers::Film);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->open(turned);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        QCOMPARE(player->state().size, QSize(200, 320));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
+        stage.driver.picture("film-upright");
+        const QImage shown = stage.window->grabWindow();
+        QVERIFY(shown.pixelColor(20, 20) != QColor(Qt::black) || shown.pixelColor(380, 620) != QColor(Qt::black));     // it fills the window
+    }
+
+    // An .mp4 may hold nothing else. Where films play silently, there is nothing to play then.
+    void hearsFilmsWithoutAPicture_data()
+    {
+        QTest::addColumn<double>("volume");
+        QTest::newRow("loud") << 1.0;
+        QTest::newRow("silent") << 0.0;
+    }
+    void hearsFilmsWithoutAPicture()
+    {
+        QFETCH(double, volume);
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::Film);
+        player->setVolume(volume);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->open(film(QString("sound%1.mp4").arg(volume), {"-f", "lavfi", "-i", "sine=duration=1", "-map", "1:a"}));
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        QVERIFY(player->state().size.isEmpty() && player->state().error.isEmpty());
+        if (volume == 0)
+            return;
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
+    }
+
     void refusesWhatIsNone_data()
     {
         QTest::addColumn<QByteArray>("content");

@@ -70,7 +70,7 @@ QCoro::Task<Message> MediaUploadRun::send()
     if (isStopped())
         co_return *server;
     const Message known = m_parts.uploads.withTaskKnowledge(m_temp->id, *server);
-    co_await seedVideoCache(known, path);
+    co_await seedMediaCache(known, path);
     co_return known;
 }
 
@@ -104,14 +104,8 @@ QCoro::Task<QString> MediaUploadRun::compressedVideo()
 {
     MediaTools &tools = m_parts.services.mediaTools;
     QString path;
-    if (m_task->precompressedPath) {
-        m_task->abort = [compression = *m_task->precompressedPath] {       // it may end by itself, of no use to anybody
-            Deferred<QString> answer = compression;
-            answer.resolve({});
-        };
+    if (m_task->precompressedPath)
         path = co_await readyFile(*m_task->precompressedPath);
-        m_task->abort = {};
-    }
     if (QFileInfo::exists(path)) {
         qInfo("[Upload] precompressed hit: %s", qUtf8Printable(path));
     } else {
@@ -215,13 +209,15 @@ QCoro::Task<Message> MediaUploadRun::transfer(QString path)
     co_return Message::fromJson(answer);
 }
 
-QCoro::Task<> MediaUploadRun::seedVideoCache(Message server, QString path)
+QCoro::Task<> MediaUploadRun::seedMediaCache(Message server, QString path)
 {
     for (const Attachment &attachment : server.attachments) {
-        if (!attachment.isVideo() || attachment.path.isEmpty())
+        const bool isSound = attachment.isVoice() || attachment.isAudio();
+        if ((!attachment.isVideo() && !isSound) || attachment.path.isEmpty())
             continue;
-        co_await seedCache(attachment.cacheKey(), attachment.fullUrl(), path, u"mp4"_s);
-        if (!m_task->localPreviewPath.isEmpty())
+        const QString ending = isSound ? QFileInfo(path).suffix() : u"mp4"_s;
+        co_await seedCache(attachment.cacheKey(), attachment.fullUrl(), path, ending);
+        if (!isSound && !m_task->localPreviewPath.isEmpty())
             co_await seedCache(attachment.thumbnailCacheKey(), attachment.thumbnailUrl(), m_task->localPreviewPath, u"jpg"_s);
     }
 }

@@ -31,6 +31,6 @@ private:
     QCoro::Task<QString> compressedVideo();
     QCoro::Task<std::optional<Message>> sendKnownFile(HashResult hash);
     QCoro::Task<Message> transfer(QString path);
-    QCoro::Task<> seedVideoCache(Message server, QString path);
+    QCoro::Task<> seedMediaCache(Message server, QString path);
     MediaUpload upload() const;
 };

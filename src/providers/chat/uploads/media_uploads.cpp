@@ -55,6 +55,22 @@ const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &
     return earlier == all.end() ? nullptr : *earlier;
 }
 
+// Whoever gives the answer before the tools do has taken the film back.
+QCoro::Task<> cancelWhenAnswered(Deferred<QString> copy, MediaTools &tools, std::shared_ptr<const bool> isRunning)
+{
+    co_await copy;
+    if (*isRunning)
+        tools.cancelCompression();
+}
+
+void stopWork(UploadTask &task)
+{
+    if (task.precompressedPath)
+        task.precompressedPath->resolve({});
+    if (task.abort)
+        task.abort();
+}
+
 Deferred<> nextPhase(const UploadTask &task)            // or its end
 {
     Deferred<> next;
@@ -126,13 +142,18 @@ QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
         }
     };
     const Turnstile::Pass place = co_await m_videoCompressions.enter();
+    if (copy.isReady())                     // taken back while it waited
+        co_return;
+    const auto isRunning = std::make_shared<bool>(true);
+    cancelWhenAnswered(copy, tools, isRunning);
+    QString smaller;
     try {
-        const QString smaller = co_await tools.compressVideo(path, false, progress);
-        copy.resolve(smaller);
+        smaller = co_await tools.compressVideo(path, false, progress);
     } catch (const std::exception &failure) {
-        qWarning("[Upload] precompression failed: %s", failure.what());
-        copy.resolve({});                   // the upload tries itself, and tells the user
+        qWarning("[Upload] precompression failed: %s", failure.what());         // the upload tries itself, and tells the user
     }
+    *isRunning = false;
+    copy.resolve(smaller);
 }
 
 void MediaUploads::sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration)
@@ -385,8 +406,7 @@ void MediaUploads::cancelUpload(qint64 tempId)
     drop(task);
     if (const auto realId = m_parts.temps.realIdForTemp(tempId))        // it got through while the user was asked
         m_parts.withdrawn.takeBack(task->chatId, *realId, task->clientOpId);
-    if (task->abort)
-        task->abort();
+    stopWork(*task);
 }
 
 void MediaUploads::dropRefusedUpload(const UploadTaskPtr &task, const QString &text)
@@ -401,8 +421,7 @@ void MediaUploads::suspendUploads()
     m_retries.clear();
     for (const auto &[tempId, task] : m_tasks) {
         task->suspended = task->cancelled = true;
-        if (task->abort)
-            task->abort();
+        stopWork(*task);
     }
 }
 

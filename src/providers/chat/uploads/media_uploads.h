@@ -37,7 +37,8 @@ public:
         QString uploadType;
     };
     qint64 sendMediaInBubble(const MediaDraft &draft);              // the temporary id; 0 when signed out
-    // Begins to make a video smaller before it is sent. The result is for MediaDraft::precompressedPath.
+    // Begins to make a video smaller before it is sent. The result is for MediaDraft::precompressedPath; whoever won't send
+    // it resolves it.
     Deferred<QString> precompressVideo(const QString &path);
     void sendHoneycombInBubble(qint64 chatId, const QString &filePath, int duration);
 

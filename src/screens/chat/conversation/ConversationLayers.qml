@@ -24,7 +24,7 @@ FocusScope {
         writing.visible = !isSelecting
         if (isSelecting) {
             selectionBar.active = true
-            screen.voice.recorder.preview() // nobody would see that it goes on
+            screen.voice.recorder.rest()
             area.forceActiveFocus()
         } else if (focusBefore !== null) {
             focusBefore.forceActiveFocus()

@@ -69,11 +69,11 @@ void ChatScreenItem::componentComplete()
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
     connect(m_screens, &OpenScreens::chosen, this, [this] {
         if (!m_screens->isRead(*this))
-            m_voice->recorder()->preview();                 // nobody would see that it goes on
+            m_voice->recorder()->rest();
     });
     connect(window(), &QWindow::visibleChanged, this, [this](bool isVisible) {
         if (!isVisible)
-            m_voice->recorder()->preview();
+            m_voice->recorder()->rest();
     });
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
@@ -133,7 +133,11 @@ void ChatScreenItem::makeWaysOfFiles()
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
     m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);
-    m_voice = std::make_unique<VoiceMessages>(*m_providers, *engineObject<AppToast>(engine), texts(), *m_files, m_record);
+    m_voice = std::make_unique<VoiceMessages>(*m_providers, *engineObject<AppToast>(engine), texts(), m_record);
+    connect(m_voice.get(), &VoiceMessages::recorded, this, [this](const QString &path) {
+        if (m_screens->isNewestOfChat(*this))
+            inBackground(m_files->uploadFile({.path = path, .type = QStringLiteral("voice")}));
+    });
     m_fileDrop = std::make_unique<FileDrop>(*m_files, *m_previews, m_providers->mediaTools, *engineObject<AppToast>(engine), texts());
     m_pasting = std::make_unique<Pasting>(*m_providers, *engineObject<Clipboard>(engine), *m_composer, *m_files, *m_fileDrop);
 }
@@ -280,7 +284,7 @@ void ChatScreenItem::updateBar()
     if (std::exchange(m_bar, bar) == bar)
         return;
     if (!isWritable())
-        m_voice->recorder()->cancel();      // nobody would see that it goes on
+        m_voice->recorder()->rest();
     emit barChanged();
 }
 
@@ -313,6 +317,7 @@ void ChatScreenItem::close()
     engineObject<StickerEffects>(qmlEngine(this))->stop();
     m_list->savePlace();
     shrinkWindows();
+    m_voice->close();
     m_previews->close();                                    // gives back what was written
     m_files->close();
     m_composer->saveDraft();

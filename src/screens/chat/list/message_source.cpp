@@ -111,7 +111,9 @@ QCoro::Task<MessageList> MessageSource::loadAgain(MessageList messages)
     last.createdAt = last.createdAt.addSecs(-1);            // so that the first is among them
     while (last.createdAt <= messages.constLast()->createdAt) {
         const QList<Message> page = co_await m_stack.messages().loadNewerThan(m_chatId, last);
-        if (page.isEmpty() || !life.isCurrent() || !account.isCurrent())
+        if (!life.isCurrent() || !account.isCurrent())
+            co_return MessageList();
+        if (page.isEmpty())
             break;
         stored += shared(page);
         last = page.constLast();
@@ -120,7 +122,7 @@ QCoro::Task<MessageList> MessageSource::loadAgain(MessageList messages)
         if (const MessagePtr distant = m_chats.messages().findDistant(message->id))
             stored.prepend(distant);                        // where it is stored by now, that copy counts
     }
-    co_return account.isCurrent() ? stored : MessageList();
+    co_return stored;
 }
 
 // A whole page, or all there are: from the service until the stored messages begin.

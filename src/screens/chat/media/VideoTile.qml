@@ -21,7 +21,7 @@ InlineVideo {
         active: video.player !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
         sourceComponent: RoundedClip {
             corners: video.corners
-            opacity: video.isReady ? 1 : 0.01
+            opacity: video.hasPicture ? 1 : 0.01
             Behavior on opacity { NumberAnimation { duration: Motion.ms(220); easing: Motion.easeOut } }
 
             VideoSurface {

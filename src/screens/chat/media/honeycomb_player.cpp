@@ -1,5 +1,6 @@
 #include "honeycomb_player.h"
 
+#include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
@@ -39,19 +40,21 @@ void HoneycombPlayer::renew()
     const ::Film film{record.fullVideoUrl(), record.cacheKey(), record.fileSize, record.videoUrl.isEmpty() ? m_video.localFile : QString()};
     if (isReady() || (m_film && m_film->film() == film))
         return;
-    const bool isWanted = isLoading();
+    const bool isAwaited = isLoading();
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
     connect(m_film.get(), &FilmPlayback::moved, this, &HoneycombPlayer::follow);
     connect(m_film.get(), &FilmPlayback::changed, this, [this] {
-        if (isReady() && !m_isPlaying)
+        if (!isReady())
+            stop();
+        else if (m_isWanted && !m_isPlaying)
             play();
-        else if (!isReady())
-            pauseInline();
+        else if (!m_isVisible)
+            releaseLater();
         emit changed();
         emit moved();
     });
     emit changed();
-    if (isWanted)
+    if (isAwaited)
         m_film->load();
 }
 
@@ -60,12 +63,16 @@ void HoneycombPlayer::renew()
 void HoneycombPlayer::press()
 {
     renew();
+    if (m_isPlaying) {
+        pauseInline();
+        return;
+    }
+    m_isWanted = true;
+    engineObject<SessionProviders>(qmlEngine(this))->audioFocus.take(*this, [this] { pauseInline(); });
     if (hasFailed())
         m_film->loadAnew();
     else if (!isReady())
         m_film->load();
-    else if (m_isPlaying)
-        pauseInline();
     else
         play();
 }
@@ -82,6 +89,12 @@ void HoneycombPlayer::play()
 }
 
 void HoneycombPlayer::pauseInline()
+{
+    m_isWanted = false;                     // what comes later stays silent
+    stop();
+}
+
+void HoneycombPlayer::stop()
 {
     if (!std::exchange(m_isPlaying, false))
         return;
@@ -110,14 +123,14 @@ void HoneycombPlayer::itemChange(ItemChange change, const ItemChangeData &value)
     if (change != ItemSceneChange || !value.window)
         return;
     connect(value.window, &QQuickWindow::afterAnimating, this, &HoneycombPlayer::see, Qt::UniqueConnection);
-    connect(value.window, &QWindow::visibleChanged, this, &HoneycombPlayer::pauseInline, Qt::UniqueConnection);
+    connect(value.window, &QWindow::visibleChanged, this, &HoneycombPlayer::see, Qt::UniqueConnection);
 }
 
 void HoneycombPlayer::see()
 {
-    if (!isComponentComplete() || width() <= 0)
+    if (!isComponentComplete() || width() <= 0 || !window())
         return;
-    const QRectF part = visiblePart(*this);
+    const QRectF part = window()->isVisible() ? visiblePart(*this) : QRectF();
     const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
     if (std::exchange(m_isVisible, isVisible) == isVisible)
         return;
@@ -126,6 +139,11 @@ void HoneycombPlayer::see()
         return;
     }
     pauseInline();
+    releaseLater();
+}
+
+void HoneycombPlayer::releaseLater()
+{
     m_releasing.start(30s, [this] {
         if (isReady())
             m_film->release();

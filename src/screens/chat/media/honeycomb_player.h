@@ -57,7 +57,9 @@ private:
 
     void renew();
     void see();
+    void releaseLater();
     void play();
+    void stop();
     void follow();
 
     RoundVideo m_video;
@@ -65,6 +67,7 @@ private:
     QPointer<ConversationMessages> m_conversation;          // in which it has played; the row may go before this
     std::unique_ptr<FilmPlayback> m_film;
     bool m_isVisible = false;
+    bool m_isWanted = false;                // it is to sound, as soon as it can
     bool m_isPlaying = false;
     Timer m_releasing;
 };

@@ -65,15 +65,23 @@ void InlinePlayback::suspend(bool isSuspended)
         one.film->pauseInline();
 }
 
-void InlinePlayback::playLoud(Film &film)
+void InlinePlayback::playAtOnce(Film &film)
 {
-    Film *const before = std::exchange(m_loud, &film);
+    if (m_isSuspended)
+        return;
+    Film *const before = std::exchange(m_current, &film);
     if (before && before != &film)
         before->pauseInline();
+    film.playInline();
+}
+
+void InlinePlayback::playLoud(const Film &film)
+{
+    m_loud = &film;
     suspend(true);
 }
 
-void InlinePlayback::endLoud(Film &film)
+void InlinePlayback::endLoud(const Film &film)
 {
     if (m_loud != &film)
         return;

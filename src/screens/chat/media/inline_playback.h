@@ -17,9 +17,10 @@ public:
     void report(Film &film, qreal distance);        // seen, and so far from the middle
     void unregister(Film &film);
     void setScrollActive(bool isActive);
+    void playAtOnce(Film &film);            // wherever it lies
     void suspend(bool isSuspended);         // something else has the user's ears
-    void playLoud(Film &film);              // it has, until another one, or until it ends
-    void endLoud(Film &film);
+    void playLoud(const Film &film);        // it has, until another one, or until it ends
+    void endLoud(const Film &film);
     bool isScrolling() const { return m_isScrolling; }
 
     bool holdsLoading = false;              // the page still moves: nothing loads by itself
@@ -35,7 +36,7 @@ private:
     };
     QList<Seen> m_seen;                     // in the order in which they came
     Film *m_current = nullptr;
-    Film *m_loud = nullptr;                 // plays with its sound
+    const Film *m_loud = nullptr;           // plays with its sound
     Timer m_choosing;
     bool m_isScrolling = false;
     bool m_isSuspended = false;

@@ -68,8 +68,10 @@ QCoro::Task<> InlineVideo::lookIntoCache()
 void InlineVideo::itemChange(ItemChange change, const ItemChangeData &value)
 {
     QQuickItem::itemChange(change, value);
-    if (change == ItemSceneChange && value.window)
-        connect(value.window, &QQuickWindow::afterAnimating, this, &InlineVideo::see, Qt::UniqueConnection);
+    if (change != ItemSceneChange || !value.window)
+        return;
+    connect(value.window, &QQuickWindow::afterAnimating, this, &InlineVideo::see, Qt::UniqueConnection);
+    connect(value.window, &QWindow::visibleChanged, this, &InlineVideo::see, Qt::UniqueConnection);
 }
 
 // Being seen
@@ -78,7 +80,7 @@ void InlineVideo::see()
 {
     if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
         return;
-    const QRectF part = visiblePart(*this);
+    const QRectF part = window()->isVisible() ? visiblePart(*this) : QRectF();
     const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
     const qreal middle = mapToScene({0, height() / 2}).y();
     if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))
@@ -101,12 +103,20 @@ void InlineVideo::setVisible(bool isVisible)
     }
     if (!wasVisible && std::exchange(m_isResting, false))
         m_rounds = 0;
-    others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
+    report();
     m_releasing.stop();
     if (mayLoad())
         m_settling.start(350ms, [this] { load(); });
     if (!wasVisible)
         emit changed();
+}
+
+void InlineVideo::report()
+{
+    if (isReady() && !hasPicture())
+        others().unregister(*this);         // another one may play
+    else
+        others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
 }
 
 // What failed stays so, and what is downloaded may arrive.
@@ -142,7 +152,7 @@ void InlineVideo::playInline()
         return;
     if (mayLoad())
         m_film->load();
-    else if (isReady() && !m_isResting)
+    else if (hasPicture() && !m_isResting)
         player()->play();
 }
 
@@ -161,7 +171,7 @@ void InlineVideo::restart()
         m_watching.startRepeating(1s, [this] { kick(); });
         learnShape();
         if (m_isVisible && window())
-            others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
+            report();
         else
             releaseLater();
     } else {
@@ -174,8 +184,8 @@ void InlineVideo::restart()
 // The player knows best when nobody else does, and when the film lies on its side.
 void InlineVideo::learnShape()
 {
-    const QSize size = player()->state().size;
-    if (!size.isEmpty() && m_row->messages())
+    const QSize size = hasPicture() ? player()->state().size : QSize(16, 9);
+    if (m_row->messages())
         m_row->messages()->frames().learnFilm(m_tile.file, double(size.width()) / size.height());
 }
 
@@ -247,7 +257,7 @@ void InlineVideo::goOn()
         return;
     m_rounds = 0;
     m_isResting = false;
-    player()->play();
+    others().playAtOnce(*this);
     emit changed();
 }
 
@@ -257,7 +267,7 @@ InlineVideo::Show InlineVideo::show() const
 {
     switch (m_film ? m_film->phase() : FilmPlayback::Resting) {
     case FilmPlayback::Ready:
-        return m_isResting ? ToPlayAgain : Nothing;
+        return !hasPicture() ? ToPlay : m_isResting ? ToPlayAgain : Nothing;
     case FilmPlayback::Failed:
         return Failed;
     case FilmPlayback::Queued:
@@ -276,7 +286,7 @@ InlineVideo::Show InlineVideo::show() const
 
 QString InlineVideo::label() const
 {
-    if (!isReady())
+    if (!hasPicture())
         return m_tile.label();
     const MediaPlayer::State &state = player()->state();
     const auto left = state.isPlaying ? std::max(state.duration - state.position, 0ms) : state.duration;

@@ -15,7 +15,8 @@ class InlineVideo : public QQuickItem, private InlinePlayback::Film
     Q_PROPERTY(bool loadsByItself MEMBER m_loadsByItself NOTIFY tileChanged)
     Q_PROPERTY(Show show READ show NOTIFY changed)
     Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
-    Q_PROPERTY(bool isReady READ isReady NOTIFY changed)                // its picture can be seen
+    Q_PROPERTY(bool isReady READ isReady NOTIFY changed)
+    Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY changed)          // it can be seen; else there may only be a sound to hear
     Q_PROPERTY(bool isBuffering READ isBuffering NOTIFY moved)
     Q_PROPERTY(double progress READ progress NOTIFY changed)
     Q_PROPERTY(QString label READ label NOTIFY moved)
@@ -32,6 +33,7 @@ public:
     Show show() const;
     MediaPlayer *player() const { return m_film ? m_film->player() : nullptr; }
     bool isReady() const { return m_film && m_film->phase() == FilmPlayback::Ready; }
+    bool hasPicture() const { return isReady() && !player()->state().size.isEmpty(); }
     bool isBuffering() const { return isReady() && player()->state().isBuffering; }
     double progress() const { return m_film ? m_film->progress() : 0; }
     QString label() const;
@@ -58,6 +60,7 @@ private:
     QCoro::Task<> lookIntoCache();
     void see();
     void setVisible(bool isVisible);
+    void report();
     bool mayLoad() const;
     void load();
     void releaseLater();

@@ -27,6 +27,6 @@ ComposerButton {
     Keys.onLeftPressed: recorder.cancel()
     Keys.onEscapePressed: event => {
         event.accepted = recorder.isOpen
-        recorder.cancel()
+        recorder.preview()
     }
 }

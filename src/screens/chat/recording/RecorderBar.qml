@@ -13,12 +13,20 @@ FocusScope {
 
     objectName: "recorderBar"
     implicitHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0))
-    Keys.onEscapePressed: recorder.cancel()
+    Keys.onEscapePressed: event => {
+        event.accepted = !isPreviewing
+        recorder.preview()
+    }
 
     // What the bar waits for. Until then a key that holds the microphone needs the keyboard.
     readonly property Item main: isPreviewing ? send : recorder.isLocked ? stop : null
-    onMainChanged: if (main !== null) main.forceActiveFocus()
-    Component.onCompleted: if (!KeyboardFocus.isShown) forceActiveFocus()
+    property bool isNew: true               // what waited in its chat isn't sent by a key that was meant for something else
+    onMainChanged: if (main !== null && !isNew) main.forceActiveFocus()
+    Component.onCompleted: {
+        isNew = false
+        if (!KeyboardFocus.isShown && !isPreviewing)
+            forceActiveFocus()
+    }
 
     PointerShield { anchors.fill: parent }
     RoundedBox {

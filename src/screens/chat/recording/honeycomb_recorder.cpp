@@ -1,5 +1,6 @@
 #include "honeycomb_recorder.h"
 
+#include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -190,6 +191,10 @@ QCoro::Task<> HoneycombRecorder::start()
             m_isStarting = false;
             co_return;
         }
+        engineObject<SessionProviders>(qmlEngine(this))->audioFocus.take(*this, [this] {
+            if (m_isRecording && !m_isPaused)
+                inBackground(pause());
+        });
         co_await m_camera->startRecording();
         if (!life.isCurrent())
             co_return;

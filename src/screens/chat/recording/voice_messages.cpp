@@ -1,27 +1,24 @@
 #include "voice_messages.h"
 
 #include "l10n/texts.h"
-#include "platform/folders.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
-#include "screens/chat/sending/file_sending.h"
-#include "utils/background.h"
+#include "providers/voice/voice_recorders.h"
 #include "widgets/toast/app_toast.h"
 
-using namespace Qt::StringLiterals;
-
-VoiceMessages::VoiceMessages(SessionProviders &providers, AppToast &toast, const Texts &texts, FileSending &files, const ChatPtr &opened,
-                             QObject *parent)
-    : QObject(parent), m_providers(providers), m_toast(toast), m_opened(opened),
-      m_recorder(providers.microphone, providers.players, providers.folders.temporary)
+VoiceMessages::VoiceMessages(SessionProviders &providers, AppToast &toast, const Texts &texts, const ChatPtr &opened, QObject *parent)
+    : QObject(parent), m_providers(providers), m_toast(toast), m_opened(opened), m_recorder(providers.voiceRecorders.of(opened->id))
 {
     connect(&providers.chat, &ChatProvider::changed, this, &VoiceMessages::changed);
-    connect(&m_recorder, &VoiceRecorder::failed, this, [&] { toast.show(texts.get<"noMicrophone">(), {.isError = true}); });
-    connect(&m_recorder, &VoiceRecorder::recorded, this, [&](const QString &path) {
-        inBackground(files.uploadFile({.path = path, .type = u"voice"_s}));
-    });
+    connect(recorder(), &VoiceRecorder::failed, this, [&] { toast.show(texts.get<"noMicrophone">(), {.isError = true}); });
+    connect(recorder(), &VoiceRecorder::recorded, this, &VoiceMessages::recorded);
+}
+
+void VoiceMessages::close()
+{
+    disconnect(recorder(), nullptr, this, nullptr);
+    m_recorder->rest();
 }
 
 bool VoiceMessages::isAllowed() const
@@ -46,14 +43,12 @@ void VoiceMessages::refuse()
 
 void VoiceMessages::beginHold()
 {
-    if (m_recorder.isOpen())
+    if (m_recorder->isOpen())
         return;
     if (!isAllowed()) {
         refuse();
         return;
     }
-    if (m_providers.audio.isPlaying())      // it would be recorded, too
-        m_providers.audio.toggle();
     emit beginning();
-    m_recorder.begin();
+    m_recorder->begin();
 }

@@ -84,8 +84,11 @@ QCoro::Task<> FilePicking::sendMedium(QString path, bool sendOriginal)
         smaller = m_providers.chat.uploads().precompressVideo(path);
     const SendPreviews::Medium medium{.path = path, .goesAsFile = sendOriginal};
     const std::optional<SendChoice> choice = co_await m_previews.showMedium(medium);
-    if (!choice || !life.isCurrent())
+    if (!choice || !life.isCurrent()) {
+        if (smaller)
+            smaller->resolve({});
         co_return;
+    }
     const FileSending::File file{.path = choice->files.first(), .shouldCompress = choice->shouldCompress && !sendOriginal,
                                  .caption = choice->caption, .sendAsFile = sendOriginal, .precompressedPath = smaller};
     co_await m_files.uploadFile(file);

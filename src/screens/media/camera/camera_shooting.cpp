@@ -1,5 +1,6 @@
 #include "camera_shooting.h"
 
+#include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "services/media/photo_frame_crop.h"
 #include "utils/time_text.h"
@@ -214,6 +215,10 @@ QCoro::Task<> CameraShooting::startRecording()
     try {
         if (m_flash == CameraDevice::Torch || m_flash == CameraDevice::Always)
             m_camera->setFlash(CameraDevice::Torch);
+        engineObject<SessionProviders>(qmlEngine(this))->audioFocus.take(*this, [this] {
+            if (m_isRecording)
+                shoot();                            // ends it
+        });
         co_await m_camera->startRecording();
         if (!life.isCurrent())
             co_return;

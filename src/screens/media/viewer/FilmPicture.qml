@@ -16,4 +16,16 @@ Item {
         opacity: place.film && place.film.isReady ? 1 : 0.01        // a film begins once its place is drawn
         sourceComponent: VideoSurface { player: place.film.player }
     }
+    Icon {
+        objectName: "filmWithoutPicture"
+        anchors.centerIn: parent
+        visible: place.film !== null && !place.film.hasPicture
+        name: "music_note"
+        size: 96
+        color: Qt.alpha("white", 0.54)
+    }
+    Connections {
+        target: place.Window.window
+        function onVisibleChanged() { if (!place.Window.window.visible && place.film !== null) place.film.rest() }
+    }
 }

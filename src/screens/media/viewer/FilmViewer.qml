@@ -69,8 +69,8 @@ Popup {
     Item {
         anchors.fill: parent
 
-        TapHandler {
-            onTapped: viewer.close()
+        ClickToClose {
+            onClosed: viewer.close()
         }
         PointHandler {
             enabled: !screen.isZoomed

@@ -59,8 +59,8 @@ Popup {
     Item {
         anchors.fill: parent
 
-        TapHandler {
-            onTapped: viewer.close()
+        ClickToClose {
+            onClosed: viewer.close()
         }
         PointHandler {
             enabled: !pages.isZoomed

@@ -1,5 +1,6 @@
 #include "watched_film.h"
 
+#include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
 #include "utils/time_text.h"
@@ -20,23 +21,31 @@ void WatchedFilm::watchFile(const QString &path)
 void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
 {
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
-    m_hasBegun = m_isResting = false;
     connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
     connect(m_film.get(), &FilmPlayback::moved, this, &WatchedFilm::moved);
+    play();
     m_film->load();
 }
 
 void WatchedFilm::follow()
 {
-    if (std::exchange(m_hasBegun, isReady()) != isReady() && isReady() && !m_isResting)
+    if (m_isWanted && isReady())
         player()->play();
     emit changed();
     emit moved();
 }
 
+void WatchedFilm::play()
+{
+    m_isWanted = true;
+    engineObject<SessionProviders>(qmlEngine(this))->audioFocus.take(*this, [this] { rest(); });
+    if (isReady())
+        player()->play();
+}
+
 void WatchedFilm::rest()
 {
-    m_isResting = true;
+    m_isWanted = false;
     if (isReady())
         player()->pause();
 }
@@ -52,9 +61,9 @@ void WatchedFilm::toggle()
     if (!isReady())
         return;
     if (isPlaying())
-        player()->pause();
+        rest();
     else
-        player()->play();
+        play();
 }
 
 void WatchedFilm::seek(qreal milliseconds)

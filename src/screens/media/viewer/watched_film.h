@@ -15,6 +15,7 @@ class WatchedFilm : public QObject
     Q_PROPERTY(double progress READ progress NOTIFY changed)            // of a whole download; 0 otherwise
     Q_PROPERTY(QString streamKey READ streamKey NOTIFY changed)
     Q_PROPERTY(qreal shape READ shape NOTIFY changed)                   // width / height
+    Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY changed)          // else there is only its sound
     Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY moved)
     Q_PROPERTY(qreal position READ position NOTIFY moved)               // in milliseconds
     Q_PROPERTY(qreal duration READ duration NOTIFY moved)
@@ -40,6 +41,7 @@ public:
     double progress() const { return m_film && m_film->phase() == FilmPlayback::Downloading ? m_film->progress() : 0; }
     QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
     qreal shape() const;
+    bool hasPicture() const { return !isReady() || !player()->state().size.isEmpty(); }
     bool isPlaying() const { return isReady() && player()->state().isPlaying; }
     qreal position() const { return isReady() ? qreal(player()->state().position.count()) : 0; }
     qreal duration() const { return isReady() ? qreal(player()->state().duration.count()) : 0; }
@@ -51,9 +53,9 @@ signals:
     void moved();
 
 private:
+    void play();
     void follow();
 
     std::unique_ptr<FilmPlayback> m_film;
-    bool m_hasBegun = false;
-    bool m_isResting = false;
+    bool m_isWanted = false;                // it is to play, as soon as it can
 };

@@ -23,6 +23,19 @@ private slots:
         chat.stage.driver.picture("conversation-loading");
     }
 
+    // What it is still reading comes when it is gone.
+    void closesWhileItReadsAgain()
+    {
+        ConversationStage chat(3000);
+        QTRY_VERIFY(chat.sees(3000));
+        resultOf(chat.list->scrollToMessage(40));
+        QCOMPARE(chat.list->displayed().anchorMessageId(), 40);
+        chat.list->merge();                                     // as each new message does
+        chat.close();
+        const std::vector<char> next(sizeof(ConversationList), char(0xA5));      // takes its place in memory
+        QTest::qWait(300);
+    }
+
     void pagesOlderMessagesIn()
     {
         ConversationStage chat(1200);

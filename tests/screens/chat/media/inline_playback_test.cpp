@@ -51,6 +51,12 @@ private slots:
         playback.unregister(third);
         clock.advance(200ms);
         QVERIFY(second.isPlaying);
+
+        playback.report(third, 1);
+        playback.playAtOnce(first);                         // it comes back from the whole window
+        QVERIFY(first.isPlaying && !second.isPlaying);
+        clock.advance(200ms);
+        QVERIFY(third.isPlaying && !first.isPlaying);
     }
 };
 

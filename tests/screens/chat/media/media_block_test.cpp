@@ -1,7 +1,9 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/chat/media/inline_video.h"
 #include "screens/chat/media/media_grid.h"
+#include "screens/media/viewer/watched_film.h"
 #include "service/samples/picture.h"
 
 #include <QProcess>
@@ -291,6 +293,58 @@ private slots:
         home.driver().picture("film-viewer-later");
         home.driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));
+    }
+
+    void staysOpenAfterADoubleClick()
+    {
+        const standin::Id photo = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home);
+        QVERIFY(waitUntil([&] { return isShown(home, photo); }));
+        QTest::qWait(500);
+        const QQuickItem &picture = home.driver().item(u"picture%1"_s.arg(photo));
+        const QPointF place = picture.mapToScene(picture.boundingRect().center());
+        home.driver().clickAt(place);
+        home.driver().clickAt(place);
+        QTest::qWait(700);
+        QVERIFY(home.driver().find("pictureViewer"));
+        home.driver().clickAt(place);
+        QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
+    // Of two films in sight the one that was opened goes on, alone; with its sound it plays for as long as the window is seen.
+    void playsOneFilmAtATime()
+    {
+        const auto send = [&](const QString &name, const QStringList &more) {
+            QFile film(makeFilm(name, u"testsrc=size=640x200:rate=25:duration=20"_s, more));
+            (void)film.open(QIODevice::ReadOnly);
+            return m_service->sendFile(m_boris, m_chat, name, film.readAll());
+        };
+        const standin::Id films[] = {send(u"one.mp4"_s, {"-pix_fmt", "yuv420p"}), send(u"two.mp4"_s, {"-pix_fmt", "yuv420p"})};
+        const standin::Id sound = send(u"sound.mp4"_s, {"-f", "lavfi", "-i", "sine=duration=20", "-map", "1:a"});
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        open(home);
+        const auto video = [&](standin::Id id) { return qobject_cast<InlineVideo *>(home.driver().find(u"video%1"_s.arg(id))); };
+        const auto plays = [&](standin::Id id) { return video(id) && video(id)->isReady() && video(id)->player()->state().isPlaying; };
+        QVERIFY(waitUntil([&] { return video(sound)->isReady() && (plays(films[0]) || plays(films[1])); }));
+        QTest::qWait(500);
+        home.driver().picture("films-and-a-sound");
+        const int other = plays(films[0]) ? 1 : 0;
+        home.driver().click(u"video%1"_s.arg(films[other]));
+        const auto watched = [&] { return home.driver().item("filmViewer").findChild<WatchedFilm *>(); };
+        QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
+        home.stage.window->hide();                          // into the tray
+        QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
+        home.stage.window->show();
+        QTest::qWait(500);
+        QVERIFY(!watched()->isPlaying());
+        home.driver().click("closeViewer");
+        QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));
+        QVERIFY(!plays(films[0]) || !plays(films[1]));
+
+        home.driver().click(u"video%1"_s.arg(sound));
+        QVERIFY(waitUntil([&] { return watched()->position() > 500; }));
+        home.driver().picture("film-of-sound-alone");
     }
 
     // It begins before all of it is there, goes on far from what has arrived, and twice the way to it breaks.

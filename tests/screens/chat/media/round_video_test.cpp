@@ -92,6 +92,32 @@ private slots:
         QVERIFY(!circle(home, first)->isPlaying());
     }
 
+    void staysSilentWhenItComesUnseen()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.mediaTools.thumbnail = still();
+        boris.open();
+        boris.chats().uploads().sendHoneycombInBubble(m_chat, film(5), 5);
+        QVERIFY(boris.areSent(m_chat, 2));
+        const qint64 message = boris.chats().messages().getMessages(m_chat).last()->id;
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        open(home, m_chat);
+        QVERIFY(waitUntil([&] { return circle(home, message); }));
+        HoneycombPlayer &video = *circle(home, message);
+        auto &late = m_service->on("GET", "/media/**").when([](const standin::Request &request) { return request.path.endsWith(u".mp4"); }).hold();
+        home.driver().click(video.objectName());
+        QVERIFY(waitUntil([&] { return late.waiting() > 0; }));
+        home.stage.window->hide();
+        home.stage.window->show();                          // its picture needs one, the user may be elsewhere
+        late.remove();
+        late.release();
+        QVERIFY(waitUntil([&] { return video.isReady(); }));
+        QTest::qWait(300);
+        QVERIFY(!video.isPlaying() && !video.player()->state().isPlaying);
+        home.driver().click(video.objectName());
+        QVERIFY(waitUntil([&] { return video.isPlaying(); }));
+    }
+
     void showsAnUploadThatFails()
     {
         HomeWindow home(*m_service, m_anna, {500, 700});

@@ -118,6 +118,43 @@ private slots:
         QCOMPARE(sent(), 2);
     }
 
+    // Like what was written there.
+    void staysWithItsChat()
+    {
+        const standin::Id group = m_service->group(u"Соседи"_s, m_boris, {m_anna});
+        m_service->write(m_boris, group, u"Привет"_s);
+        open();
+        const auto record = [&] {
+            QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+            QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
+        };
+        record();
+        driver().press(Qt::Key_Escape);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, {450, 300});
+        QTRY_VERIFY(recorder().isPreviewing());
+        driver().press(Qt::Key_Escape);
+        QVERIFY(recorder().isPreviewing());
+        driver().click(u"deleteRecording"_s);
+        QTRY_VERIFY(!recorder().isOpen());
+
+        record();
+        recorder().lock();
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, {450, 300});
+        driver().click(u"chat%1"_s.arg(group));
+        QTRY_VERIFY(driver().find(u"microphoneButton"_s) && !driver().find(u"recorderBar"_s));
+        driver().click(u"chat%1"_s.arg(m_chat));
+        driver().item(u"previewTime"_s);
+        QTest::qWait(500);
+        driver().picture(u"recorder-still-there"_s);
+        QCOMPARE(recorder().levels().size() / 10, recorder().seconds());
+        driver().press(Qt::Key_Return);                     // meant for something else
+        QTest::qWait(300);
+        QCOMPARE(sent(), 0);
+        driver().click(u"sendRecording"_s);
+        QTRY_COMPARE(sent(), 1);
+        QVERIFY(!recorder().isOpen());
+    }
+
     void hearsNothingUnseen_data()
     {
         QTest::addColumn<std::function<void()>>("cover");

@@ -1,3 +1,4 @@
+#include "painters/level_bars.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "screens/chat/conversation/chat_screen_item.h"
@@ -46,6 +47,31 @@ private slots:
         QTEST(drawn.first(), "first");
         QTEST(drawn[40], "middle");
         QTEST(drawn.last(), "last");
+    }
+
+    void drawsBars_data()
+    {
+        QTest::addColumn<int>("levels");
+        QTest::addColumn<int>("bars");
+        QTest::addColumn<qreal>("gap");
+        QTest::addColumn<int>("tallest");                   // bar; the level of sample 100 is 1
+        QTest::newRow("few") << 10 << 10 << 4.0 << -1;
+        QTest::newRow("many") << 200 << 48 << (200 - 96) / 47.0 << 24;
+    }
+    void drawsBars()
+    {
+        QFETCH(int, levels);
+        QFETCH(int, bars);
+        QFETCH(int, tallest);
+        QList<qreal> values(levels, 0);
+        if (levels > 100)
+            values[100] = 1;
+        const QList<QRectF> drawn = LevelBars::bars(values, {200, 30});
+        QCOMPARE(drawn.size(), bars);
+        QTEST(drawn[1].left() - drawn[0].right(), "gap");
+        QCOMPARE(drawn.first().left(), 200 - drawn.last().right());
+        for (int i = 0; i < bars; ++i)
+            QCOMPARE(drawn[i].height(), i == tallest ? 30 : 0.05 * 28 + 2);
     }
 
     void namesMusic()

@@ -1,9 +1,8 @@
 #include "kit/manual_clock.h"
 #include "kit/waiting.h"
-#include "painters/level_bars.h"
 #include "platform/microphone/scripted_audio_input.h"
 #include "platform/player/scripted_player.h"
-#include "screens/chat/recording/voice_recorder.h"
+#include "providers/voice/voice_recorder.h"
 
 #include <QSignalSpy>
 #include <QtEndian>
@@ -19,6 +18,7 @@ class VoiceRecorderTest : public QObject
     std::optional<QTemporaryDir> m_folder;
     std::optional<ScriptedAudioInput> m_microphone;
     std::optional<ScriptedPlayers> m_players;
+    AudioFocus m_focus;
     std::optional<VoiceRecorder> m_recorder;
     QStringList m_sent;
 
@@ -38,7 +38,7 @@ private slots:
         m_folder.emplace();
         m_microphone.emplace();
         m_players.emplace();
-        m_recorder.emplace(*m_microphone, *m_players, m_folder->path());
+        m_recorder.emplace(VoiceRecorder::Ports{*m_microphone, *m_players, m_focus, m_folder->path()});
         m_sent.clear();
         connect(&*m_recorder, &VoiceRecorder::recorded, this, [this](const QString &path) { m_sent << path; });
     }
@@ -140,6 +140,30 @@ private slots:
         QCOMPARE(m_sent.size(), 1);
     }
 
+    // Only the bin deletes it.
+    void keepsWhatIsInterrupted_data()
+    {
+        QTest::addColumn<std::function<void()>>("interrupt");
+        QTest::newRow("Escape") << std::function<void()>([this] { m_recorder->preview(); });
+        QTest::newRow("something else begins to sound") << std::function<void()>([this] { m_focus.take(*this, [] {}); });
+        QTest::newRow("let go as the chat is left") << std::function<void()>([this] {
+            disconnect(&*m_recorder, nullptr, this, nullptr);
+            m_recorder->release();
+        });
+    }
+    void keepsWhatIsInterrupted()
+    {
+        QFETCH(std::function<void()>, interrupt);
+        m_recorder->begin();
+        m_clock->advance(1500ms);
+        interrupt();
+        QVERIFY(m_recorder->isPreviewing() && m_sent.isEmpty());
+        QCOMPARE(m_microphone->open, 0);
+        QCOMPARE(files().size(), 1);
+        m_recorder->cancel();
+        QVERIFY(files().isEmpty());
+    }
+
     void canBeHeardBeforeItIsSent()
     {
         preview();
@@ -184,32 +208,7 @@ private slots:
         QVERIFY(!m_recorder->isOpen());
         QCOMPARE(files(), QStringList());
     }
-
-    void drawsBars_data()
-    {
-        QTest::addColumn<int>("levels");
-        QTest::addColumn<int>("bars");
-        QTest::addColumn<qreal>("gap");
-        QTest::addColumn<int>("tallest");                   // bar; the level of sample 100 is 1
-        QTest::newRow("few") << 10 << 10 << 4.0 << -1;
-        QTest::newRow("many") << 200 << 48 << (200 - 96) / 47.0 << 24;
-    }
-    void drawsBars()
-    {
-        QFETCH(int, levels);
-        QFETCH(int, bars);
-        QFETCH(int, tallest);
-        QList<qreal> values(levels, 0);
-        if (levels > 100)
-            values[100] = 1;
-        const QList<QRectF> drawn = LevelBars::bars(values, {200, 30});
-        QCOMPARE(drawn.size(), bars);
-        QTEST(drawn[1].left() - drawn[0].right(), "gap");
-        QCOMPARE(drawn.first().left(), 200 - drawn.last().right());
-        for (int i = 0; i < bars; ++i)
-            QCOMPARE(drawn[i].height(), i == tallest ? 30 : 0.05 * 28 + 2);
-    }
 };
 
-QTEST_MAIN(VoiceRecorderTest)
+QTEST_GUILESS_MAIN(VoiceRecorderTest)
 #include "voice_recorder_test.moc"

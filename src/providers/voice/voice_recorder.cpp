@@ -5,14 +5,10 @@
 #include "utils/waiting.h"
 
 #include <QFileInfo>
+#include <QMetaMethod>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-VoiceRecorder::VoiceRecorder(AudioInput &microphone, MediaPlayers &players, const QString &folder, QObject *parent)
-    : QObject(parent), m_microphone(microphone), m_players(players), m_folder(folder)
-{
-}
 
 VoiceRecorder::~VoiceRecorder()
 {
@@ -31,6 +27,7 @@ void VoiceRecorder::begin()
     m_place = Here;
     m_seconds = 0;
     m_levels.clear();
+    m_ports.focus.take(*this, [this] { rest(); });
     emit heard();
     emit changed();
     inBackground(record());
@@ -41,8 +38,8 @@ QCoro::Task<> VoiceRecorder::record()
     const Turn turn = m_turns.next();
     std::optional<QString> error;
     try {
-        m_path = newFile(m_folder, u"voice_"_s, u".wav"_s);
-        m_recording = m_microphone.record(m_path);
+        m_path = newFile(m_ports.folder, u"voice_"_s, u".wav"_s);
+        m_recording = m_ports.microphone.record(m_path);
         m_sampling.startRepeating(100ms, [this] { takeLevel(); });
         const auto starting = withLimit(m_recording->start(), 10s);
         co_await starting;
@@ -126,6 +123,13 @@ void VoiceRecorder::preview()
         inBackground(finish(false));
 }
 
+void VoiceRecorder::rest()
+{
+    preview();
+    if (m_player)
+        m_player->pause();
+}
+
 QCoro::Task<> VoiceRecorder::finish(bool isSent)
 {
     if (!m_isRunning || m_seconds < 1) {
@@ -144,7 +148,7 @@ QCoro::Task<> VoiceRecorder::finish(bool isSent)
     if (!turn.isCurrent())
         co_return;
     m_recording.reset();
-    if (isSent) {
+    if (isSent && isSignalConnected(QMetaMethod::fromSignal(&VoiceRecorder::recorded))) {       // the chat may have been left
         handOver();
     } else if (QFileInfo(m_path).size() == 0) {
         close();
@@ -216,7 +220,7 @@ QCoro::Task<> VoiceRecorder::discard(std::unique_ptr<AudioRecording> recording, 
 void VoiceRecorder::openPlayer()
 {
     m_hasEnded = false;
-    m_player = m_players.create(MediaPlayers::Sound);
+    m_player = m_ports.players.create(MediaPlayers::Sound);
     connect(m_player.get(), &MediaPlayer::changed, this, &VoiceRecorder::followPlayer);
     m_player->open(m_path);
 }
@@ -253,10 +257,12 @@ void VoiceRecorder::togglePlayback()
         qInfo("[VoiceRecorder] Player was null, retrying setup...");
         openPlayer();
     }
-    if (isPlaying())
+    if (isPlaying()) {
         m_player->pause();
-    else
-        m_player->play();
+        return;
+    }
+    m_ports.focus.take(*this, [this] { rest(); });
+    m_player->play();
 }
 
 void VoiceRecorder::seek(qreal fraction)

@@ -2,19 +2,18 @@
 
 #include "platform/microphone/audio_input.h"
 #include "platform/player/media_player.h"
+#include "providers/media/audio_focus.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QPointF>
-#include <QQmlEngine>
 
 // Records one voice message after the other. While the microphone's button is held, letting go sends what was said; a
-// recording that was locked goes on alone, and can be listened to before it is sent.
+// recording that was locked goes on alone, and can be listened to before it is sent. Whatever else ends a recording keeps
+// it for that.
 class VoiceRecorder : public QObject
 {
     Q_OBJECT
-    QML_ELEMENT
-    QML_UNCREATABLE("belongs to an open chat")
     Q_PROPERTY(bool isOpen READ isOpen NOTIFY changed)
     Q_PROPERTY(bool isRunning READ isRunning NOTIFY changed)                // the microphone hears
     Q_PROPERTY(bool isLocked READ isLocked NOTIFY changed)
@@ -28,7 +27,14 @@ class VoiceRecorder : public QObject
     Q_PROPERTY(qreal progress READ progress NOTIFY played)                  // 0 to 1
 
 public:
-    VoiceRecorder(AudioInput &microphone, MediaPlayers &players, const QString &folder, QObject *parent = nullptr);
+    struct Ports
+    {
+        AudioInput &microphone;
+        MediaPlayers &players;
+        AudioFocus &focus;
+        QString folder;                     // for what is recorded
+    };
+    explicit VoiceRecorder(const Ports &ports) : m_ports(ports) {}
     ~VoiceRecorder() override;
 
     // Where the pointer that holds the button has come, seen from where it was pressed.
@@ -40,8 +46,9 @@ public:
     void release();
     Q_INVOKABLE void lock();
     Q_INVOKABLE void preview();             // ends the recording
+    Q_INVOKABLE void rest();                // nobody sees it any more: it neither hears nor sounds
     Q_INVOKABLE void send();
-    Q_INVOKABLE void cancel();
+    Q_INVOKABLE void cancel();              // what was recorded is thrown away
     Q_INVOKABLE void togglePlayback();
     Q_INVOKABLE void seek(qreal fraction);
 
@@ -78,9 +85,7 @@ private:
     void followPlayer();
     void closePlayer();
 
-    AudioInput &m_microphone;
-    MediaPlayers &m_players;
-    const QString m_folder;
+    const Ports m_ports;
     Phase m_phase = Closed;
     QString m_path;
     bool m_isRunning = false;
