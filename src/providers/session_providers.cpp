@@ -117,6 +117,7 @@ SessionProviders::SessionProviders(const Ports &ports)
     connect(&chat.notices(), &ChatNotices::peopleTold, &emojiStatuses, &EmojiStatusRegistry::absorb);
     connect(&chat.notices(), &ChatNotices::emojiStatusTold, &emojiStatuses, &EmojiStatusRegistry::note);
     connect(&network, &NetworkProxyProvider::offlineChanged, &chat, &ChatProvider::setOffline);
+    connect(&chat, &ChatProvider::reactionAccepted, &recentReactions, &RecentReactions::record);
 }
 
 SessionProviders::~SessionProviders()

@@ -9,8 +9,10 @@ class VideoCompressor
 public:
     explicit VideoCompressor(const QString &folder) : m_transcoder(folder) {}       // for what it writes
 
-    // The file to send: a smaller copy, or the video itself. `circle`: a round video. Throws DamagedVideo.
+    // The file to send: a smaller copy, else one without tags. A round video was recorded here and may go as it is.
+    // Throws DamagedVideo.
     QCoro::Task<QString> compress(QString path, bool circle, MediaTools::Progress progress);
+    QCoro::Task<QString> copyWithoutTags(QString path) { return m_transcoder.copyWithoutTags(path); }   // null = none
     void cancelCompression();
 
     QCoro::Task<QString> extractThumbnail(QString path) { return m_transcoder.getThumbnail(path); }     // null = none
@@ -18,6 +20,7 @@ public:
 
 private:
     QCoro::Task<> checkWhole(QString path, qint64 size, std::chrono::milliseconds duration);        // throws DamagedVideo
+    QCoro::Task<QString> smallerCopy(QString path, bool circle, MediaTools::Progress progress);
     QCoro::Task<QString> compressAgain(QString copy, std::chrono::milliseconds duration);
     QCoro::Task<QString> flawOf(QString copy, std::chrono::milliseconds expected);      // null = none
 

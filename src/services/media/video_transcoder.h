@@ -21,6 +21,9 @@ public:
     void cancel();
 
     QCoro::Task<bool> canBeRead(QString path);              // to its end, without a fault
+    // The film as it is, without what is written about it: where and when it was taken, and with what. null = none.
+    QCoro::Task<QString> copyWithoutTags(QString path);
+
     QCoro::Task<QString> getThumbnail(QString path);        // a JPEG of a telling picture from the beginning
 
 private:

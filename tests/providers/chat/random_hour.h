@@ -3,6 +3,7 @@
 #include "agreement.h"
 #include "database/database_service.h"
 #include "kit/passing_time.h"
+#include "promises.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
@@ -73,6 +74,7 @@ public:
         }
         m_time.pass(75s, timeStep);
         compareRows("online");
+        m_found += m_promises.broken();             // before anybody tries again
     }
 
     // What is stored tells the same.
@@ -94,8 +96,10 @@ public:
             for (const standin::Id chat : m_chats) {
                 for (const auto &client : m_clients) {
                     openChat(*client, chat);
-                    for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat))
-                        client->chats().actions().retryMessage(chat, message->id);
+                    for (const Message &message : unsentMessages(*client, chat)) {
+                        m_promises.want(*client, "write " + message.text);
+                        client->chats().actions().retryMessage(chat, message.id);
+                    }
                     client->engine->pins.refreshFromServer();
                 }
                 m_time.pass(35s, timeStep);
@@ -119,7 +123,7 @@ public:
     // What is lost, and where a client shows something else than the service holds; empty when all is well.
     QStringList differences()
     {
-        QStringList found = m_found + lostTexts() + overtakenTexts();
+        QStringList found = m_found + lostTexts() + overtakenTexts() + m_promises.broken();
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
@@ -193,6 +197,8 @@ private:
             options.replyToId = shown.last()->id;
         }
         tell(client, QString("writes %1 in %2").arg(text).arg(chat));
+        if (text != "ok")
+            m_promises.want(client, "write " + text);
         client.chats().sender().sendMessage(chat, text, options);
     }
 
@@ -202,6 +208,8 @@ private:
         tell(client, QString("changes %1 %2 to %3").arg(message.id).arg(message.text, text));
         if (message.isTemporary())
             m_expected.remove(message.text);
+        else
+            m_promises.want(client, "edit " + text);
         client.chats().actions().editMessage(message.chatId, message.id, text, {});
     }
 
@@ -211,6 +219,8 @@ private:
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
         if (message.isTemporary())
             m_expected.remove(message.text);
+        else
+            m_promises.want(client, QString("delete %1").arg(message.id));
         client.chats().actions().deleteMessage(message.chatId, message.id, forAll);
     }
 
@@ -220,6 +230,7 @@ private:
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
             m_expected.remove(unsent.text);
+        m_promises.want(client, QString("clear %1").arg(chat));
         client.chats().list().clearChat(chat, forAll);
     }
 
@@ -246,6 +257,7 @@ private:
     void show(TestAccount &client)
     {
         client.show([this](QCoro::Task<> task) { m_time.resultOf(std::move(task)); });
+        m_promises.listenTo(client);
     }
 
     void act(TestAccount &client)
@@ -446,6 +458,7 @@ private:
     int m_actionsLeft;
     standin::Service m_service;
     PassingTime m_time{m_service};
+    Promises m_promises{m_service};
     standin::Id m_anna = 0, m_boris = 0;
     QList<standin::Id> m_chats;
     std::vector<std::unique_ptr<TestAccount>> m_clients;
