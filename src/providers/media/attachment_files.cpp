@@ -7,6 +7,7 @@
 #include "texts/interface_text.h"
 #include "utils/errors.h"
 #include "utils/file_name.h"
+#include "utils/media_key.h"
 #include "utils/size_text.h"
 
 #include <QCryptographicHash>
@@ -177,7 +178,7 @@ QCoro::Task<QString> AttachmentFiles::storedPicture(Attachment picture)
     if (QFileInfo(picture.localFilePath).isFile())
         co_return picture.localFilePath;
     const QString address = picture.fullUrl();
-    const QStringList keys{picture.cacheKey(), address, QUrl(address).path()};         // each view has its own
+    const QStringList keys{picture.cacheKey(), address, mediaKeyOf(address)};         // each view has its own
     for (const QString &key : keys) {
         const QString path = co_await m_media.findFile(key);
         if (!path.isNull())
