@@ -164,7 +164,7 @@ void Composer::sendSticker(const Sticker &sticker)
     if (!takeSend())
         return;
     post({}, {}, {.stickerPath = sticker.filePath});
-    if (sticker.isPremium && !sticker.effectPath.isNull())
+    if (sticker.hasEffect())
         emit effectWanted(sticker.effectUrl());
     emit sent({});
 }
