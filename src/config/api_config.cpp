@@ -46,6 +46,13 @@ QString below(const QString &base, const QString &path)
     return path.isEmpty() || isAbsolute(path) ? path : base + u'/' + path;
 }
 
+// "https://host:port", letter for letter.
+QStringView originOf(QStringView address)
+{
+    const qsizetype host = address.indexOf(u"://") + 3;
+    return address.left(address.indexOf(u'/', host));
+}
+
 } // namespace
 
 static ApiConfig &inUse()
@@ -117,4 +124,16 @@ QString ApiConfig::stickerAddress(const QString &path)
 QString ApiConfig::storyAddress(const QString &path)
 {
     return path.startsWith(u'/') ? current().serviceOrigin + path : mediaAddress(path);
+}
+
+bool ApiConfig::isOfService(const QString &address)
+{
+    const ApiConfig &config = current();
+    const QString *const own[] = {&config.serviceOrigin, &config.storageUrl, &config.stickerUrl, &config.baseUrl, &config.webUrl};
+    return std::any_of(std::begin(own), std::end(own), [&](const QString *base) { return originOf(address) == originOf(*base); });
+}
+
+bool ApiConfig::mayHoldEmoji(const QString &address)
+{
+    return isOfService(address) || originOf(address) == originOf(current().emojiImageUrl);
 }

@@ -50,4 +50,8 @@ struct ApiConfig
     static QString mediaAddress(const QString &path);
     static QString stickerAddress(const QString &path);     // below the sticker address
     static QString storyAddress(const QString &path);       // from "/" on below the service's root
+
+    // Whether an address lies on a host of the service's own; or where emoji are, too. Whoever writes a message can name any.
+    static bool isOfService(const QString &address);
+    static bool mayHoldEmoji(const QString &address);
 };

@@ -1,5 +1,6 @@
 #include "custom_emoji.h"
 
+#include "config/api_config.h"
 #include "utils/clock.h"
 #include "utils/json.h"
 
@@ -33,6 +34,14 @@ std::optional<EmojiStatus> EmojiStatus::fromJson(const QJsonValue &value)
     return status;
 }
 
+QList<EmojiStatus> EmojiStatus::listed(const QJsonValue &list)
+{
+    QList<EmojiStatus> emojis = json::readableList<EmojiStatus>(list);
+    for (EmojiStatus &emoji : emojis)
+        emoji.isListed = true;
+    return emojis;
+}
+
 QJsonObject EmojiStatus::toJson() const
 {
     return {
@@ -62,6 +71,12 @@ bool EmojiStatus::isLottie() const
 bool EmojiStatus::canMove() const
 {
     return isLottie() || fileType == "webp"_L1 || (fileType == "webm"_L1 && !webpUrl.isEmpty());
+}
+
+bool EmojiStatus::mayBeFetched() const
+{
+    const auto isFine = [](const QString &address) { return address.isEmpty() || ApiConfig::mayHoldEmoji(address); };
+    return isListed || (isFine(thumbUrl) && isFine(url) && isFine(webpUrl));
 }
 
 QString EmojiStatus::pictureUrl(bool isMoving) const

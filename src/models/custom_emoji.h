@@ -20,13 +20,16 @@ struct EmojiStatus
     bool needsRepainting = false;
     std::optional<QDateTime> expiresAt;
     QStringList keywords;
+    bool isListed = false;                  // by the service itself, which may keep its files anywhere
 
     static std::optional<EmojiStatus> fromJson(const QJsonValue &value);   // never fails
+    static QList<EmojiStatus> listed(const QJsonValue &list);
     QJsonObject toJson() const;
 
     bool isExpired() const;
     bool isLottie() const;
     bool canMove() const;
+    bool mayBeFetched() const;              // else its author would learn who sees it, and when
     QString pictureUrl(bool isMoving) const;            // of the file that shows it; that of a still one is small
 
     bool operator==(const EmojiStatus &) const = default;

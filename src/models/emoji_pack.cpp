@@ -16,6 +16,6 @@ std::optional<EmojiPack> EmojiPack::fromJson(const QJsonValue &value)
     pack.count = int(json::strictInt(value["count"_L1]).value_or(0));
     pack.previewUrl = json::text(value["preview_url"_L1]);
     pack.isInstalled = json::flag(value["installed"_L1]) || json::isTrue(value["is_installed"_L1]);
-    pack.emojis = json::readableList<EmojiStatus>(value["emojis"_L1]);
+    pack.emojis = EmojiStatus::listed(value["emojis"_L1]);
     return pack;
 }

@@ -119,17 +119,13 @@ QString Message::clientOpId() const
 
 QString Message::stickerUrl() const
 {
-    return ApiConfig::stickerAddress(stickerPath);
+    const QString address = ApiConfig::stickerAddress(stickerPath);
+    return ApiConfig::mayHoldEmoji(address) ? address : QString();
 }
 
 bool Message::stickerIsPremium() const
 {
     return meta && json::isTrue(meta->value("is_premium"_L1));
-}
-
-QString Message::stickerEffectUrl() const
-{
-    return ApiConfig::stickerAddress(metaText("effect_path"_L1));
 }
 
 QString Message::systemAction() const

@@ -62,9 +62,8 @@ struct Message
     bool isSticker() const { return type == QLatin1String("sticker"); }
     QString clientOpId() const;             // null when the message carries none
 
-    QString stickerUrl() const;             // null without a sticker
+    QString stickerUrl() const;             // null without a sticker, and for one that lies with somebody else
     bool stickerIsPremium() const;
-    QString stickerEffectUrl() const;
     QString systemAction() const;
     QString systemUserName() const;
     QString systemTargetName() const;

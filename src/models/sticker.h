@@ -21,6 +21,7 @@ struct Sticker
     QString thumbnailUrl() const;           // null without the path, like the next two
     QString gifUrl() const;
     QString effectUrl() const;
+    bool hasEffect() const { return isPremium && !effectPath.isEmpty(); }
 
     bool operator==(const Sticker &) const = default;
 };

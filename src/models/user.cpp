@@ -3,8 +3,7 @@
 #include "utils/clock.h"
 #include "utils/dead_media_urls.h"
 #include "utils/json.h"
-
-#include <QUrl>
+#include "utils/media_key.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -103,10 +102,7 @@ QString User::avatarCacheKey() const
 {
     if (avatar.isEmpty())
         return {};
-    if (!avatar.startsWith("http"_L1))
-        return avatar;
-    const QUrl address(avatar, QUrl::StrictMode);
-    return address.isValid() ? address.path() : avatar;
+    return mediaKeyOf(avatar);
 }
 
 bool User::hasBirthdayToday() const

@@ -7,9 +7,10 @@
 // Each dark stretch of a line is one rectangle on whole pixels.
 void QrCode::paint(ColorMesh &mesh) const
 {
-    if (m_text.isEmpty())
+    const QByteArray text = m_text.toUtf8();
+    if (text.isEmpty() || text.size() > longest)
         return;
-    const qrcodegen::QrCode code = qrcodegen::QrCode::encodeText(m_text.toUtf8().constData(), qrcodegen::QrCode::Ecc::HIGH);
+    const qrcodegen::QrCode code = qrcodegen::QrCode::encodeText(text.constData(), qrcodegen::QrCode::Ecc::HIGH);
     const int count = code.getSize();
     const qreal side = std::floor(std::min(width(), height()) / count);
     const QPointF origin(std::floor((width() - count * side) / 2), std::floor((height() - count * side) / 2));

@@ -11,6 +11,8 @@ class QrCode : public MeshItem
     Q_PROPERTY(QColor color MEMBER m_color WRITE setColor NOTIFY changed)
 
 public:
+    static constexpr qsizetype longest = 1273;          // bytes; there is no code for more
+
     using MeshItem::MeshItem;
 
     void setText(const QString &text) { set(m_text, text, &QrCode::changed); }

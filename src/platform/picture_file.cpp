@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr qint64 mostPixels = 64'000'000;       // all of them in memory
 constexpr qint64 mostShrunkPixels = 256'000'000;   // only a few rows at once
 constexpr int mostSurplus = 4;              // times what is seen of a longer picture
 const QByteArray s_siteIcon("\0\0\1\0", 4);
@@ -81,7 +80,7 @@ QByteArray pictureFormat(const QByteArray &start)
     return start.startsWith("RIFF") && start.mid(8, 4) == "WEBP" ? "webp" : QByteArray();
 }
 
-std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit)
+std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
 {
     QFile file(path);
     const QByteArray start = file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
@@ -94,7 +93,7 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     const QSize size = picture->size();
     const qint64 pixels = qint64(size.width()) * size.height();
     const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
-    if (size.isEmpty() || (pixels > mostPixels && !(canShrink && comesRowByRow(file))))
+    if (size.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
         return nullptr;
     if (!place.isEmpty())
         fitInto(*picture, isTurned(*picture) ? place.transposed() : place, fit);

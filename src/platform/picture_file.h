@@ -6,6 +6,9 @@
 
 // Pictures that others have sent. They may be anything: all of them are opened here.
 
+constexpr qint64 mostPixelsOfPhoto = 64'000'000;        // all of them in memory
+constexpr qint64 mostPixelsOfMany = 4'000'000;          // of what is shown by the dozen, and of whatever moves
+
 enum class PictureFit {
     Covering,                               // fills its place; what juts out of it far is not even read
     Within                                  // is seen as a whole
@@ -13,9 +16,10 @@ enum class PictureFit {
 
 // Ready to read(): upright, and no larger than the place in which it is drawn, in pixels of the screen (an empty one =
 // as large as it is). An animation gives its next frame with each further call. Null when the first bytes are not those
-// of a JPEG, PNG, GIF, WebP or the icon of a site, or when it has too many pixels: 64 million, or four times as many where
-// they needn't all be unpacked. Never on the window's thread: reading takes its time.
-std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering);
+// of a JPEG, PNG, GIF, WebP or the icon of a site, or when it has too many pixels: more than `most`, and more
+// than 256 million where they needn't all be unpacked. Never on the window's thread: reading takes its time.
+std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering,
+                                          qint64 most = mostPixelsOfPhoto);
 
 // One that came inside a message; null when it isn't a picture or isn't tiny.
 QImage readTinyPicture(const QByteArray &bytes);

@@ -12,7 +12,7 @@ QString shortened(const QString &name)
     if (dot < 0 || name.size() - dot > longestEnding)
         dot = name.size();
     const QString ending = name.mid(dot);
-    QString start = name.left(dot);
+    QString start = name.left(std::min<qsizetype>(dot, mostBytes));       // no letter takes less than a byte
     while (!start.isEmpty() && (start + ending).toUtf8().size() > mostBytes)
         start.chop(start.size() > 1 && start.back().isLowSurrogate() ? 2 : 1);
     return start + ending;

@@ -7,6 +7,7 @@ using namespace Qt::Literals::StringLiterals;
 namespace {
 
 constexpr auto s_fence = "```"_L1;
+constexpr qsizetype s_mostBlocks = 50;                  // each is drawn by itself; what follows is one paragraph
 
 struct Marker
 {
@@ -105,7 +106,7 @@ QList<MarkupBlock> parseMarkup(const QString &text)
     QList<MarkupBlock> blocks;
     qsizetype position = 0;
     if (hasCodeBlock(text)) {
-        for (auto found = codeBlock.globalMatch(text); found.hasNext();) {
+        for (auto found = codeBlock.globalMatch(text); found.hasNext() && blocks.size() < s_mostBlocks;) {
             const QRegularExpressionMatch match = found.next();
             appendParagraph(blocks, QStringView(text).mid(position, match.capturedStart() - position));
             QString code = match.captured(2);

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// Remembers which pictures have arrived and can't be shown all the same: it's no use to ask for them again. For all
+// Remembers which pictures and films have arrived and can't be shown all the same: it's no use to ask for them again. For all
 // threads.
 class UnreadablePictures
 {

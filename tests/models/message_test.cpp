@@ -82,11 +82,11 @@ private slots:
     void stickerAddresses()
     {
         Message message;
-        QVERIFY(message.stickerUrl().isNull() && message.stickerEffectUrl().isNull());
+        QVERIFY(message.stickerUrl().isNull());
         message.stickerPath = "stickers/cats/1.webp";
-        message.meta = QJsonObject{{"effect_path", "https://cdn.example/e.json"}};
         QCOMPARE(message.stickerUrl(), ApiConfig::current().stickerUrl + "/stickers/cats/1.webp");
-        QCOMPARE(message.stickerEffectUrl(), "https://cdn.example/e.json");
+        message.stickerPath = "https://kolta.example.evil.org/1.webp";              // would learn who looks at it
+        QVERIFY(message.stickerUrl().isNull());
     }
 
     void crowdedReactions()

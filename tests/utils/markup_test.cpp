@@ -50,6 +50,13 @@ private slots:
         QTest::newRow("block never closed") << "```js\nx" << "```js\nx" << true;
         QTest::newRow("styles end at a block") << "**a```b```c**" << "**a / code():b / c**" << true;
     }
+    void drawsNoThousandsOfBlocks()
+    {
+        const QList<MarkupBlock> blocks = parseMarkup(QString("```x``` ").repeated(3000));
+        QVERIFY(blocks.size() < 100);
+        QCOMPARE(stripMarkup(QString("```x``` ").repeated(3000)).count('x'), 3000);
+    }
+
     void parse()
     {
         QFETCH(QString, text);

@@ -9,6 +9,7 @@
 #include "texts/interface_text.h"
 #include "utils/errors.h"
 #include "utils/file_name.h"
+#include "utils/media_key.h"
 #include "utils/size_text.h"
 
 #include <QCryptographicHash>
@@ -202,7 +203,7 @@ QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
     if (!own.isNull() || file.path.isEmpty())
         co_return own;
     const QString address = file.fullUrl();
-    const QStringList keys{file.cacheKey(), address, QUrl(address).path()};            // each view has its own
+    const QStringList keys{file.cacheKey(), address, mediaKeyOf(address)};            // each view has its own
     for (const QString &key : keys) {
         const QString path = co_await m_media.findFile(key);
         if (!path.isNull())

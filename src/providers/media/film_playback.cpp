@@ -4,6 +4,7 @@
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
 #include "services/transport/media_cache_proxy.h"
+#include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
 
@@ -239,9 +240,12 @@ void FilmPlayback::failed(const QString &error)
         m_refusesStream = true;
         m_services.proxy.cancelFetch(m_film.key);
     }
+    const bool isUnplayable = m_player && !m_isStreaming;   // all of it is there: it won't be any better the next time
+    if (isUnplayable)
+        UnreadablePictures::add(m_film.url);
     release();
     m_error = error;
-    if (m_attempt + 1 >= m_manner.attempts) {
+    if (isUnplayable || m_attempt + 1 >= m_manner.attempts) {
         set(Failed);
         return;
     }

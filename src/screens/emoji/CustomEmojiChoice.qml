@@ -58,7 +58,7 @@ FocusScope {
                     CachedImage {
                         anchors { fill: parent; margins: 6 }
                         url: modelData
-                        kind: "whole"
+                        kind: "sticker"
                         fillMode: Image.PreserveAspectFit
                         sourceSize: Qt.size(28, 28)
                     }

@@ -36,7 +36,7 @@ Pressable {
         width: 26
         height: 26
         url: tab.url
-        kind: "whole"
+        kind: "sticker"
         sourceSize: Qt.size(26, 26)
         fillMode: Image.PreserveAspectFit
     }

@@ -14,7 +14,7 @@ Item {
         id: picture
         anchors.fill: parent
         url: sticker.url
-        kind: "whole"
+        kind: "sticker"
         fillMode: Image.PreserveAspectFit
         sourceSize: Qt.size(width, height)
         opacity: status === Image.Ready ? 1 : 0

@@ -15,6 +15,7 @@ QQuickImageResponse *MediaImageProvider::requestImageResponse(const QString &id,
         request.source = MediaImageRequest::File;
     else if (part(3) == u"preview")
         request.source = MediaImageRequest::Preview;
-    request.isWhole = part(3).startsWith(u"whole");
+    request.isWhole = part(3).startsWith(u"whole") || part(3) == u"sticker";
+    request.isOfMany = part(3) == u"emoji" || part(3) == u"sticker";
     return new MediaImageResponse(m_cache, m_life, request);
 }

@@ -6,7 +6,7 @@
 
 // Gives QML the service's pictures through the media cache, as image://media/<address>/<cache key>/<roundness>, those
 // of emoji with "/emoji" behind, files of this machine with "/file", and tiny pictures that came with a message with
-// "/preview". "/whole" and "/wholeFile" cut nothing off. They are read, scaled and cut off the program's thread.
+// "/preview". "/whole", "/wholeFile" and "/sticker" cut nothing off. They are read, scaled and cut off the program's thread.
 class MediaImageProvider : public QQuickAsyncImageProvider
 {
 public:

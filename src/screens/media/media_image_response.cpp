@@ -3,6 +3,7 @@
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
 #include "services/media/picture_warmer.h"
+#include "utils/media_key.h"
 #include "utils/unreadable_pictures.h"
 
 #include <QCoreApplication>
@@ -12,13 +13,31 @@
 #include <cmath>
 
 namespace {
-QString keyOf(const MediaImageRequest &request)
+// Those that take much memory are unpacked one at a time: who comes meanwhile leaves its own to the one at work.
+class LargePhotos
 {
-    if (!request.key.isEmpty())
-        return request.key;
-    const QString path = QUrl(request.address).path();
-    return path.isEmpty() ? request.address : path;
-}
+public:
+    void unpack(const std::function<void()> &photo)
+    {
+        QMutexLocker lock(&m_mutex);
+        m_waiting.append(photo);
+        if (std::exchange(m_isBusy, true))
+            return;
+        while (!m_waiting.isEmpty()) {
+            const auto next = m_waiting.takeFirst();
+            lock.unlock();
+            next();
+            lock.relock();
+        }
+        m_isBusy = false;
+    }
+
+private:
+    QMutex m_mutex;
+    QList<std::function<void()>> m_waiting;
+    bool m_isBusy = false;
+};
+LargePhotos s_largePhotos;
 
 // One pass over the rows of pixels, which answers them as columns. Beyond the edges there is nothing.
 QImage averaged(const QImage &picture, int reach)
@@ -67,7 +86,7 @@ MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const M
 {
     m_work->response = this;
     if (request.source != MediaImageRequest::Service) {
-        QThreadPool::globalInstance()->start([work = m_work] { work->read(work->request.address); });
+        QThreadPool::globalInstance()->start([work = m_work] { read(work, work->request.address); });
         return;
     }
     if (!request.isWhole && request.roundness <= 0)
@@ -101,29 +120,42 @@ QCoro::Task<> MediaImageResponse::load(std::shared_ptr<Work> work, MediaFileCach
     const MediaImageRequest &wanted = work->request;
     QString path;
     try {
-        const MediaRequest request{.url = wanted.address, .key = keyOf(wanted), .kind = wanted.kind, .isForView = true};
+        const MediaRequest request{.url = wanted.address, .key = wanted.key.isEmpty() ? mediaKeyOf(wanted.address) : wanted.key,
+                                   .kind = wanted.kind, .isForView = true};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         work->error = QString::fromUtf8(failure.what());
     }
     if (work->error.isNull())
-        QThreadPool::globalInstance()->start([work, path] { work->read(path); });
+        QThreadPool::globalInstance()->start([work, path] { read(work, path); });
     else
         work->finish();
 }
 
-void MediaImageResponse::Work::read(const QString &path)
+void MediaImageResponse::read(std::shared_ptr<Work> work, const QString &path)
 {
-    if (request.source == MediaImageRequest::Preview) {
-        const QImage tiny = readTinyPicture(QByteArray::fromBase64(path.toLatin1()));
-        if (tiny.isNull())
-            error = QStringLiteral("not a preview");
-        else
-            image = softened(tiny, request.size);
-        finish();
-        return;
-    }
-    const auto picture = openPicture(path, request.size, request.isWhole ? PictureFit::Within : PictureFit::Covering);
+    const MediaImageRequest &wanted = work->request;
+    const PictureFit fit = wanted.isWhole ? PictureFit::Within : PictureFit::Covering;
+    if (wanted.source == MediaImageRequest::Preview)
+        work->readPreview();
+    else if (const auto picture = openPicture(path, wanted.size, fit, mostPixelsOfMany); picture || wanted.isOfMany)
+        work->read(path, picture.get());
+    else
+        s_largePhotos.unpack([work, path, fit] { work->read(path, openPicture(path, work->request.size, fit).get()); });
+}
+
+void MediaImageResponse::Work::readPreview()
+{
+    const QImage tiny = readTinyPicture(QByteArray::fromBase64(request.address.toLatin1()));
+    if (tiny.isNull())
+        error = QStringLiteral("not a preview");
+    else
+        image = softened(tiny, request.size);
+    finish();
+}
+
+void MediaImageResponse::Work::read(const QString &path, QImageReader *picture)
+{
     if (!picture)
         error = QStringLiteral("not a picture that is shown");
     else if (!picture->read(&image))

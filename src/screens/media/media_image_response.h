@@ -22,6 +22,7 @@ struct MediaImageRequest
     DownloadKind kind = DownloadKind::Picture;
     Source source = Service;
     bool isWhole = false;                   // no part of it is cut off to cover its place
+    bool isOfMany = false;                  // an emoji or a sticker: no large picture is meant
 };
 
 // One picture on its way from the media cache to an Image.
@@ -47,10 +48,12 @@ private:
         QMutex mutex = {};
         MediaImageResponse *response = nullptr;             // null when it has gone
 
-        void read(const QString &path);
+        void readPreview();
+        void read(const QString &path, QImageReader *picture);
         void finish();
     };
 
+    static void read(std::shared_ptr<Work> work, const QString &path);
     static QCoro::Task<> load(std::shared_ptr<Work> work, MediaFileCache *cache);
 
     const std::shared_ptr<Work> m_work;

@@ -5,6 +5,7 @@
 #include "providers/session_providers.h"
 #include "services/media/media_file_cache.h"
 #include "theme/motion.h"
+#include "utils/media_key.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
 
@@ -31,7 +32,7 @@ public:
             if (m_file && m_count < 2)
                 return {};
             const bool isFirst = !m_file;
-            m_file = openPicture(m_path, m_place, m_fit);
+            m_file = openPicture(m_path, m_place, m_fit, mostPixelsOfMany);
             if (isFirst && m_file && m_file->imageCount() == 1)
                 return {};
             m_count = 0;
@@ -99,7 +100,7 @@ QCoro::Task<> MovingPicture::begin()
         co_return;
     QString path = m_localPath;
     if (path.isEmpty()) {
-        const MediaRequest request{.url = m_url, .key = m_cacheKey, .kind = DownloadKind::Picture, .isForView = true};
+        const MediaRequest request{.url = m_url, .key = m_cacheKey.isEmpty() ? mediaKeyOf(m_url) : m_cacheKey, .kind = DownloadKind::Picture, .isForView = true};
         try {
             path = co_await engineObject<SessionProviders>(qmlEngine(this))->media.getFile(request);
         } catch (const std::exception &) {

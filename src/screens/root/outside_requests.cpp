@@ -78,6 +78,11 @@ QCoro::Task<> OutsideRequests::visit(QString handle)
         co_return;
     }
     const LinkedPlace place = LinkedPlace::of(handle, *answer);
-    if (place.id != 0 && !m_visits.visit(place))
-        m_navigator.showPopup(u"JoinDialog"_s, {{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}});
+    if (place.id == 0)
+        co_return;
+    const QVariantMap question{{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}};
+    if (m_visits.isStranger(place))
+        m_navigator.showPopup(u"StrangerDialog"_s, question);
+    else if (!m_visits.visit(place))
+        m_navigator.showPopup(u"JoinDialog"_s, question);
 }

@@ -6,6 +6,7 @@
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
 #include "services/transport/api_exception.h"
+#include "utils/media_key.h"
 #include "widgets/lottie/lottie_movies.h"
 
 extern void qml_register_types_Kolta_Screens();
@@ -15,7 +16,7 @@ namespace {
 QCoro::Task<QString> fetchAnimation(MediaFileCache &media, QString url)
 {
     try {
-        const MediaRequest request{.url = url, .key = QUrl(url).path(), .kind = DownloadKind::Picture, .isForView = true};
+        const MediaRequest request{.url = url, .key = mediaKeyOf(url), .kind = DownloadKind::Picture, .isForView = true};
         co_return co_await media.getFile(request);
     } catch (const ApiException &refusal) {
         throw std::runtime_error("http " + std::to_string(refusal.status.value_or(0)));

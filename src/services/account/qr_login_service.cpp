@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+static constexpr int longestToken = 256;
+
 QString QrLoginSession::payload() const
 {
     return ApiConfig::current().webUrl + "/login/qr?t="_L1 + token;
@@ -19,7 +21,10 @@ QCoro::Task<QrLoginSession> QrLoginService::create()
     const QJsonObject device = co_await m_device.describe();
     const QJsonObject answer = co_await requiredObjectOf(m_api.post("/auth/qr", device));
     const std::chrono::seconds ttl(json::looseInt(answer["expires_in"_L1]).value_or(60));
-    co_return QrLoginSession{json::requiredText(answer, "token"), json::requiredText(answer, "secret"), ttl};
+    const QrLoginSession session{json::requiredText(answer, "token"), json::requiredText(answer, "secret"), ttl};
+    if (session.token.size() > longestToken)
+        throw JsonError(u"the token of a code is too long"_s);
+    co_return session;
 }
 
 QCoro::Task<QrLoginStatus> QrLoginService::poll(QrLoginSession session)
@@ -56,7 +61,7 @@ QCoro::Task<> QrLoginService::terminateOthers()
 
 QString QrLoginService::tokenFromPayload(const QString &text)
 {
-    static const QRegularExpression token(u"\\A[A-Za-z0-9_-]{1,256}\\z"_s);
+    static const QRegularExpression token(u"\\A[A-Za-z0-9_-]{1,%1}\\z"_s.arg(longestToken));
     const QUrl address(text.trimmed(), QUrl::StrictMode);
     const bool isOurs = address.scheme() == "kolta"_L1 && address.host() == "login"_L1;
     const bool isWeb = (address.scheme() == "https"_L1 || address.scheme() == "http"_L1) && address.host() == QUrl(ApiConfig::current().webUrl).host()

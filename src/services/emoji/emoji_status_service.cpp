@@ -58,7 +58,7 @@ QCoro::Task<QList<EmojiStatus>> EmojiStatusService::search(QString category, QSt
     if (!category.isEmpty())
         path += "&category=" + inForm(category);
     const QJsonValue answer = co_await m_api.get(path);
-    co_return json::readableList<EmojiStatus>(answer.isArray() ? answer : answer["data"_L1]);
+    co_return EmojiStatus::listed(answer.isArray() ? answer : answer["data"_L1]);
 }
 
 QCoro::Task<> EmojiStatusService::install(qint64 packId)
@@ -74,7 +74,7 @@ QCoro::Task<> EmojiStatusService::uninstall(qint64 packId)
 QList<EmojiStatus> EmojiStatusService::recent(qint64 userId, Use use) const
 {
     const QString stored = m_preferences.getString(recentKey(userId, use)).value_or(QString());
-    return json::readableList<EmojiStatus>(QJsonDocument::fromJson(stored.toUtf8()).array());
+    return EmojiStatus::listed(QJsonDocument::fromJson(stored.toUtf8()).array());
 }
 
 void EmojiStatusService::noteRecent(qint64 userId, const EmojiStatus &emoji, Use use)

@@ -4,6 +4,7 @@
 #include "services/account/account_privacy.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
+#include "utils/short_text.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -51,14 +52,14 @@ QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
     return Clock::current().now().toString(u"HH:mm:ss"_s) + u" type=%1 chat=%2 получатель=%3 → %4"_s.arg(type, push.data.value("chat_id"), id, account);
 }
 
-// Its middle, as a circle; the file itself when it can't be read.
+// Its middle, as a circle; null when it can't be read: then nobody else is to try.
 QString cropCircleImage(const QString &path, const QString &folder)
 {
     constexpr int side = 128;
     const auto reader = openPicture(path, {side, side});
     const QImage read = reader ? reader->read() : QImage();
     if (read.isNull())
-        return path;
+        return {};
     const int least = std::min(read.width(), read.height());
     const QRect middle((read.width() - least) / 2, (read.height() - least) / 2, least, least);
     QImage circle = read.copy(middle).scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_ARGB32);
@@ -70,7 +71,7 @@ QString cropCircleImage(const QString &path, const QString &folder)
     }
     const QByteArray name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
     const QString cropped = QDir(folder).filePath(u"notif_circle_%1.png"_s.arg(QString::fromLatin1(name)));
-    return circle.save(cropped, "PNG") ? cropped : path;
+    return circle.save(cropped, "PNG") ? cropped : QString();
 }
 
 } // namespace
@@ -268,6 +269,9 @@ QCoro::Task<QString> NotificationService::pictureOf(QString address)
 
 QCoro::Task<> NotificationService::show(DesktopNotification notification)
 {
+    constexpr qsizetype longestTitle = 100, longestBody = 500;
+    notification.title = shortened(notification.title, longestTitle);
+    notification.body = shortened(notification.body, longestBody);
     try {
         co_await m_ports.notifier.show(notification);
     } catch (const std::exception &error) {

@@ -7,6 +7,7 @@
 #include "utils/file_name.h"
 #include "utils/json.h"
 
+#include <QCryptographicHash>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -17,23 +18,21 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Whether the file is what the holder of the key has signed. Without a key nothing is.
-bool isSigned(const QString &path, const QByteArray &signature)
+// Whether the file is what the holder of the key has signed as that version. Without a key nothing is.
+bool isSigned(const QString &path, const UpdateInfo &update)
 {
     const QByteArray key = QByteArray::fromBase64(ApiConfig::current().updateKey.toLatin1());
     QFile file(path);
-    if (key.size() != 32 || signature.size() != 64 || !file.open(QFile::ReadOnly) || file.size() == 0)
+    if (key.size() != 32 || update.signature.size() != 64 || !file.open(QFile::ReadOnly) || file.size() == 0)
         return false;
-    const uchar *bytes = file.map(0, file.size());
-    if (!bytes)
-        return false;
+    const QByteArray text = UpdateService::signedText(update.version, file);
     const auto *keyBytes = reinterpret_cast<const uchar *>(key.constData());
     const std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY *)> publicKey(
         EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, keyBytes, size_t(key.size())), EVP_PKEY_free);
     const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX *)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     return publicKey && context && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, publicKey.get()) == 1
-           && EVP_DigestVerify(context.get(), reinterpret_cast<const uchar *>(signature.constData()), size_t(signature.size()),
-                               bytes, size_t(file.size())) == 1;
+           && EVP_DigestVerify(context.get(), reinterpret_cast<const uchar *>(update.signature.constData()), size_t(update.signature.size()),
+                               reinterpret_cast<const uchar *>(text.constData()), size_t(text.size())) == 1;
 }
 
 } // namespace
@@ -70,18 +69,27 @@ bool UpdateService::isNewerVersion(const QString &remote, const QString &current
     return false;
 }
 
+QByteArray UpdateService::signedText(const QString &version, QIODevice &installer)
+{
+    QCryptographicHash hash(QCryptographicHash::Sha512);
+    hash.addData(&installer);
+    return version.toUtf8() + '\n' + hash.result();
+}
+
 // The installer comes into a folder of its own that nobody else can reach or guess. Once it is started it stays there, and
 // the system clears it.
 QCoro::Task<bool> UpdateService::performUpdate(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop)
 {
     try {
+        if (!isNewerVersion(update.version, AppVersion::current().version))
+            throw std::runtime_error("the installer is of no newer version");
         QTemporaryDir folder(m_temporaryFolder + u"/update-XXXXXX"_s);
         if (!folder.isValid())
             throw std::runtime_error("there is no place for the installer");
         const QString path = co_await fetch(update, folder.path(), progress, stop);
         if (stop.stop_requested())
             co_return false;
-        if (!isSigned(path, update.signature))
+        if (!isSigned(path, update))
             throw std::runtime_error("the installer isn't signed by the program's makers");
         if (!m_installer.start(path))
             throw std::runtime_error("the installer doesn't start");

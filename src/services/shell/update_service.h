@@ -7,13 +7,14 @@
 
 class FileDownloads;
 class Installer;
+class QIODevice;
 
 // A newer version of the program.
 struct UpdateInfo
 {
     QString version;
     QString url;                            // of its installer
-    QByteArray signature;                   // Ed25519, of the installer's bytes
+    QByteArray signature;                   // Ed25519, of signedText()
 
     bool operator==(const UpdateInfo &) const = default;
 };
@@ -29,6 +30,9 @@ public:
     QCoro::Task<bool> performUpdate(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop);
 
     static bool isNewerVersion(const QString &remote, const QString &current);
+    // What the program's makers sign: the version, a line break, and the 64 bytes of the installer's SHA-512. An old installer
+    // so never passes for a new version.
+    static QByteArray signedText(const QString &version, QIODevice &installer);
 
 private:
     QCoro::Task<QString> fetch(UpdateInfo update, QString folder, std::function<void(double)> progress, std::stop_token stop);

@@ -98,7 +98,7 @@ void EmojiStatusIcon::itemChange(ItemChange change, const ItemChangeData &data)
 
 bool EmojiStatusIcon::mayMove() const
 {
-    return m_isShown && m_isAnimated && m_status.canMove() && !m_theme->isLite() && !Motion::isStill();
+    return m_isShown && m_isAnimated && m_status.canMove() && m_status.mayBeFetched() && !m_theme->isLite() && !Motion::isStill();
 }
 
 void EmojiStatusIcon::updatePolish()

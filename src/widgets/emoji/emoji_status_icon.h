@@ -59,7 +59,7 @@ private:
     void followExpiry();
     bool mayMove() const;
     bool hasTurn() const { return m_hasPlace || !m_status.isLottie(); }
-    bool isOnlyLottie() const { return m_status.isLottie() && m_status.thumbUrl == m_status.url; }
+    bool isOnlyLottie() const { return m_status.isLottie() && m_status.thumbUrl == m_status.url && m_status.mayBeFetched(); }
     bool isDrawnByMovie() const;
     void showPicture(QQmlEngine &engine);
     void showMovie();

@@ -1,57 +1,34 @@
 #include "lottie_file.h"
 
-#include "lottie_cost.h"
-#include "utils/gunzip.h"
+#include "platform/animator.h"
 
-#include <QFile>
-#include <QJsonDocument>
-
-#include <rlottie.h>
+#include <atomic>
 
 namespace {
-
-constexpr qint64 s_mostBytes = 8 << 20;
-constexpr double s_mostShapes = 20'000;
 constexpr int s_longest = 60'000;                       // ms
-constexpr size_t s_mostFrames = 60 * 60;
-
-QByteArray read(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || file.size() > s_mostBytes)
-        return {};
-    const QByteArray data = file.read(s_mostBytes);
-    try {
-        return data.startsWith("\x1f\x8b") ? gunzip(data, s_mostBytes) : data;
-    } catch (const std::exception &error) {
-        qInfo("an animation can't be unpacked: %s", error.what());
-        return {};
-    }
+constexpr int s_mostFrames = 60 * 60;
+std::atomic<quint32> s_files = 0;
 }
 
-} // namespace
+LottieFile::LottieFile(const QString &path, Animator &animator) : m_path(path), m_animator(animator), m_number(++s_files) {}
 
-std::shared_ptr<LottieFile> LottieFile::open(const QString &path)
+LottieFile::~LottieFile()
 {
-    const QByteArray text = read(path);
-    const QJsonDocument json = QJsonDocument::fromJson(text);
-    if (!json.isObject() || lottieCost(json.object()) > s_mostShapes)
+    m_animator.forget(m_number);
+}
+
+std::shared_ptr<LottieFile> LottieFile::open(const QString &path, Animator &animator)
+{
+    const std::shared_ptr<LottieFile> file(new LottieFile(path, animator));
+    const Animator::Film film = animator.draw(file->m_number, path);
+    if (film.frameCount < 1 || film.frameCount > s_mostFrames || !(film.rate > 0))
         return nullptr;
-    std::shared_ptr<rlottie::Animation> animation = rlottie::Animation::loadFromData(text.toStdString(), {}, {}, false);
-    if (!animation || animation->totalFrame() < 1 || animation->totalFrame() > s_mostFrames || animation->frameRate() <= 0)
-        return nullptr;
-    const std::shared_ptr<LottieFile> file(new LottieFile);
-    file->m_frameCount = int(animation->totalFrame());
-    file->m_duration = int(std::min<double>(s_longest, 1000 * file->m_frameCount / animation->frameRate()));
-    file->m_animation = std::move(animation);
+    file->m_frameCount = film.frameCount;
+    file->m_duration = int(std::min<double>(s_longest, 1000 * film.frameCount / film.rate));
     return file;
 }
 
-QImage LottieFile::frame(int number, QSize pixels)
+QList<QImage> LottieFile::frames(const QList<int> &numbers, QSize pixels)
 {
-    QImage image(pixels, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
-    m_animation->renderSync(size_t(number), rlottie::Surface(reinterpret_cast<uint32_t *>(image.bits()), size_t(image.width()),
-                                                             size_t(image.height()), size_t(image.bytesPerLine())));
-    return image;
+    return m_animator.draw(m_number, m_path, numbers, pixels).frames;
 }

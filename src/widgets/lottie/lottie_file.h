@@ -2,22 +2,21 @@
 
 #include "movie_file.h"
 
-namespace rlottie {
-class Animation;
-}
-
 // Vector shapes that move.
 class LottieFile : public MovieFile
 {
 public:
     // Plain or packed with gzip. Null when it is none, or asks for more than an emoji or a sticker may: these files come
     // from other people.
-    static std::shared_ptr<LottieFile> open(const QString &path);
+    static std::shared_ptr<LottieFile> open(const QString &path, Animator &animator);
+    ~LottieFile() override;
 
-    QImage frame(int number, QSize pixels) override;
+    QList<QImage> frames(const QList<int> &numbers, QSize pixels) override;
 
 private:
-    LottieFile() = default;
+    LottieFile(const QString &path, Animator &animator);
 
-    std::shared_ptr<rlottie::Animation> m_animation;
+    const QString m_path;
+    Animator &m_animator;
+    const quint32 m_number;                             // by which the animator knows it
 };

@@ -18,6 +18,8 @@ LottieMovie::~LottieMovie()
 
 LottieMovie::Frame LottieMovie::frame(int number, int following)
 {
+    if (m_isBroken)
+        return nullptr;
     const Frame *known = m_movies.m_frames.object({m_key, drawn(number)});
     const Frame frame = known ? *known : nullptr;
     for (int next = number; next <= number + (m_file ? following : 0); ++next) {
@@ -52,7 +54,7 @@ QCoro::Task<> LottieMovie::work()
     const Turn life = m_life.current();
     m_isWorking = true;
     if (!m_file) {
-        const auto job = [path = m_key.path] { return MovieFile::open(path); };
+        const auto job = [path = m_key.path, &movies = m_movies] { return MovieFile::open(path, movies.m_animator, movies.m_end.get_token()); };
         const std::shared_ptr<MovieFile> file = co_await m_movies.m_worker.run(job);
         if (!life.isCurrent())
             co_return;
@@ -73,24 +75,31 @@ QCoro::Task<> LottieMovie::work()
 QCoro::Task<> LottieMovie::draw(QList<int> numbers)
 {
     const Turn life = m_life.current();
-    const auto job = [file = m_file, key = m_key, numbers] {
-        QList<QImage> images;
-        for (const int number : numbers) {
-            images.append(file->frame(std::min(number, file->frameCount() - 1), key.pixels));
-            if (key.tint != 0)
-                tint(images.last(), key.tint);
+    while (!numbers.isEmpty()) {
+        const auto job = [file = m_file, key = m_key, numbers] {
+            QList<QImage> images = file->frames(numbers, key.pixels);
+            for (QImage &image : images) {
+                if (key.tint != 0)
+                    tint(image, key.tint);
+            }
+            return images;
+        };
+        const QList<QImage> images = co_await m_movies.m_worker.run(job);
+        if (!life.isCurrent())
+            co_return;
+        m_isBroken = images.isEmpty();
+        if (m_isBroken)
+            m_wanted.clear();
+        for (const QImage &image : images) {
+            const int number = numbers.takeFirst();
+            m_wanted.removeOne(number);                 // asked for again meanwhile
+            const Frame frame(QQuickTextureFactory::textureFactoryForImage(image));
+            m_movies.m_frames.insert({m_key, number}, new Frame(frame), image.sizeInBytes());
         }
-        return images;
-    };
-    const QList<QImage> images = co_await m_movies.m_worker.run(job);
-    if (!life.isCurrent())
-        co_return;
-    for (qsizetype i = 0; i < images.size(); ++i) {
-        m_wanted.removeOne(numbers[i]);                 // asked for again meanwhile
-        const Frame frame(QQuickTextureFactory::textureFactoryForImage(images[i]));
-        m_movies.m_frames.insert({m_key, numbers[i]}, new Frame(frame), images[i].sizeInBytes());
+        emit changed();
+        if (!life.isCurrent() || images.isEmpty())
+            co_return;
     }
-    emit changed();
 }
 
 void LottieMovies::count(qint64 bytes)

@@ -2,6 +2,7 @@
 
 #include "movie_file.h"
 #include "moving_places.h"
+#include "platform/animator.h"
 #include "utils/clock.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
@@ -13,7 +14,7 @@
 
 class LottieMovies;
 
-// One file at one size, for all views that show it so. A worker draws its frames shortly before they are needed.
+// One file at one size, for all views that show it so. Its frames are drawn shortly before they are needed.
 class LottieMovie : public QObject
 {
     Q_OBJECT
@@ -67,6 +68,7 @@ class LottieMovies : public QObject
 
 public:
     explicit LottieMovies(QObject *parent) : QObject(parent) {}
+    ~LottieMovies() override { m_end.request_stop(); }
 
     std::shared_ptr<LottieMovie> find(const QString &path, QSize pixels, QRgb tint = 0);
 
@@ -90,6 +92,8 @@ private:
     QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{s_mostBytes};
     qint64 m_bytes = 0;                             // of all frames of those that somebody shows
     int m_step = 1;                                 // every how many of them is drawn, so that they have room
-    Worker m_worker;
+    std::stop_source m_end;
+    Animator m_animator{m_end.get_token()};
+    Worker m_worker;                                // of the animator too: goes before it
     Turns m_life;
 };

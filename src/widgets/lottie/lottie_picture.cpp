@@ -153,7 +153,9 @@ void LottiePicture::updatePolish()
 
 void LottiePicture::follow()
 {
-    if (m_playback != Still && !m_hasBegun && m_movie)
+    if (m_movie && m_movie->isBroken())
+        m_run.stop();
+    else if (m_playback != Still && !m_hasBegun && m_movie)
         begin();
     showFrame();
 }

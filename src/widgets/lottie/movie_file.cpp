@@ -3,9 +3,9 @@
 #include "lottie_file.h"
 #include "picture_movie.h"
 
-std::shared_ptr<MovieFile> MovieFile::open(const QString &path)
+std::shared_ptr<MovieFile> MovieFile::open(const QString &path, Animator &animator, std::stop_token stop)
 {
-    if (std::shared_ptr<MovieFile> pictures = PictureMovie::open(path))
+    if (std::shared_ptr<MovieFile> pictures = PictureMovie::open(path, stop))
         return pictures;
-    return LottieFile::open(path);
+    return LottieFile::open(path, animator);
 }

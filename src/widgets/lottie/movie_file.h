@@ -3,15 +3,20 @@
 #include <QImage>
 
 #include <memory>
+#include <stop_token>
 
-// An opened file with moving pictures, of any kind that emoji come in. All of it is slow, and for one thread at a time.
+class Animator;
+
+// An opened file with moving pictures, of any kind that emoji come in. All of it is slow, and for one thread at a time; once
+// it is asked to stop it comes to an end without a result.
 class MovieFile
 {
 public:
-    static std::shared_ptr<MovieFile> open(const QString &path);        // null when it is none
+    static std::shared_ptr<MovieFile> open(const QString &path, Animator &animator, std::stop_token stop);      // null when it is none
 
     virtual ~MovieFile() = default;
-    virtual QImage frame(int number, QSize pixels) = 0;                 // fitted into the size
+    // Fitted into the size: the first of them, and as many more as come quickly. None when it can't be drawn after all.
+    virtual QList<QImage> frames(const QList<int> &numbers, QSize pixels) = 0;
 
     int frameCount() const { return m_frameCount; }
     int duration() const { return m_duration; }         // ms

@@ -8,14 +8,17 @@
 class PictureMovie : public MovieFile
 {
 public:
-    static std::shared_ptr<PictureMovie> open(const QString &path);
+    static std::shared_ptr<PictureMovie> open(const QString &path, std::stop_token stop);
 
-    QImage frame(int number, QSize pixels) override;
+    QList<QImage> frames(const QList<int> &numbers, QSize pixels) override;
 
 private:
-    explicit PictureMovie(const QString &path) : m_path(path) {}
+    QImage frame(int number, QSize pixels);
+
+    PictureMovie(const QString &path, std::stop_token stop) : m_path(path), m_stop(std::move(stop)) {}
 
     const QString m_path;
+    const std::stop_token m_stop;
     std::unique_ptr<QImageReader> m_reader;             // stands behind the last frame
     int m_next = 0;
     QImage m_last;

@@ -9,7 +9,7 @@ Image {
     // 0 to 1, where 1 is a circle: the picture is read as a square with such corners. For places that keep their size.
     property real roundness: 0
     property string kind: ""                // "file": the url is a path on this machine; "preview": a tiny picture in Base64;
-                                            // "whole" and "wholeFile": nothing is cut off it
+                                            // "whole", "wholeFile" and "sticker": nothing is cut off it
     property bool isPaused: false           // for a moment, when it is asked for again
 
     function askAgain() {
@@ -23,7 +23,7 @@ Image {
     onStatusChanged: {
         if (status === Image.Ready)
             RecentPictures.keep(this)
-        else if (status === Image.Error && (kind === "" || kind === "whole"))
+        else if (status === Image.Error && ["", "whole", "sticker"].includes(kind))
             RecentPictures.miss(this)
     }
 }

@@ -16,7 +16,7 @@ EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
 {
     if (emoji.custom) {
         const EmojiStatus &custom = *emoji.custom;
-        return {custom.thumbUrl, custom.emoji, pixels, custom.needsRepainting ? color : 0, true};
+        return {custom.mayBeFetched() ? custom.thumbUrl : QString(), custom.emoji, pixels, custom.needsRepainting ? color : 0, true};
     }
     const QString &text = emoji.drawn.isEmpty() ? emoji.text : emoji.drawn;
     // A character that is no emoji is nothing to ask the picture service for.
@@ -103,7 +103,7 @@ std::shared_ptr<EmojiPicture> EmojiPictures::find(QQmlEngine &engine, const Inli
 {
     const EmojiPicture::Key key = keyOf(emoji, std::max(1, qRound(emoji.size * pixelRatio)), color.rgba());
     const std::shared_ptr<EmojiPicture> picture = take(key);
-    if (!key.isCustom && !picture->texture())
+    if ((!key.isCustom || key.address.isEmpty()) && !picture->texture())
         picture->standIn(EmojiPicture::drawn(key));
     picture->load(engine);
     return picture;

@@ -19,6 +19,7 @@ constexpr qreal s_unlimited = std::numeric_limits<qreal>::infinity();
 constexpr qreal s_tolerance = 0.01;
 constexpr int s_longestLine = 1000;             // characters that a line of a cut text may need
 constexpr int s_longestWord = 5000;             // that is looked through for a place to break it
+constexpr int s_mostBreaks = 1000;              // then the text goes on in one line: each costs more than the one before
 
 const QStringList s_codeFamilies{u"Menlo"_s, u"SF Mono"_s, u"Consolas"_s, u"Courier New"_s, u"Roboto Mono"_s, u"monospace"_s};
 
@@ -242,12 +243,13 @@ void RichText::fill()
     if (m_isCode)
         lines.setLineHeight(std::round(font.pixelSize() * s_codeLineHeight), QTextBlockFormat::FixedHeight);
     cursor.setBlockFormat(lines);
+    int breaks = s_mostBreaks;
     for (int i = 0; i < m_runs.size(); ++i)
-        insert(cursor, m_runs[i], formatOf(i));
+        insert(cursor, m_runs[i], formatOf(i), breaks);
     cursor.endEditBlock();
 }
 
-void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFormat &format)
+void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFormat &format, int &breaks)
 {
     const auto insertEmoji = [&](const InlineEmoji &emoji) {
         cursor.insertText(QString(QChar::ObjectReplacementCharacter), emoji.format(format));
@@ -268,6 +270,9 @@ void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFo
         text.truncate(m_maximumLineCount * s_longestLine);
     if (m_maximumLineCount == 1)
         text.replace(u'\n', u' ');
+    breaks -= int(text.count(u'\n'));
+    for (qsizetype last = text.size(); breaks < 0; ++breaks)
+        text[last = text.lastIndexOf(u'\n', last - 1)] = u' ';
     const auto insertMargin = [&] {
         QTextCharFormat margin = format;                    // a monospaced font makes this space as wide as a letter
         margin.clearProperty(QTextFormat::FontFamilies);

@@ -96,7 +96,7 @@ private:
     void rebuild();
     void layOut();
     void fill();
-    void insert(QTextCursor &cursor, const TextRun &run, const QTextCharFormat &format);
+    void insert(QTextCursor &cursor, const TextRun &run, const QTextCharFormat &format, int &breaks);
     QTextCharFormat formatOf(int index) const;
     void cutTo(int lines);
     bool isPictures() const { return !m_runs.isEmpty() && m_runs.constFirst().pictureSize > 0; }

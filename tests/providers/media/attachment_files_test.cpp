@@ -262,6 +262,7 @@ private slots:
         QCOMPARE(safeFileName(u"C:\\reports/../отчёт.pdf"_s, {}), u"отчёт.pdf"_s);
         const QString cut = safeFileName(QString(300, u'ж') + u".pdf"_s, {});
         QVERIFY(cut.toUtf8().size() > 250 && cut.toUtf8().size() <= 255 && cut.endsWith(".pdf"_L1));
+        QCOMPARE(safeFileName(QString(1'000'000, u'a'), {}).size(), 255);           // letter by letter it would take minutes
     }
 
     void opensNoPrograms()

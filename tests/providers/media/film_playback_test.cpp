@@ -5,6 +5,7 @@
 #include "providers/media/film_playback.h"
 #include "service/domains/files.h"
 #include "services/media/media_file_cache.h"
+#include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
 
@@ -89,20 +90,30 @@ private slots:
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        for (int attempt = 1; attempt <= manner.attempts; ++attempt) {
-            QVERIFY(waitUntil([&] { return playback.player() && player() && !player()->source.isEmpty(); }));
-            if (attempt == 1)
-                m_clock->advance(15s);                      // it never gets ready
-            else
-                player()->change([](auto &state) { state.error = "no film"; });
+        QVERIFY(opens("http://"));
+        m_service->on("GET", "/media/films/*").answer(503);
+        m_clock->advance(15s);                              // it never gets ready
+        for (int attempt = 1; attempt < manner.attempts; ++attempt) {
             QVERIFY(!playback.player());
-            if (attempt == manner.attempts)
-                break;
             QCOMPARE(playback.phase(), FilmPlayback::Loading);
             m_clock->advance(attempt * 2000ms);
+            QVERIFY(waitUntil([&] { return !playback.error().isEmpty(); }));
         }
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
-        QCOMPARE(playback.error(), "no film");
+    }
+
+    void triesNoFilmAgainThatIsThere()
+    {
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(opens("http://"));
+        player()->change([](auto &state) { state.error = "broken"; });
+        m_clock->advance(2s);
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        player()->change([](auto &state) { state.error = "too large"; });
+        QCOMPARE(playback.phase(), FilmPlayback::Failed);
+        QCOMPARE(playback.error(), "too large");
+        QVERIFY(UnreadablePictures::has(m_film.url));       // nor by itself, where it is seen again
     }
 
     void staysAwayOnceReleased()

@@ -88,6 +88,15 @@ private slots:
         QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
     }
 
+    void survivesACodeThatNothingCanShow()
+    {
+        AccountWindow window(u"LoginScreen"_s);
+        window.service.on("POST", "/auth/qr").once().answer(200, R"({"secret": "s", "token": ")" + QByteArray(2000, 'a') + R"("})");
+        QVERIFY(waitUntil([&] { return window.stage.driver.find("renewQrCode"); }));
+        window.stage.driver.click("renewQrCode");
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+    }
+
     void goesWhereTheServiceHasNone()
     {
         AccountWindow window(u"LoginScreen"_s);

@@ -3,6 +3,7 @@
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/files.h"
+#include "service/samples/picture.h"
 #include "service/service.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/picture_warmer.h"
@@ -26,6 +27,11 @@ private slots:
         const QString origin = service.start();
         TestClient client(origin);
         service.with([&](standin::World &world) { world.files->put("/media/a b.png", file.data(), "image/png"); });
+        standin::Service other;                                         // where anybody may choose the path
+        ApiConfig config = ApiConfig::current();
+        config.emojiImageUrl = other.start();
+        ApiConfig::setCurrent(config);
+        other.with([&](standin::World &world) { world.files->put("/media/a b.png", standin::picture(1, 60, 60), "image/png"); });
         QTemporaryDir home;
         const Folders folders = Folders::below(home.path(), home.path());
         folders.prepare();
@@ -34,8 +40,11 @@ private slots:
         Stage stage(QStringLiteral("Row { y: 50\n"
             "AvatarCircle { objectName: 'avatar'; size: 60; name: 'b' }\n"
             "AvatarCircle { objectName: 'broken'; size: 60; name: 'b' }\n"
-            "RoundedImage { objectName: 'rounded'; width: 60; height: 60; radius: 30 } }"), {500, 500});
+            "RoundedImage { objectName: 'rounded'; width: 60; height: 60; radius: 30 }\n"
+            "RoundedImage { objectName: 'other'; width: 60; height: 60 } }"), {500, 500});
         stage.engine.addImageProvider("media", new MediaImageProvider(cache));
+        stage.driver.item("other").setProperty("url", other.origin() + "/media/a b.png");
+        QTRY_COMPARE(stage.driver.item("other").property("status").toInt(), 1);
         stage.driver.item("avatar").setProperty("url", origin + "/media/a b.png?size=1");
         stage.driver.item("broken").setProperty("url", origin + "/media/gone.png");
         stage.driver.item("rounded").setProperty("url", origin + "/media/a b.png?size=2");
@@ -72,6 +81,31 @@ private slots:
         QTRY_COMPARE(stage.driver.item("picture").property("status").toInt(), 1);
         QCOMPARE(cache.asked.size(), 1);
         QCOMPARE(stage.driver.picture("warmed-picture").pixelColor(30, 30), QColor(Qt::red));
+    }
+
+    // A few bytes can ask for gigabytes, and emoji and stickers come by the dozen.
+    void onlyPhotosAreLarge_data()
+    {
+        QTest::addColumn<QString>("kind");
+        QTest::addColumn<bool>("isShown");
+        QTest::newRow("photo") << "" << true;
+        QTest::newRow("emoji") << "emoji" << false;
+        QTest::newRow("sticker") << "sticker" << false;
+    }
+
+    void onlyPhotosAreLarge()
+    {
+        QFETCH(QString, kind);
+        const QTemporaryDir home;
+        QImage picture(2001, 2000, QImage::Format_Mono);
+        picture.fill(0);
+        QVERIFY(picture.save(home.filePath("large.png")));
+        ScriptedMediaCache cache;
+        cache.files = {{"large", home.filePath("large.png")}};
+        MediaImageProvider provider(cache);
+        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("large///" + kind, {60, 60}));
+        QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait());
+        QTEST(response->errorString().isEmpty(), "isShown");
     }
 
     // The engine keeps the provider until the last answer has gone, and the program may have ended by then.

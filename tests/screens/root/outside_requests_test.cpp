@@ -77,7 +77,13 @@ private slots:
             QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
         }
 
+        m_service->forgetRequests();
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
+        kolta.driver.item("strangerDialog");
+        QTest::qWait(300);
+        kolta.driver.picture("outside-link-stranger");
+        QVERIFY(m_service->requests("POST", "/chats").isEmpty());       // he would learn who has followed the link
+        kolta.driver.click("confirmButton");
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
         QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
     }

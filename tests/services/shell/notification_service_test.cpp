@@ -112,6 +112,7 @@ private slots:
             AccountPrefs(scene.preferences, AccountScope(1)).setString("locked_chat_ids", "?");
         });
         row("a call for another account", {}, {}, [=](Scene &, Data &data) { toOther(data), data["type"] = "call"; });
+        row("an endless text", u"Борис: "_s + QString(500, u'a') + u'…', counted, [](Scene &, Data &data) { data["body"] = QString(300'000, u'a'); });
         row("for nobody known", whole, counted, [](Scene &, Data &data) { data["recipient_id"] = "77"; });
     }
     void decides()
@@ -123,6 +124,20 @@ private slots:
         scene.receive(data);
         QTEST(scene.shown(), "shown");
         QTEST(scene.told, "told");
+    }
+
+    void handsOnNoFileThatItCannotRead()
+    {
+        Scene scene;
+        QFile file(scene.home.filePath("face.png"));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("no picture") > 0);
+        file.close();
+        scene.media.files = {{"", file.fileName()}};
+        Data data = m_message;
+        data["avatar_url"] = "https://example.org/face.png";
+        scene.receive(data);
+        QCOMPARE(scene.media.asked.size(), 1);
+        QVERIFY(scene.notifier.onScreen.value(0).picture.isEmpty());
     }
 
     void clicksLeadThere()

@@ -6,6 +6,8 @@
 #include "services/media/file_downloads.h"
 #include "services/shell/update_service.h"
 
+#include <QBuffer>
+
 #include <openssl/evp.h>
 
 class UpdateServiceTest : public QObject
@@ -24,8 +26,11 @@ class UpdateServiceTest : public QObject
             EVP_PKEY_get_raw_public_key(key.get(), reinterpret_cast<uchar *>(raw.data()), &size);
             return QString::fromLatin1(raw.toBase64());
         }
-        QByteArray sign(const QByteArray &bytes) const
+        QByteArray sign(QByteArray installer, const QString &version = "99.1.0") const
         {
+            QBuffer file(&installer);
+            file.open(QIODevice::ReadOnly);
+            const QByteArray bytes = UpdateService::signedText(version, file);
             QByteArray signature(64, 0);
             size_t size = 64;
             const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX *)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
@@ -85,6 +90,10 @@ private slots:
         QVERIFY(!start(maker.publicKey(), {}));
         QVERIFY(!start(maker.publicKey(), stranger.sign(program)));
         QVERIFY(!start(maker.publicKey(), maker.sign("other bytes")));
+        QVERIFY(!start(maker.publicKey(), maker.sign(program, "1.0.0")));       // an old one, offered as a new one
+        update.version = "1.0.0";
+        QVERIFY(!start(maker.publicKey(), maker.sign(program, "1.0.0")));
+        update.version = "99.1.0";
         QVERIFY(installer.started.isEmpty());
         QVERIFY(QDir(client.home.path()).entryList({"update-*"}).isEmpty());        // nothing is left of them
         QVERIFY(start(maker.publicKey(), maker.sign(program)));

@@ -1,5 +1,6 @@
 #include "kit/emoji_host.h"
 #include "kit/manual_clock.h"
+#include "kit/test_media.h"
 #include "kit/window/stage.h"
 #include "screens/media/media_image_provider.h"
 #include "service/domains/emoji.h"
@@ -110,6 +111,25 @@ private slots:
         };
         QTRY_VERIFY(lines(0).contains(0xffff8000));
         QVERIFY(lines(100).contains(0xff808080));
+    }
+
+    // Its author would learn who looks at it, and when. What the service lists may lie anywhere.
+    void asksNoStranger()
+    {
+        ScriptedMediaCache cache;
+        const auto emojiAt = [](const QString &host, bool isListed, const QString &type) {
+            const QString address = host + "/face." + type;
+            return QVariant::fromValue(EmojiStatus{.id = 5, .emoji = u"A"_s, .fileType = type, .url = address, .thumbUrl = address, .isListed = isListed});
+        };
+        const QVariantList emojis{emojiAt("https://stranger.example", false, "png"), emojiAt("https://stranger.example", false, "tgs"),
+                                  emojiAt("https://files.example", true, "png"), emojiAt("https://files.example", true, "tgs")};
+        Stage stage(u"Row { Repeater { model: emojis; EmojiStatusIcon { status: modelData; size: 40 } } }"_s, {400, 200}, [&](QQmlEngine &engine) {
+            engine.rootContext()->setContextProperty("emojis", emojis);
+            engine.addImageProvider("media", new MediaImageProvider(cache));
+            engineObject<LottieMovies>(&engine)->fetch = [&](QString url) { return cache.getFile({.url = url}); };
+        });
+        QTRY_VERIFY(cache.asked.contains("https://files.example/face.png") && cache.asked.contains("https://files.example/face.tgs"));
+        QVERIFY(cache.asked.filter("stranger").isEmpty());
     }
 
     void showsTheTextWithoutAPicture_data()

@@ -1,4 +1,5 @@
 #include "kit/window/stage.h"
+#include "platform/animator.h"
 #include "service/samples/animation.h"
 #include "widgets/lottie/lottie_file.h"
 #include "widgets/lottie/lottie_picture.h"
@@ -36,6 +37,17 @@ QByteArray withShape(const QJsonObject &shape)
     file["layers"] = layers;
     return textOf(file);
 }
+
+// A shape and its copies. What draws them reads the keys in their order, and some otherwise than what checks them.
+QByteArray copied(const QByteArray &shape, const QByteArray &copies)
+{
+    return R"({"fr": 60, "ip": 0, "op": 60, "w": 512, "h": 512, "layers": [{"ty": 4, "ind": 1, "ip": 0, "op": 60, "st": 0,
+               "ks": {"p": {"a": 0, "k": [256, 256]}}, "shapes": [)" + shape + R"(,
+               {"ty": "fl", "c": {"a": 0, "k": [1, 0, 0, 1]}, "o": {"a": 0, "k": 100}}, {"ty": "rp", "m": 1, )" + copies + "}]}]}";
+}
+const QByteArray s_endlessCopies = copied(R"({"ty": "el", "s": {"a": 0, "k": [200, 200]}})", R"("c\u0000": {"a": 0, "k": 1e8})");
+const QByteArray s_endlessStars = copied(R"({"ty": "sr", "sy": 1, "pt": {"a": 0, "k": 99999}, "ir": {"a": 0, "k": 100}, "or": {"a": 0, "k": 200}})",
+                                         R"("c": {"a": 0, "k": 9000})");
 
 // The sample, which shows `assets` further; the first is what it begins with.
 QByteArray withAssets(const QJsonArray &assets)
@@ -102,7 +114,37 @@ private slots:
     {
         QFETCH(QByteArray, content);
         const QTemporaryDir folder;
-        QTEST(LottieFile::open(save(folder, content)) != nullptr, "isOpened");
+        Animator animator{{}};
+        QTEST(LottieFile::open(save(folder, content), animator) != nullptr, "isOpened");
+    }
+
+    void survivesWhatItCannotDraw_data()
+    {
+        QTest::addColumn<QByteArray>("content");
+        QTest::newRow("takes all memory") << s_endlessCopies;
+        QTest::newRow("takes all time") << s_endlessStars;
+    }
+
+    void survivesWhatItCannotDraw()
+    {
+        QFETCH(QByteArray, content);
+        const QTemporaryDir folder, other;
+        Stage stage(u"Row { LottiePicture { objectName: 'one'; width: 100; height: 100; source: '%1' } "
+                    "LottiePicture { objectName: 'other'; width: 100; height: 100; source: '%2' } }"_s
+                        .arg(save(folder, content), save(other, standin::lottie(1))), {300, 200});
+        QTRY_VERIFY_WITH_TIMEOUT(static_cast<LottiePicture &>(stage.driver.item("one")).isBroken(), 90'000);
+        QTRY_VERIFY(static_cast<LottiePicture &>(stage.driver.item("other")).isShown());
+    }
+
+    void nobodyWaitsForItAtTheEnd()
+    {
+        const QTemporaryDir folder;
+        auto stage = std::make_unique<Stage>(u"LottiePicture { width: 100; height: 100; source: '%1' }"_s.arg(save(folder, s_endlessStars)), QSize(300, 200));
+        QTest::qWait(500);                                  // of the seconds that it takes
+        QElapsedTimer time;
+        time.start();
+        stage.reset();
+        QVERIFY(time.elapsed() < 2000);
     }
 
     // The sample is a small disc that grows and turns into a ring.

@@ -17,6 +17,10 @@ Item {
                                 : texts.x + 20 + Math.max(title.implicitWidth, description.implicitWidth, site.implicitWidth)
     implicitHeight: texts.y + texts.height
 
+    FirstSight {                            // its author could see from an earlier request when the message came
+        id: sight
+        anchors.fill: parent
+    }
     Rectangle {
         anchors.fill: parent
         radius: 12
@@ -35,7 +39,7 @@ Item {
         width: page.card.isLarge ? page.width : 76
         height: page.pictureHeight
         visible: page.card.pictureUrl !== ""
-        url: page.card.pictureUrl
+        url: sight.hasCome ? page.card.pictureUrl : ""
         cacheKey: url                       // other hosts have the same paths
         corners: page.card.isLarge ? Qt.vector4d(12, 12, 0, 0) : Qt.vector4d(12, 0, 0, 12)
         // As large as it can get, so that it isn't read again whenever the window changes.
@@ -100,8 +104,8 @@ Item {
                 anchors { right: parent.right; verticalCenter: siteName.verticalCenter }
                 width: 16
                 height: 16
-                visible: url !== ""
-                url: page.card.iconUrl
+                visible: page.card.iconUrl !== ""
+                url: sight.hasCome ? page.card.iconUrl : ""
                 cacheKey: url
                 roundness: 3 / 8
                 sourceSize: Qt.size(16, 16)

@@ -1,6 +1,7 @@
 #include "system_line.h"
 
 #include "texts/interface_text.h"
+#include "utils/short_text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,9 +12,7 @@ QString pinnedLine(const QString &name, const QString &target)
     constexpr qsizetype longest = 40;
     if (target.isEmpty())
         return fixedText<"systemPinned">().arg(name);
-    const qsizetype end = target.size() > longest && target[longest - 1].isHighSurrogate() ? longest - 1 : longest;
-    const QString shown = target.size() > longest ? target.left(end) + u'…' : target;
-    return fixedText<"systemPinnedText">().arg(name, shown);
+    return fixedText<"systemPinnedText">().arg(name, shortened(target, longest));
 }
 
 } // namespace

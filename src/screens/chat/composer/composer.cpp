@@ -175,7 +175,7 @@ void Composer::sendSticker(const Sticker &sticker)
     TextSender::Options options = takeReply();
     options.stickerPath = sticker.filePath;
     post({}, {}, options);
-    if (sticker.isPremium && !sticker.effectPath.isNull())
+    if (sticker.hasEffect())
         emit effectWanted(sticker.effectUrl());
     emit sent({});
 }

@@ -16,6 +16,11 @@ LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &d
 {
 }
 
+bool LinkVisits::isStranger(const LinkedPlace &place) const
+{
+    return place.isPerson && place.chatId == 0 && place.id != m_providers.chat.session().currentUserId;
+}
+
 bool LinkVisits::visit(const LinkedPlace &place)
 {
     if (place.isPerson)

@@ -19,6 +19,7 @@ class LinkVisits : public QObject
 public:
     LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door);
 
+    bool isStranger(const LinkedPlace &place) const;        // visiting them makes a chat, and so tells them who came
     Q_INVOKABLE bool visit(const LinkedPlace &place);       // false: the user is to be asked first
     Q_INVOKABLE void join(const LinkedPlace &place);        // or ask to be let in, where the group is closed
 

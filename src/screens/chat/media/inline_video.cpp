@@ -4,6 +4,7 @@
 #include "services/media/media_file_cache.h"
 #include "utils/clock.h"
 #include "utils/time_text.h"
+#include "utils/unreadable_pictures.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
 
@@ -130,8 +131,10 @@ void InlineVideo::releaseLater()
 
 bool InlineVideo::mayLoad() const
 {
-    const bool isAllowed = m_isWanted || m_isCached || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
-    return m_film && m_film->phase() == FilmPlayback::Resting && !m_isCancelled && isAllowed;
+    if (!m_film || m_film->phase() != FilmPlayback::Resting || m_isCancelled)
+        return false;
+    const bool loadsByItself = m_isCached || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
+    return m_isWanted || (loadsByItself && !UnreadablePictures::has(m_film->film().url));
 }
 
 void InlineVideo::load()

@@ -16,7 +16,7 @@ StickerItem {
         x: line.row.look.isMine ? line.width - width : 0
         width: line.content.size.width
         height: line.content.size.height
-        sourceComponent: [hidden, animation, picture, file][line.content.kind]
+        sourceComponent: [hidden, animation, picture, file, missing][line.content.kind]
     }
     Component {
         id: hidden
@@ -74,6 +74,16 @@ StickerItem {
             url: line.content.url
             localPath: line.content.localPath
             isWhole: true
+        }
+    }
+    Component {
+        id: missing
+        Item {
+            RichText {
+                anchors.centerIn: parent
+                text: "🎨"
+                font.pixelSize: 48
+            }
         }
     }
     component StickerPress: MouseArea {

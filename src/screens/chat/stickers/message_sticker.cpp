@@ -25,6 +25,8 @@ MessageSticker MessageSticker::of(const Message &message)
     if (message.isSticker() && message.stickerAgeRestricted)
         return {};
     QString url = message.stickerUrl();
+    if (message.isSticker() && url.isNull() && !message.stickerPath.isEmpty())
+        return {Missing};
     if (!message.isSticker() || url.isEmpty())
         return ofFile(message);
     if (url.endsWith(".tgs"_L1) || message.stickerPath.endsWith(".tgs"_L1))

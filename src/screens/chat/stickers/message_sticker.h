@@ -20,7 +20,8 @@ public:
         Hidden,                             // from a pack for adults, or there is none
         Animation,                          // a Lottie file
         Picture,
-        File                                // a picture that was sent as a sticker; there is no pack to it
+        File,                               // a picture that was sent as a sticker; there is no pack to it
+        Missing
     };
 
     int kind = Hidden;

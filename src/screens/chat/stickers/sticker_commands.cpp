@@ -26,14 +26,11 @@ StickerCommands::StickerCommands(SessionProviders &providers, AppToast &toast, c
 
 void StickerCommands::press(const MessagePtr &message, QQuickItem *sticker)
 {
-    const QString effect = message->stickerEffectUrl();
-    if (message->stickerIsPremium() && !effect.isEmpty())
-        play(effect, *message, *sticker);
-    else if (!m_isFinding)
+    if (!m_isFinding)
         inBackground(find(message, sticker));
 }
 
-// A message needn't say that its sticker is a premium one; its pack does.
+// The pack says what its sticker does; a message could say anything.
 QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> item)
 {
     const Turn life = m_life.current();
@@ -45,7 +42,7 @@ QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> ite
     m_isFinding = false;
     if (!item)
         co_return;
-    if (sticker && sticker->isPremium && !sticker->effectPath.isEmpty())
+    if (sticker && sticker->hasEffect())
         play(sticker->effectUrl(), *message, *item);
     else if (Clock::current().elapsed() - asked < longestSurprise || !isWriting(*item))
         showPack(*message);

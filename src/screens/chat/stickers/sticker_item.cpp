@@ -1,7 +1,9 @@
 #include "sticker_item.h"
 
 #include "providers/emoji/reaction_motion.h"
+#include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
+#include "utils/background.h"
 #include "widgets/engine/visible_part.h"
 #include "widgets/window/sticker_effects.h"
 
@@ -11,7 +13,7 @@ void StickerItem::componentComplete()
 {
     ContentItem::componentComplete();
     const MessagePtr message = row()->message();
-    if (!window() || !message || !message->isSticker() || !message->stickerIsPremium() || message->stickerEffectUrl().isEmpty())
+    if (!window() || !message || !message->isSticker() || !message->stickerIsPremium())
         return;
     ReactionMotion &motion = engineObject<SessionProviders>(qmlEngine(this))->reactionMotion;
     if (row()->look().isMine)
@@ -20,13 +22,28 @@ void StickerItem::componentComplete()
         m_watching = connect(window(), &QQuickWindow::afterAnimating, this, &StickerItem::see);
 }
 
-void StickerItem::see()
+bool StickerItem::isSeen() const
 {
     const QRectF part = visiblePart(*this);
-    if (part.width() * part.height() < 0.6 * width() * height())
+    return part.width() * part.height() >= 0.6 * width() * height();
+}
+
+void StickerItem::see()
+{
+    if (!isSeen())
         return;
     disconnect(m_watching);
-    const Message &message = *row()->message();
-    if (engineObject<SessionProviders>(qmlEngine(this))->reactionMotion.takeStickerEffect(message))
-        engineObject<StickerEffects>(qmlEngine(this))->playByItself(message.stickerEffectUrl());
+    inBackground(play(row()->message()));
+}
+
+// What the pack names, not the message: its author could draw anything over the window.
+QCoro::Task<> StickerItem::play(MessagePtr message)
+{
+    const Turn life = m_life.current();
+    SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    const std::optional<Sticker> sticker = co_await providers.stickers.ensureStickerForPath(message->stickerPath);
+    if (!life.isCurrent() || !sticker || !sticker->hasEffect() || !window() || !isSeen())
+        co_return;
+    if (providers.reactionMotion.takeStickerEffect(*message))
+        engineObject<StickerEffects>(qmlEngine(this))->playByItself(sticker->effectUrl());
 }

@@ -11,6 +11,7 @@
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/plural.h"
+#include "utils/short_text.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
 
@@ -40,10 +41,7 @@ QString ShareTargetChoice::summaryOf(const SharedContent &content)
         const QStringList forms = fixedText<"fileForms">().split(u' ');
         return QString::number(count) + u' ' + russianPlural(count, forms[0], forms[1], forms[2]);
     }
-    const QString line = content.text.trimmed().replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
-    if (line.size() <= longest)
-        return line;
-    return line.left(line[longest - 1].isHighSurrogate() ? longest - 1 : longest) + u'…';
+    return shortened(content.text.trimmed().replace("\r\n"_L1, " "_L1).replace(u'\n', u' '), longest);
 }
 
 QVariantList ShareTargetChoice::accounts() const

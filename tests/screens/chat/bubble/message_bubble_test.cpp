@@ -196,6 +196,23 @@ private slots:
         chat.stage.driver.picture("bubbles-without-effect");
     }
 
+    // The host of a page's picture would learn when the message has come.
+    void asksForNoPictureUnseen()
+    {
+        Conversation chat("personal", {900, 1000}, false);
+        standin::Service &service = chat.given.service;
+        service.with([&](standin::World &world) { world.files->put("/media/page.png", standin::picture(3, 600, 320), "image/png"); });
+        Message message = chat.message(chat.given.boris, "https://example.org");
+        message.meta = QJsonObject{{"link_preview", QJsonObject{{"url", "https://example.org"}, {"title", "Page"}, {"image_url", service.origin() + "/media/page.png"},
+                                                                {"favicon_url", service.origin() + "/media/page.png"}}}};
+        QQuickItem &page = chat.stage.driver.item("page");
+        page.setOpacity(0);
+        chat.show({message});
+        QVERIFY(service.requests("GET", "/media/**").isEmpty());
+        page.setOpacity(1);
+        QTRY_VERIFY(!service.requests("GET", "/media/page.png").isEmpty());
+    }
+
     void showsThePagesOfLinks_data()
     {
         QTest::addColumn<int>("width");

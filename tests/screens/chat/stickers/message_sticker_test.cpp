@@ -46,6 +46,7 @@ private slots:
         Message adult = sticker(u"stickers/a/1/a.webp"_s);
         adult.stickerAgeRestricted = true;
         QTest::newRow("for adults") << adult << int(MessageSticker::Hidden) << QString() << usual;
+        QTest::newRow("with a stranger") << sticker(u"https://stranger.example/a.tgs"_s) << int(MessageSticker::Missing) << QString() << usual;
         QTest::newRow("nothing") << sticker({}) << int(MessageSticker::Hidden) << QString() << usual;
 
         const auto sent = [](std::optional<int> width, std::optional<int> height) {

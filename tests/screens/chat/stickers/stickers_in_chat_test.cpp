@@ -11,7 +11,7 @@ class StickersInChatTest : public QObject
 {
     Q_OBJECT
 
-    // Anna's window and her chat with Boris. She has the first pack.
+    // Anna's window and her chat with Boris. She has the first two packs.
     struct Scene
     {
         standin::Service service;
@@ -36,7 +36,10 @@ class StickersInChatTest : public QObject
         }
         void open(QSize size = {900, 700}, const QString &pin = {})
         {
-            service.with([&](standin::World &world) { world.stickers->install(still, anna); });
+            service.with([&](standin::World &world) {
+                world.stickers->install(still, anna);
+                world.stickers->install(moving, anna);
+            });
             home = std::make_unique<HomeWindow>(service, anna, size);
             connect(&effects(), &StickerEffects::changed, &effects(), [this] {
                 if (!effects().address().isEmpty())
@@ -190,11 +193,25 @@ private slots:
     void findsTheEffectInThePack()
     {
         Scene scene;
-        scene.service.with([&](standin::World &world) { world.stickers->install(scene.moving, scene.anna); });
         const standin::Id premium = scene.send(scene.boris, scene.moving, 3, false);
         scene.open();
         scene.press(premium);
         QTRY_COMPARE(scene.played.size(), 1);
+    }
+
+    void playsNoEffectOfTheAuthorsOwn()
+    {
+        Scene scene;
+        const QJsonObject sticker = scene.service.with([&](standin::World &world) { return world.stickers->sticker(scene.still, 1); });
+        const QJsonObject meta{{"is_premium", true}, {"effect_path", scene.service.origin() + "/storage/over_everything.tgs"}};
+        const QJsonObject body{{"text", QString()}, {"type", "sticker"}, {"sticker_path", sticker["file_path"]}, {"meta", meta}};
+        const QJsonObject sent = scene.service.call(scene.boris, u"POST"_s, u"/chats/%1/messages"_s.arg(scene.chat), body).object();
+        scene.open();
+        scene.driver().item(u"sticker%1"_s.arg(sent["id"].toInteger()));
+        QTest::qWait(500);
+        scene.press(sent["id"].toInteger());
+        scene.driver().item(u"packTitle"_s);
+        QVERIFY(scene.played.isEmpty());
     }
 
     void showsAndInstallsThePack()
