@@ -335,11 +335,13 @@ private slots:
         star.id = 7;
         m_machine->all.ownEmojiStatus.set(star, {});
         QVERIFY(m_time->passUntil([&] { return late.waiting() == 1; }));
-        wait(m_machine->all.logout.performFullLogout());
-        QVERIFY(signIn(m_people[1]));
+        m_machine->all.logout.performFullLogout();
+        QVERIFY(signIn(m_people[1]));                               // while the slot is still being emptied
         late.release();
         m_time->pass(2s);
         QVERIFY(!m_machine->all.auth.user()->emojiStatus);
+        QCOMPARE(m_machine->client.accounts.active()->userId, m_people[1]);
+        QVERIFY(m_machine->client.preferences.contains("cached_user_json"));
     }
 
     void aStepThatFailsKeepsNoOtherFromRunning()
