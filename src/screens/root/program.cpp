@@ -45,9 +45,9 @@ Program::Program(Machine machine)
       m_presence([this](bool isVisible) { inBackground(m_engine.sync.sessions.updateVisibility(isVisible)); }),
       m_root(m_providers, m_tray, m_title, *m_machine.badge),
       m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
-      m_taps(m_providers, m_look.navigator, m_look.toast, [this] { showWindow(); }),
-      m_requests(m_providers, m_look.navigator, m_look.toast, m_look.texts),
-      m_screens(m_providers, *m_machine.opener)
+      m_screens(m_providers, *m_machine.opener),
+      m_taps(m_providers, m_screens.openScreens, m_look, [this] { showWindow(); }),
+      m_requests(m_providers, m_look.navigator, m_look.toast, m_look.texts)
 {
     connectParts();
     connectNotifications();
@@ -60,6 +60,7 @@ Program::Program(Machine machine)
 
 Program::~Program()
 {
+    m_engine.chats.neighbours().lookAround = nullptr;       // the window goes before the chats in it
     DebugLogService::instance().share = nullptr;            // it outlives the machine
 }
 
@@ -176,6 +177,7 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
+    m_engine.chats.neighbours().lookAround = [this] { m_windowController->lookAround(); };
     QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());

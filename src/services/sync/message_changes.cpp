@@ -99,8 +99,11 @@ void EventBatch::applyMessageDeleted(const LoggedEvent &event)
     const auto id = firstMessageId({payload["message_id"_L1], payload["message"_L1]["id"_L1], payload["id"_L1]});
     if (!id)
         return skip("msg_deleted_no_id");
+    const bool isForAll = event.row.type == "message_deleted"_L1;
     message_rows::remove(m_db, *id);
-    m_outcome.changes << MessageDeleted{event.row.chatId, *id};
+    if (isForAll)
+        message_rows::removeQuotes(m_db, *id);
+    m_outcome.changes << MessageDeleted{event.row.chatId, *id, isForAll};
 }
 
 void EventBatch::applyMessageReacted(const LoggedEvent &event)
@@ -118,7 +121,7 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
     SqlQuery stored(m_db, "SELECT reactions_json, user_id FROM db_messages WHERE id = ?", *id);
     const bool isStored = stored.next();
     QJsonArray reactions = isStored ? storedList(stored.bytes(0)) : QJsonArray();
-    const bool isOwnMessage = isStored && m_known.myUserId && stored.integer(1) == *m_known.myUserId;
+    const auto isOwnMessage = isStored ? std::optional(m_known.myUserId && stored.integer(1) == *m_known.myUserId) : std::nullopt;
 
     bool isAdded = false;
     const QJsonValue given = payload["reactions"_L1];
@@ -132,9 +135,11 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
         const auto actor = event.row.actorUserId;
         if (!emoji.isString() || !action.isString() || !actor)
             return skip("msg_reacted_no_action");
-        if (!isStored)
-            return skip("msg_reacted_no_row");
         isAdded = action.toString() == "add"_L1;
+        if (!isStored) {
+            m_outcome.changes << ReactionApplied{event.row.chatId, *id, actor, isOwnMessage, {}, isAdded};
+            return skip("msg_reacted_no_row");
+        }
         for (auto entry = reactions.begin(); entry != reactions.end();)
             entry = json::strictInt((*entry)["user_id"_L1]) == actor ? reactions.erase(entry) : entry + 1;
         if (isAdded)
@@ -190,6 +195,11 @@ void EventBatch::applyChatCleared(const LoggedEvent &event, bool forAll)
                          .value_or(std::numeric_limits<qint64>::max())};
     SqlQuery(m_db, "DELETE FROM db_messages WHERE chat_id = ? AND id > 0 AND (id <= ? OR (id < ? AND created_at <= ?))",
              row.chatId, cleared.lastCleared, cleared.firstKept, cleared.clearedAt).run();
+    if (forAll) {
+        SqlQuery(m_db, "UPDATE db_messages SET reply_to_json = NULL WHERE chat_id = ? AND reply_to_id BETWEEN 1 AND ? "
+                       "AND reply_to_id NOT IN (SELECT id FROM db_messages WHERE chat_id = ?)",
+                 row.chatId, cleared.firstKept - 1, row.chatId).run();
+    }
     qint64 &cutoff = m_known.clearCutoffs[row.chatId];
     cutoff = std::max(cutoff, untilSeq);
     m_outcome.changes << cleared;

@@ -54,6 +54,7 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
     const QString line = u"CLIENT markRead chat=%1"_s.arg(chatId);
+    tell(m_parts.services.neighbours.lookAround);
     if (!m_parts.session.isAppFocused) {
         m_parts.list.unreadLog(line + " SKIPPED — window not visible"_L1);
         co_return;
@@ -97,13 +98,24 @@ QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
     if (failure && TextSender::isTransientSendError(failure)) {
         untold.insert(chatId, std::max(untold.value(chatId), upTo));
         storeReads(preferences(), untold);
-        m_tellingAgain.start(tellAgainAfter, [this] { inBackground(tellReadAgain()); });
+        tellLater();
         co_return;
     }
     if (untold.value(chatId) <= upTo && untold.remove(chatId))
         storeReads(preferences(), untold);
     if (!failure)
         m_parts.list.noteReadThere(chatId);
+}
+
+// The service's list comes first: nobody may have seen what it counts.
+void ChatMemory::tellLater()
+{
+    m_tellingAgain.start(tellAgainAfter, [this] {
+        if (account().untoldReads.isEmpty())
+            return;
+        tellLater();
+        inBackground(m_parts.list.loadChats());
+    });
 }
 
 // A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.

@@ -106,9 +106,9 @@ void MessageEvents::install(WebSocketService &socket)
         if (!edited["chat_id"_L1].isNull() && edited.contains("chat_id"_L1))
             handleMessageEdited(json::requiredInt(edited, "chat_id"), edited);
     });
-    for (const char *name : {"message.deleted", "message.deleted_for_me"}) {
-        socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
-            handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]));
+    for (const bool isForAll : {true, false}) {
+        socket.on(isForAll ? "message.deleted" : "message.deleted_for_me", &m_parts.provider, [this, isForAll](const SocketEvent &event) {
+            handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]), isForAll);
         });
     }
     socket.on("message.read", &m_parts.provider, [this](const SocketEvent &event) {
@@ -157,6 +157,8 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
         return;
     const auto me = m_parts.session.currentUserId;
     const bool isAutoRead = me && autoReadByUserIds.contains(*me);
+    if (!isMine)
+        emit m_parts.notices.lookWanted();
     if (m_parts.messages.findLoadedMessage(chatId, message.id)) {
         m_parts.list.updateChatLastMessage(chatId, message);
         if (!isMine)
@@ -273,14 +275,17 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
     m_parts.notify();
 }
 
-void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId)
+void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId, bool isForAll)
 {
     DebugLogService::chat(u"Message deleted: id=%1"_s.arg(messageId));
     m_parts.messages.shieldRecentlyDeleted(messageId, deletionShield);
     m_parts.services.database.deleteMessage(messageId);
     const auto chatId = m_parts.messages.chatOfMessage(messageId);
-    if (const auto itsChat = chatId ? chatId : toldChatId)
+    if (const auto itsChat = chatId ? chatId : toldChatId) {
         m_parts.list.forgetMessage(*itsChat, messageId);
+        if (isForAll)
+            m_parts.messages.removeQuotes(*itsChat, messageId);
+    }
     if (chatId) {
         m_parts.messages.removeMessageFromChat(*chatId, messageId);
         m_parts.messages.bumpMessageVersion(*chatId);
@@ -321,7 +326,9 @@ void MessageEvents::handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<
 {
     m_parts.reactions.forgetUnseen(chatId, messageIds);
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (chat && chat->unseenReactionsCount != 0) {
+    if (!messageIds.isEmpty()) {
+        m_parts.list.noteLostReaction(chatId);
+    } else if (chat && chat->unseenReactionsCount != 0) {
         m_parts.list.patchChat(chatId, [](Chat chat) {
             chat.unseenReactionsCount = 0;
             return chat;

@@ -179,6 +179,15 @@ QCoro::Task<bool> MessageLoader::refreshMessages(qint64 chatId)
     return m_refreshes[chatId].run([this, chatId] { return refresh(chatId); });
 }
 
+QCoro::Task<> MessageLoader::refreshAfresh(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    if (m_refreshes[chatId].isRunning())
+        co_await refreshMessages(chatId);
+    if (turn.isCurrent())
+        co_await refreshMessages(chatId);
+}
+
 QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
@@ -297,6 +306,7 @@ void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
         if (!isGhost(*message, page))
             continue;
         store.forgetMessage(chatId, message->id);
+        store.removeQuotes(chatId, message->id);
         m_parts.services.database.deleteMessage(message->id);
     }
     replaceLostPreview(chatId, page);
@@ -383,8 +393,10 @@ QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> mess
         if (!isGhost(message, page))
             continue;
         co_await m_parts.services.database.deleteMessage(message.id);
-        if (turn.isCurrent())
-            m_parts.messages.forgetMessage(chatId, message.id);
+        if (!turn.isCurrent())
+            co_return;
+        m_parts.messages.forgetMessage(chatId, message.id);
+        m_parts.messages.removeQuotes(chatId, message.id);
     }
 }
 

@@ -22,6 +22,9 @@ public:
     void remove(const ChatScreenItem &screen);
     void choose();                              // after a change of what the choice depends on
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
+    bool isNewestOfChat(const ChatScreenItem &screen) const;
+    bool holdWork() const;                      // a recording, or what is about to be sent
+    void showMessage(qint64 messageId) const;   // in the one that is read
 
 signals:
     void chosen();                              // another one is read

@@ -7,6 +7,7 @@ Pressable {
     property alias text: label.text
     property alias icon: sign.name
     property bool hasLine: false            // above it
+    property color color: Theme.dangerRowColor
 
     width: parent.width
     height: label.implicitHeight + 26
@@ -25,7 +26,7 @@ Pressable {
         x: 16
         width: sign.x - x - 8
         anchors.verticalCenter: parent.verticalCenter
-        color: Theme.dangerRowColor
+        color: row.color
         font { pixelSize: 15; weight: 500 }
     }
     Icon {
@@ -33,6 +34,6 @@ Pressable {
         x: row.width - width - 16
         anchors.verticalCenter: parent.verticalCenter
         size: 19
-        color: Theme.dangerRowColor
+        color: row.color
     }
 }

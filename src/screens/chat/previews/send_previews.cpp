@@ -130,6 +130,11 @@ QStringList SendPreviews::takeOpen()
     return files;
 }
 
+bool SendPreviews::areOpen() const
+{
+    return std::any_of(m_open.begin(), m_open.end(), [](const QPointer<SendPreview> &preview) { return bool(preview); });
+}
+
 void SendPreviews::close()
 {
     m_life.next();
