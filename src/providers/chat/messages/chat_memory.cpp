@@ -3,6 +3,7 @@
 #include "database/database_service.h"
 #include "message_merge.h"
 #include "message_store.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
@@ -54,7 +55,7 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
     const QString line = u"CLIENT markRead chat=%1"_s.arg(chatId);
-    tell(m_parts.services.neighbours.lookAround);
+    emit m_parts.notices.lookWanted();
     if (!m_parts.session.isAppFocused) {
         m_parts.list.unreadLog(line + " SKIPPED — window not visible"_L1);
         co_return;
