@@ -8,6 +8,7 @@
 #include "utils/media_key.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 
@@ -132,7 +133,7 @@ void MovingPicture::show()
 {
     if (!m_isDue || m_next.isNull())
         return;
-    if (!window() || !window()->isExposed() || visiblePart(*this).isEmpty())
+    if (!mayMove())
         return rest();
     m_isDue = false;
     m_shown = std::exchange(m_next, {});
@@ -147,6 +148,11 @@ void MovingPicture::show()
     read();
 }
 
+bool MovingPicture::mayMove() const
+{
+    return window() && window()->isExposed() && !visiblePart(*this).isEmpty() && engineObject<Attendance>(qmlEngine(this))->isHere();
+}
+
 // Whatever brings it back makes the window draw.
 void MovingPicture::rest()
 {
@@ -154,7 +160,7 @@ void MovingPicture::rest()
     if (!window())
         return;
     m_resting = connect(window(), &QQuickWindow::afterAnimating, this, [this] {
-        if (visiblePart(*this).isEmpty())
+        if (!mayMove())
             return;
         disconnect(m_resting);
         show();

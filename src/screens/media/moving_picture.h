@@ -39,6 +39,7 @@ private:
     QCoro::Task<> begin();
     QCoro::Task<> read();                   // the next frame
     void show();                            // it, when it is there and due
+    bool mayMove() const;                   // it is seen, and somebody is there
     void rest();                            // until it is seen again
 
     QString m_url, m_cacheKey, m_localPath;

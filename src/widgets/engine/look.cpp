@@ -27,6 +27,7 @@ void Look::serve(QQmlEngine &engine)
     setEngineObject(engine, toast);
     setEngineObject(engine, lastTap);
     setEngineObject(engine, keyboardFocus);
+    setEngineObject(engine, attendance);
     setEngineObject(engine, emojiPictures);
     setEngineObject(engine, emojiSet);
     setEngineObject(engine, recentPictures);
@@ -39,6 +40,7 @@ void Look::watch(QQuickWindow &window)
 {
     lastTap.watch(window);
     keyboardFocus.watch(window);
+    attendance.watch(window);
     // What is still being loaded must be given up before the engine goes that loads it.
     QObject::connect(&window, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
 }

@@ -9,6 +9,7 @@
 #include "widgets/pictures/recent_pictures.h"
 #include "widgets/text/emoji_pictures.h"
 #include "widgets/toast/app_toast.h"
+#include "widgets/window/attendance.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/last_tap.h"
 #include "widgets/window/reaction_flight.h"
@@ -30,6 +31,7 @@ struct Look
     AppToast toast{nullptr};
     LastTap lastTap{nullptr};
     KeyboardFocus keyboardFocus{nullptr};
+    Attendance attendance{nullptr};
     EmojiPictures emojiPictures{nullptr};
     EmojiSet emojiSet;
     RecentPictures recentPictures{nullptr};

@@ -2,6 +2,7 @@
 
 #include "theme/motion.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 #include <QSGImageNode>
@@ -20,7 +21,7 @@ LottiePicture::LottiePicture(QQuickItem *parent) : QQuickItem(parent)
     connect(&m_run, &QVariantAnimation::valueChanged, this, [this](const QVariant &number) {
         if (m_run.state() != QAbstractAnimation::Running)
             return;                                     // it is being set up
-        if (!isSeen())
+        if (!mayMove())
             return rest();
         m_number = number.toInt();
         showFrame();
@@ -199,6 +200,12 @@ bool LottiePicture::isSeen() const
     return window() && window()->isExposed() && !visiblePart(*this).isEmpty();
 }
 
+// What goes on and on is there for somebody who sits before it.
+bool LottiePicture::mayMove() const
+{
+    return isSeen() && (m_playback != Loop || m_isAskedFor || engineObject<Attendance>(qmlEngine(this))->isHere());
+}
+
 // Whatever brings it back makes the window draw.
 void LottiePicture::rest()
 {
@@ -207,7 +214,7 @@ void LottiePicture::rest()
     m_run.pause();
     disconnect(m_resting);
     m_resting = connect(window(), &QQuickWindow::afterAnimating, this, [this] {
-        if (!isSeen())
+        if (!mayMove())
             return;
         disconnect(m_resting);
         if (m_run.state() == QAbstractAnimation::Paused)

@@ -60,6 +60,7 @@ private:
     void begin();
     void showFrame();
     bool isSeen() const;
+    bool mayMove() const;
     void rest();                            // until it is seen again
 
     QString m_source;

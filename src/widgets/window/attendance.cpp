@@ -1,0 +1,55 @@
+#include "attendance.h"
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds longestPause = 30s;
+
+void Attendance::watch(QQuickWindow &window)
+{
+    m_window = &window;
+    m_lastHand = Clock::current().elapsed();
+    window.installEventFilter(this);
+    connect(&window, &QWindow::activeChanged, this, &Attendance::follow);
+    lookAgain();
+}
+
+bool Attendance::eventFilter(QObject *, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::KeyPress:
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TabletPress:
+        m_lastHand = Clock::current().elapsed();
+        if (!m_isHere)
+            follow();
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void Attendance::follow()
+{
+    const bool isHere = m_window && m_window->isActive() && Clock::current().elapsed() - m_lastHand < longestPause;
+    if (std::exchange(m_isHere, isHere) == isHere)
+        return;
+    if (isHere) {
+        lookAgain();
+        m_window->update();                     // whatever rests looks around with the next frame
+    }
+    emit changed();
+}
+
+void Attendance::lookAgain()
+{
+    m_looking.start(m_lastHand + longestPause - Clock::current().elapsed(), [this] {
+        follow();
+        if (m_isHere)
+            lookAgain();
+    });
+}

@@ -1,0 +1,30 @@
+#include "kit/manual_clock.h"
+#include "kit/window/stage.h"
+
+using namespace std::chrono_literals;
+
+class AttendanceTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void endsHalfAMinuteAfterTheLastHand()
+    {
+        ManualClock clock;
+        Stage stage(QStringLiteral("Item {}"), {400, 500});
+        Attendance &attendance = stage.look.attendance;
+        QTRY_VERIFY(attendance.isHere());
+        clock.advance(20s);
+        QTest::mouseMove(stage.window.get(), {50, 60});
+        QCoreApplication::processEvents();
+        clock.advance(29s);
+        QVERIFY(attendance.isHere());
+        clock.advance(1s);
+        QVERIFY(!attendance.isHere());
+        QTest::keyClick(stage.window.get(), Qt::Key_A);
+        QVERIFY(attendance.isHere());
+    }
+};
+
+QTEST_MAIN(AttendanceTest)
+#include "attendance_test.moc"
