@@ -238,14 +238,15 @@ QCoro::Task<> AuthProvider::forceUnauthenticated()
     return forgotten;
 }
 
-// One after the other, as the last one ends the token. The service may be out of reach: nobody waits for it.
+// The last one ends the token. The service may be out of reach: nobody waits for it.
 QCoro::Task<> AuthProvider::sayFarewell(QCoro::Task<> unfocused, QString session)
 {
-    const Turn life = m_life.current();
-    co_await unfocused;
-    if (!life.isCurrent() || session.isEmpty())
+    if (session.isEmpty())
         co_return;
-    co_await m_services.neighbours.unregisterPushToken(session);
+    const Turn life = m_life.current();
+    const auto unregistered = m_services.neighbours.unregisterPushToken(session);      // soon another slot is the active one
+    co_await unfocused;
+    co_await unregistered;
     if (!life.isCurrent())
         co_return;
     const auto told = inBackground(m_service.logout(session));

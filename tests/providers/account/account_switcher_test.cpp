@@ -265,12 +265,21 @@ private slots:
         wait(m_machine->switcher.switchTo(2));
         m_time->pass(2s);
         const QStringList before = m_machine->client.preferences.keys();
+        m_machine->client.machine.push.currentToken = "token";
+        const QString device = m_time->resultOf(m_machine->client.engine->device.getFor(AccountScope(2)));
+        auto &slow = m_service->on("POST", "/chats/unfocus").hold();
         bool wasSignedOut = false;
         connect(&m_machine->all.auth, &AuthProvider::changed, this, [&] {
             const AuthProvider &auth = m_machine->all.auth;
             wasSignedOut |= auth.state() == AuthState::unauthenticated && !auth.inAccountTransition();
         });
         wait(m_machine->all.logout.performFullLogout());
+        slow.release();
+        slow.remove();
+        m_time->pass(2s);
+        const auto removed = m_service->requests("POST", "/device-token/remove");
+        QCOMPARE(removed.size(), 1);
+        QCOMPARE(removed.first().json()["device_id"].toString(), device);       // not that of the one who comes
         QVERIFY(!wasSignedOut);
         QCOMPARE(m_machine->user(), m_people[0]);
         QCOMPARE(m_machine->token(2), QString());

@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
@@ -430,6 +431,24 @@ private slots:
         slow.release();
         slow.remove();
         QVERIFY(shows("first delivered"));
+    }
+
+    // It was written after the chat's page was read, and before anybody listened.
+    void aMessageOfTheFirstMomentIsStored()
+    {
+        m_service->setCapabilities({});
+        TestAccount boris(*m_service, m_boris);
+        auto &page = m_service->on("GET", QString("/chats/%1/messages").arg(m_chat)).from(m_boris).once().hold();
+        auto &joining = m_service->on("POST", "/broadcasting/auth").from(m_boris).hold();
+        boris.show();
+        QVERIFY(m_time->passUntil([&] { return page.waiting() == 1 && joining.waiting() > 0; }, 5s));
+        m_service->write(m_anna, m_chat, "first");
+        joining.release();
+        joining.remove();
+        m_time->pass(2s);
+        page.release();
+        m_time->pass(5s);
+        QCOMPARE(resultOf(boris.engine->database.getMessages(m_chat, 1)).first().text, "first");
     }
 
     void aHeartComesAfterABreak()

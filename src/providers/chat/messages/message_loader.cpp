@@ -188,6 +188,12 @@ QCoro::Task<> MessageLoader::refreshAfresh(qint64 chatId)
         co_await refreshMessages(chatId);
 }
 
+bool MessageLoader::isRefreshing(qint64 chatId) const
+{
+    const auto known = m_refreshes.find(chatId);
+    return known != m_refreshes.end() && known->second.isRunning();
+}
+
 QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();

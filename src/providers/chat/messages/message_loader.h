@@ -19,6 +19,7 @@ public:
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
     QCoro::Task<> refreshAfresh(qint64 chatId);                     // an answer that is on its way isn't enough
+    bool isRefreshing(qint64 chatId) const;
     QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
     // Stores a long page of what lies before the stored messages; false when that was the last one. Throws.
     QCoro::Task<bool> storeOlderMessages(qint64 chatId);
@@ -80,4 +81,5 @@ private:
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs
+    bool m_isListNewer = false;                                     // than when that pass began
 };

@@ -17,8 +17,10 @@ static constexpr int pictureWidth = 1024;
 
 QCoro::Task<> MessageLoader::warmUpChatsInBackground()
 {
-    if (m_warmUp.isCurrent())
+    if (m_warmUp.isCurrent()) {
+        m_isListNewer = true;
         co_return;
+    }
     const Turn turn = m_parts.session.generation.current();
     m_warmUp = turn;
     const QList<Candidate> candidates = chatsToWarm();
@@ -40,6 +42,8 @@ QCoro::Task<> MessageLoader::warmUpChatsInBackground()
     if (!candidates.isEmpty())
         DebugLogService::chat(u"warmup: prefetched %1 chats in background"_s.arg(candidates.size()));
     m_warmUp = {};
+    if (std::exchange(m_isListNewer, false))
+        co_await warmUpChatsInBackground();
 }
 
 // Those whose newest message is not loaded yet: channels first, then by unread messages, then as in the list. The

@@ -289,10 +289,10 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
         clearedIds.append(message->id);
     }
     m_parts.services.database.deleteMessages(clearedIds);       // a page may have stored them anew meanwhile
+    messages.setLists(chatId, remaining(messages.getAllMessages(chatId)), remaining(messages.getMessages(chatId)));
     for (const qint64 messageId : change.forAll ? clearedIds : QList<qint64>())
         messages.removeQuotes(chatId, messageId);
-    const MessageList kept = remaining(messages.getAllMessages(chatId));
-    messages.setLists(chatId, kept, remaining(messages.getMessages(chatId)));
+    const MessageList kept = messages.getAllMessages(chatId);
     messages.setHasMore(chatId, false);
     // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
     const ChatPtr chat = m_parts.list.getChat(chatId);
