@@ -56,6 +56,19 @@ private slots:
         QTEST(ids(table), "order");
     }
 
+    void aChatThatIsReadStaysUntilAnotherOneIsOpen()
+    {
+        ChatTable table;
+        table.assign({chat(1, "group", 2, 10), chat(2, "group", 0, 30), chat(3, "group", 0, 20)});
+        table.setOpen(1);
+        table.put(chat(1, "group", 0, 10));
+        QCOMPARE(ids(table), (QList<qint64>{1, 2, 3}));
+        table.assign({chat(1, "group", 0, 10), chat(2, "group", 0, 30), chat(3, "group", 0, 20)});
+        QCOMPARE(ids(table), (QList<qint64>{1, 2, 3}));
+        table.setOpen(3);
+        QCOMPARE(ids(table), (QList<qint64>{2, 3, 1}));
+    }
+
     void singleChangesKeepOrderCountsAndIndexes()
     {
         QRandomGenerator random(7);

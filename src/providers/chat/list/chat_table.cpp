@@ -11,6 +11,11 @@ int badgeCount(const Chat &chat)
     return chat.isChannel() || chat.isMuted ? 0 : chat.unreadCount;
 }
 
+bool isUnread(const Chat &chat)
+{
+    return chat.unreadCount > 0 && !chat.isChannel();
+}
+
 bool isAlone(const Chat &chat)
 {
     return std::all_of(chat.members.begin(), chat.members.end(),
@@ -33,7 +38,7 @@ QDateTime ChatTable::activityTime(const Chat &chat)
 ChatTable::Key ChatTable::keyOf(const Chat &chat) const
 {
     return {.pin = m_pins.value(chat.id, std::numeric_limits<qsizetype>::max()),
-            .isRead = chat.unreadCount < 1 || chat.isChannel(),
+            .isRead = !isUnread(chat) && !(m_wasOpenUnread && chat.id == m_open),
             .activity = activityTime(chat).toMSecsSinceEpoch(),
             .id = chat.id};
 }
@@ -84,9 +89,11 @@ int ChatTable::badgeUnread(const QSet<qint64> &hiddenIds) const
 
 void ChatTable::assign(const QList<ChatPtr> &chats)
 {
-    const auto pins = std::exchange(m_pins, {});
-    *this = {};
-    m_pins = pins;
+    ChatTable fresh;
+    fresh.m_pins = std::exchange(m_pins, {});
+    fresh.m_open = m_open;
+    fresh.m_wasOpenUnread = m_wasOpenUnread;
+    *this = std::move(fresh);
     for (const ChatPtr &chat : chats) {
         if (m_entries.contains(chat->id))
             continue;
@@ -97,8 +104,20 @@ void ChatTable::assign(const QList<ChatPtr> &chats)
     sort();
 }
 
+void ChatTable::setOpen(qint64 id)
+{
+    const qint64 before = std::exchange(m_open, id);
+    if (before == id)
+        return;
+    const ChatPtr opened = find(id), left = find(before);
+    m_wasOpenUnread = opened && isUnread(*opened);
+    if (left)
+        put(left);
+}
+
 void ChatTable::put(const ChatPtr &chat)
 {
+    m_wasOpenUnread = m_wasOpenUnread || (chat->id == m_open && isUnread(*chat));
     const Key key = keyOf(*chat);
     const auto place = std::lower_bound(m_keys.begin(), m_keys.end(), key);
     const auto to = place - m_keys.begin();

@@ -24,6 +24,8 @@ public:
     void assign(const QList<ChatPtr> &chats);
     void put(const ChatPtr &chat);                                  // new, or in place of the one with its id
     void remove(qint64 id);
+    // One that was unread keeps its place until another is open: the next click hits what it aims at. 0 = none is.
+    void setOpen(qint64 id);
     void setPins(const QList<qint64> &ids);                         // top first
 
     static QDateTime activityTime(const Chat &chat);
@@ -58,6 +60,8 @@ private:
     QHash<qint64, QSet<qint64>> m_personalByUser;
     QHash<qint64, QSet<qint64>> m_ownByUser;
     QHash<qint64, qsizetype> m_pins;
+    qint64 m_open = 0;
+    bool m_wasOpenUnread = false;
     int m_totalUnread = 0;
     int m_badgeUnread = 0;                                          // hidden chats included
 };
