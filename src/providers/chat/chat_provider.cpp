@@ -250,8 +250,10 @@ QString ChatProvider::titleOf(const Chat &chat) const
 void ChatProvider::setActiveChat(std::optional<qint64> chatId)
 {
     const bool wasOpen = std::exchange(m_parts.session.activeChatId, chatId).has_value();
-    m_parts.list.setOpenChat(chatId.value_or(0));
-    m_parts.notify();
+    if (chatId) {                           // closed, it keeps its place until another one is open
+        m_parts.list.setOpenChat(*chatId);
+        m_parts.notify();
+    }
     emit m_parts.notices.activeChatChanged(chatId);
     const ChatPtr chat = chatId ? m_parts.list.getChat(*chatId) : nullptr;
     emit m_parts.notices.titleChanged(chat ? titleOf(*chat) : QString());

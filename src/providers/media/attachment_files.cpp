@@ -273,12 +273,16 @@ QCoro::Task<bool> AttachmentFiles::saveSeen(Attachment file, QString title)
     co_return true;
 }
 
-QCoro::Task<> AttachmentFiles::copySeen(Attachment picture)
+QCoro::Task<bool> AttachmentFiles::copySeen(Attachment picture)
 {
+    const Turn newest = m_copies.next();
     const QString path = co_await fetchAttachmentFile(picture);
+    if (!newest.isCurrent())
+        co_return false;
     const bool isCopied = co_await m_clipboard.setImage(path);
     if (!isCopied)
         throw std::runtime_error("not a picture");
+    co_return true;
 }
 
 // The cache's names say nothing, and its files may go at any time.

@@ -77,6 +77,7 @@ FocusScope {
             x: 4
             anchors.verticalCenter: parent.verticalCenter
             icon: "arrow_back"
+            label: Texts.back
             onClicked: Navigator.pop()
         }
         Label {

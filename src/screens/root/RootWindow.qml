@@ -6,6 +6,10 @@ AppWindow {
     id: window
 
     cover: RootScreen.isLocked ? Qt.resolvedUrl("PinScreen.qml") : ""
+    Component.onCompleted: {                // once: later its size is the user's
+        width = Math.min(width, Screen.width, Screen.desktopAvailableWidth)
+        height = Math.min(height, Screen.height, Screen.desktopAvailableHeight)
+    }
 
     RootScreenView {
         anchors.fill: parent

@@ -20,6 +20,7 @@ Item {
         anchors { left: parent.left; leftMargin: 4; verticalCenter: parent.verticalCenter }
         visible: bar.hasBackButton
         icon: "arrow_back"
+        label: Texts.back
         onClicked: bar.backPressed()
     }
     Column {

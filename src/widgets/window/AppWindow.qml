@@ -13,8 +13,8 @@ Window {
     property alias cover: coverLayer.source                     // the page that hides all of these; empty: none
     readonly property Item diagnosticLayer: diagnosticLayer
 
-    width: Math.min(1100, Screen.desktopAvailableWidth)
-    height: Math.min(720, Screen.desktopAvailableHeight)
+    width: 1100
+    height: 720
     minimumWidth: 380
     minimumHeight: 500
     title: "KOLTA"

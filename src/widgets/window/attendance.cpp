@@ -9,7 +9,11 @@ void Attendance::watch(QQuickWindow &window)
     m_window = &window;
     m_lastHand = Clock::current().elapsed();
     window.installEventFilter(this);
-    connect(&window, &QWindow::activeChanged, this, &Attendance::follow);
+    connect(&window, &QWindow::activeChanged, this, [this] {
+        if (m_window && m_window->isActive())
+            m_lastHand = Clock::current().elapsed();        // somebody has just turned to it
+        follow();
+    });
     lookAgain();
 }
 

@@ -25,7 +25,7 @@ public:
     QList<ChatPtr> chats() const { return m_table.rows(); }
     const ChatTable &table() const { return m_table; }              // the same without a copy
     QList<ChatPtr> visibleChats() const;
-    void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }    // 0 = none
+    void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
     ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed

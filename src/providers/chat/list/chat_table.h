@@ -24,7 +24,7 @@ public:
     void assign(const QList<ChatPtr> &chats);
     void put(const ChatPtr &chat);                                  // new, or in place of the one with its id
     void remove(qint64 id);
-    // One that was unread keeps its place until another is open: the next click hits what it aims at. 0 = none is.
+    // One that was unread keeps its place until another is open: the next click hits what it aims at.
     void setOpen(qint64 id);
     void setPins(const QList<qint64> &ids);                         // top first
 

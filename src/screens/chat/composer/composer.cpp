@@ -36,6 +36,7 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
     });
     replaceText(chats.memory().getDraft(chatId));
     m_replyTo = chats.memory().getAnswered(chatId);
+    endGoneReply();                         // it may have gone while the chat was closed
     connect(&chats, &ChatProvider::changed, this, &Composer::endGoneReply);
 }
 

@@ -46,7 +46,7 @@ Item {
         objectName: "searchInChat"
         x: lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
         y: 8
-        visible: header.width >= 440        // else the title needs the place
+        visible: header.width >= (lockToggle.visible ? 440 : 350)      // else the title needs the place
         icon: "search"
         iconSize: 22
         color: Theme.textSecondaryColor

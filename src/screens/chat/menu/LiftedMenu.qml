@@ -14,6 +14,7 @@ Popup {
     property rect start                     // the pressed bubble
     property rect home                      // where it goes back to
     property bool hasAllEmoji: false
+    property bool canReact: true
     property real arrival: 0                // 0 to 1, and a little beyond on the way
     property real exit: 0
     readonly property liftedPlaces places: MessagePlaces.lifted(Qt.size(width, height), home, isMine,
@@ -95,6 +96,7 @@ Popup {
 
             QuickReactionPanel {
                 objectName: "liftedReactions"
+                visible: menu.canReact
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: menu.places.reactions
                 onReacted: (emoji, place) => menu.reacted(emoji, place)

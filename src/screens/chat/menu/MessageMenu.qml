@@ -10,10 +10,13 @@ Popup {
     required property point pointer
     required property MessageReaders readers
     readonly property bool hasReaders: items.length > 0 && items[0].name === "readers"
-    property bool canReact: true            // a message that isn't sent yet has no reactions
+    property bool canReact: true
     signal reacted(string emoji)
     signal moreWanted()                     // emoji than the few here
     signal chosen(var item)
+
+    // The rows of the menu and the emoji above them are one circle for the arrows.
+    function enter(index) { (rows.itemAt(index) ?? (canReact ? emoji.children[0] : rows.itemAt(index < 0 ? rows.count - 1 : 0))).forceActiveFocus() }
 
     style: Motion.pointerMenuStyle
     Keys.onUpPressed: rows.itemAt(rows.count - 1).forceActiveFocus()
@@ -34,7 +37,7 @@ Popup {
             id: reactions
             visible: menu.canReact
             width: emoji.width + 12
-            height: visible ? 44 : 0
+            height: menu.canReact ? 44 : 0
             radius: 8
             color: Theme.cardColor
             shadowColor: Qt.alpha("black", 0.25)
@@ -75,7 +78,7 @@ Popup {
         RoundedBox {
             id: list
             objectName: "messageMenu"
-            y: reactions.height + 4
+            y: menu.canReact ? reactions.height + 4 : 0
             width: menu.hasReaders ? 280 : 200
             height: cards.height - y
             radius: 8
@@ -111,8 +114,8 @@ Popup {
                                 menu.close()
                                 menu.chosen(modelData)
                             }
-                            Keys.onUpPressed: index > 0 ? rows.itemAt(index - 1).forceActiveFocus() : emoji.children[0].forceActiveFocus()
-                            Keys.onDownPressed: index + 1 < rows.count ? rows.itemAt(index + 1).forceActiveFocus() : emoji.children[0].forceActiveFocus()
+                            Keys.onUpPressed: menu.enter(index - 1)
+                            Keys.onDownPressed: menu.enter(index + 1)
                         }
                     }
                 }

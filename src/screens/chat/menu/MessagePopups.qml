@@ -12,6 +12,7 @@ Loader {
     property MessageRowItem row             // whose menu it is; null once it is out of sight
     property Item bubble
     property bool isMine
+    property bool canReact                  // a message that isn't sent yet has no reactions
     property var opened                     // the message, as it was then
     property var items
     property point pointer
@@ -52,6 +53,7 @@ Loader {
         popups.row = row
         popups.bubble = bubble
         isMine = row.look.isMine
+        canReact = row.recordId > 0
         opened = row.message
         items = commands.menuOf(row.message)
         show(menu)
@@ -99,7 +101,7 @@ Loader {
     Component {
         id: menu
         MessageMenu {
-            canReact: popups.opened.id > 0
+            canReact: popups.canReact
             pointer: popups.pointer
             items: popups.items
             readers: popups.commands.readers
@@ -113,6 +115,7 @@ Loader {
         LiftedMenu {
             bubble: popups.bubble
             isMine: popups.isMine
+            canReact: popups.canReact
             items: popups.items
             readers: popups.commands.readers
             onReacted: (emoji, place) => popups.reactWithFlight(emoji, place)

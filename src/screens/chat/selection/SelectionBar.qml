@@ -30,7 +30,7 @@ LiteBlur {
             objectName: "copySelectedButton"
             text: Texts.copy
             icon: "content_copy"
-            color: Theme.accentColor
+            color: Theme.accentTextColor
             onClicked: Clipboard.setText(bar.selected.takeText())
         }
         SelectionAction {

@@ -39,6 +39,7 @@ Dialog {
             height: 36
             icon: "close"
             iconSize: 18
+            label: Texts.clearSearchField
             color: Theme.textSecondaryColor
             onClicked: {
                 field.text = ""

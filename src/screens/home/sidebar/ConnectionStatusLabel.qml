@@ -10,7 +10,7 @@ Text {
 
     readonly property int status: NetworkState.connectionStatus
     readonly property var words: [          // in the order of ConnectionStatus
-        { text: Texts.connectionGood, color: Theme.accentColor },
+        { text: Texts.connectionGood, color: Theme.accentTextColor },
         { text: Texts.connectionSlow, color: Theme.slowConnectionColor },
         { text: Texts.connectionUpdating, color: Theme.textSecondaryColor, isMoving: true },
         { text: Texts.connectionStarting, color: Theme.textSecondaryColor, isMoving: true },

@@ -127,7 +127,6 @@ Item {
                 label: Texts.foundChannels
                 color: Theme.textSecondaryColor
                 onClicked: Navigator.showPopup("ChannelsBrowserDialog")
-                Tip { text: Texts.foundChannels }
             }
             IconButton {
                 objectName: "lockButton"
@@ -137,6 +136,7 @@ Item {
                 visible: header.home.canLock
                 icon: "lock_open"
                 iconSize: 20
+                label: Texts.lockProgram
                 color: Theme.textSecondaryColor
                 onClicked: header.home.lock()
             }

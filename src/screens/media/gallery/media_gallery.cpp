@@ -112,8 +112,8 @@ QCoro::Task<QString> MediaGallery::saveNow(Attachment file)
 
 QCoro::Task<QString> MediaGallery::copyNow(Attachment picture)
 {
-    co_await files().copySeen(picture);
-    co_return fixedText<"mediaCopied">();
+    const bool isCopied = co_await files().copySeen(picture);
+    co_return isCopied ? fixedText<"mediaCopied">() : QString();
 }
 
 QCoro::Task<QString> MediaGallery::shareNow(Attachment file)
