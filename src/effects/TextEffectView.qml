@@ -8,6 +8,7 @@ ShaderEffect {
     required property Item text
     required property TextEffect effect
     readonly property var source: picture
+    readonly property var kept: emoji       // keeps its own colours
     readonly property real time: effect.time
     readonly property real isGold: effect.isGold
     readonly property bool isColored: effect.isGold || effect.isRainbow
@@ -26,5 +27,28 @@ ShaderEffect {
         sourceItem: view.text
         hideSource: true
         smooth: view.time < 1               // a text that rests between two pixels stays sharp
+    }
+    Item {
+        id: emojiPlaces
+        width: view.width
+        height: view.height
+
+        Repeater {
+            model: view.isColored ? view.text.emojiRects ?? [] : []
+
+            Rectangle {
+                x: modelData.x
+                y: modelData.y
+                width: modelData.width
+                height: modelData.height
+                color: "white"
+            }
+        }
+    }
+    ShaderEffectSource {
+        id: emoji
+        visible: false
+        sourceItem: emojiPlaces
+        hideSource: true
     }
 }

@@ -1,6 +1,6 @@
 #version 440
 
-// A text in the colours of a gradient that passes over it twice in a run.
+// A text in the colours of a gradient that passes over it twice in a run. Its emoji keep their own.
 layout(location = 0) in vec2 qt_TexCoord0;
 layout(location = 0) out vec4 fragColor;
 
@@ -11,6 +11,7 @@ layout(std140, binding = 0) uniform buf {
     float isGold;       // else a rainbow
 };
 layout(binding = 1) uniform sampler2D source;
+layout(binding = 2) uniform sampler2D kept;
 
 vec3 rgb(int r, int g, int b)
 {
@@ -39,5 +40,6 @@ void main()
 {
     float place = fract(qt_TexCoord0.x - 2.0 * time);
     vec3 color = isGold > 0.5 ? gold(place) : rainbow(place);
-    fragColor = vec4(color, 1.0) * texture(source, qt_TexCoord0).a * qt_Opacity;
+    vec4 drawn = texture(source, qt_TexCoord0);
+    fragColor = mix(vec4(color, 1.0) * drawn.a, drawn, texture(kept, qt_TexCoord0).a) * qt_Opacity;
 }

@@ -63,12 +63,14 @@ Dialog {
             IconButton {
                 objectName: "earlierMonth"
                 icon: "chevron_left"
+                label: Texts.earlierMonth
                 enabled: choice.hasEarlierMonth
                 onClicked: choice.showMonths(-1)
             }
             IconButton {
                 objectName: "laterMonth"
                 icon: "chevron_right"
+                label: Texts.laterMonth
                 enabled: choice.hasLaterMonth
                 onClicked: choice.showMonths(1)
             }

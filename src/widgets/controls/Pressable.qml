@@ -8,6 +8,7 @@ Item {
 
     property real radius: 0
     property bool hasVeil: true
+    property real veilMargin: 0             // at its sides
     property bool hasFocusRing: true        // else the veil shows where the keyboard is
     readonly property bool isHovered: area.containsMouse
     readonly property bool isPressed: area.pressed || keyPressed
@@ -37,7 +38,7 @@ Item {
     onActiveFocusChanged: keyPressed = false
 
     Rectangle {
-        anchors.fill: parent
+        anchors { fill: parent; leftMargin: pressable.veilMargin; rightMargin: pressable.veilMargin }
         radius: pressable.radius
         color: pressable.isPressed ? Theme.selectedColor : Theme.hoverColor
         visible: pressable.hasVeil && pressable.enabled

@@ -1,5 +1,7 @@
 #include "icon_font.h"
 
+#include <QSet>
+
 namespace {
 struct NamedIcon
 {
@@ -25,4 +27,13 @@ QString IconFont::glyph(const QString &name)
         return {};
     }
     return QChar(found->code);
+}
+
+bool IconFont::isFilled(const QString &name)
+{
+    static const QSet<QString> filled{
+        "cleaning_services", "delete", "delete_sweep", "edit", "flag", "forward", "notifications", "notifications_off",
+        "photo_library", "push_pin", "reply", "share",
+    };
+    return filled.contains(name);
 }

@@ -12,4 +12,6 @@ class IconFont : public QObject
 public:
     // The character that draws the icon; empty, with a warning, for a name that the set does not have.
     Q_INVOKABLE static QString glyph(const QString &name);
+    // Of those that menus have: it is filled, and a menu draws only its edge.
+    Q_INVOKABLE static bool isFilled(const QString &name);
 };

@@ -8,7 +8,7 @@ Pressable {
     property alias font: label.font
     property string icon
     property bool isDanger: false
-    property bool isIconOutlined: false
+    readonly property bool isIconOutlined: IconFont.isFilled(icon)        // all icons of menus are lines
     property real iconSize: 20
     property real gap: 12
     property color textColor: isDanger ? Theme.dangerColor : Theme.foregroundColor

@@ -88,6 +88,7 @@ FocusScope {
             height: 36
             icon: field.isRevealed ? "visibility_off" : "visibility"
             iconSize: 20
+            label: field.isRevealed ? Texts.hidePassword : Texts.showPassword
             color: Theme.textSecondaryColor
             onClicked: field.isRevealed = !field.isRevealed
         }

@@ -23,6 +23,22 @@ EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
     return isEmoji(text) ? EmojiPicture::Key{appleEmojiUrl(text), text, pixels} : EmojiPicture::Key{{}, text, pixels, color};
 }
 
+// Fonts put their emoji at different heights; what is drawn of this one comes to the middle of its square.
+QImage centred(const QImage &drawn)
+{
+    const auto isEmpty = [&drawn](int y) {
+        const auto *line = reinterpret_cast<const QRgb *>(drawn.constScanLine(y));
+        return std::all_of(line, line + drawn.width(), [](QRgb pixel) { return qAlpha(pixel) == 0; });
+    };
+    int top = 0, bottom = drawn.height();
+    while (top < bottom && isEmpty(top))
+        ++top;
+    while (top < bottom && isEmpty(bottom - 1))
+        --bottom;
+    const int side = drawn.width();
+    return drawn.copy(0, (top + bottom - side) / 2, side, side);
+}
+
 } // namespace
 
 EmojiPicture::EmojiPicture(const Key &key, EmojiDebugLog &log) : m_key(key), m_log(log) {}
@@ -77,11 +93,12 @@ void EmojiPicture::show(QImage image)
 
 QImage EmojiPicture::drawn(const Key &key)
 {
-    QImage image(key.pixels, key.pixels, QImage::Format_ARGB32_Premultiplied);
+    const bool isPicture = key.tint == 0 || key.isCustom;
+    QImage image(key.pixels, isPicture ? 2 * key.pixels : key.pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QFont font;
     qreal size = key.pixels * (key.isCustom ? 0.8 : 0.7);
-    if (key.tint == 0 || key.isCustom) {
+    if (isPicture) {
         font.setFamilies(emojiFonts() + QStringList{font.family()});
         size *= s_emojiFontScale;
     }
@@ -91,7 +108,8 @@ QImage EmojiPicture::drawn(const Key &key)
     QString text = key.text;
     text.remove(QChar(0xFE0F));             // the font has keycaps without it
     painter.drawText(image.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
-    return image;
+    painter.end();
+    return isPicture ? centred(image) : image;
 }
 
 QStringList EmojiPicture::emojiFonts()

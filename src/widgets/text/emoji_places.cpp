@@ -86,6 +86,16 @@ void EmojiPlaces::forget(const std::vector<Place> &places) const
         QObject::disconnect(place.picture.get(), nullptr, &m_item, nullptr);
 }
 
+QVariantList EmojiPlaces::rects() const
+{
+    QVariantList rects;
+    for (const Place &place : m_places)
+        rects.append(QVariant(place.rect));
+    for (const auto &icon : m_icons)
+        rects.append(QVariant(QRectF(icon->position(), QSizeF(icon->side(), icon->side()))));
+    return rects;
+}
+
 void EmojiPlaces::draw(QSGNode &parent) const
 {
     QSGRenderContext *context = QQuickItemPrivate::get(&m_item)->sceneGraphRenderContext();

@@ -21,6 +21,7 @@ public:
     // While the item is polished. `colorOf` answers the colour of a fragment's text; an invalid one hides the emoji.
     void update(const QTextDocument &document, const std::function<QColor(const TextFragment &)> &colorOf);
     void draw(QSGNode &parent) const;       // while the item's node is made
+    QVariantList rects() const;             // in the item
 
 private:
     struct Place

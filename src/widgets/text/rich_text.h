@@ -25,6 +25,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable CONSTANT)     // custom emoji elsewhere move rather than those of this text
     Q_PROPERTY(bool selectable READ isSelectable WRITE setSelectable NOTIFY selectableChanged)
     Q_PROPERTY(bool isRevealed READ isRevealed WRITE setRevealed NOTIFY revealedChanged)       // what spoilers hide
+    Q_PROPERTY(QVariantList emojiRects READ emojiRects NOTIFY emojiMoved)       // what isn't drawn in the text's colour
 
 public:
     explicit RichText(QQuickItem *parent = nullptr);
@@ -49,6 +50,7 @@ public:
     void setSelectable(bool isSelectable);
     bool isRevealed() const { return m_isRevealed; }
     void setRevealed(bool isRevealed);
+    const QVariantList &emojiRects() const { return m_emojiRects; }
 
     // The line on which a text ends, for what is to stand beside it. Absent for an empty text and for emoji alone.
     struct LastLine
@@ -73,6 +75,7 @@ signals:
     void limitsChanged();
     void selectableChanged();
     void revealedChanged();
+    void emojiMoved();
     void laidOut();
     void linkActivated(const QString &link);
 
@@ -127,6 +130,7 @@ private:
     Theme *m_theme = nullptr;
     EmojiPictures *m_emojiPictures = nullptr;
     EmojiPlaces m_emojis{*this};
+    QVariantList m_emojiRects;
 
     int m_selectionStart = 0;
     int m_selectionEnd = 0;

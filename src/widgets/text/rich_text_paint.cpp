@@ -33,6 +33,9 @@ void RichText::updatePolish()
         const TextRun &run = runOf(fragment);
         return isHidden(run) ? QColor() : colorOf(run);
     });
+    const QVariantList before = std::exchange(m_emojiRects, m_emojis.rects());
+    if (m_emojiRects != before)
+        emit emojiMoved();
     if (TextSelectionArea *area = m_isSelectable && m_selectionStart == m_selectionEnd ? TextSelectionArea::around(*this) : nullptr)
         area->restore(*this);
 }

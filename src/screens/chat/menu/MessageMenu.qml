@@ -16,7 +16,11 @@ Popup {
     signal chosen(var item)
 
     // The rows of the menu and the emoji above them are one circle for the arrows.
-    function enter(index) { (rows.itemAt(index) ?? (canReact ? emoji.children[0] : rows.itemAt(index < 0 ? rows.count - 1 : 0))).forceActiveFocus() }
+    function enter(index) {
+        const beyond = canReact ? emoji.children[0] : rows.itemAt(index < 0 ? rows.count - 1 : 0)
+        const next = rows.itemAt(index) ?? beyond
+        next.forceActiveFocus()
+    }
 
     style: Motion.pointerMenuStyle
     Keys.onUpPressed: rows.itemAt(rows.count - 1).forceActiveFocus()

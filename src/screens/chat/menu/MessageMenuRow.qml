@@ -13,7 +13,7 @@ Pressable {
     property real textSize: 13
     property string text: item.label
     property color iconColor: textColor
-    readonly property bool isOutlined: item.name === "unpin"
+    readonly property bool isOutlined: IconFont.isFilled(item.icon)       // all icons of menus are lines
     readonly property color textColor: item.isDanger ? Theme.dangerColor : Theme.foregroundColor
 
     implicitWidth: label.x + label.implicitWidth + space
@@ -43,7 +43,7 @@ Pressable {
         sourceComponent: OutlinedIcon {
             name: row.item.icon
             size: row.iconSize
-            color: row.textColor
+            color: row.iconColor
         }
     }
     Label {

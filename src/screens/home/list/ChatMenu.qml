@@ -44,7 +44,6 @@ Menu {
             objectName: modelData.name + "ChatItem"
             text: modelData.label
             icon: modelData.icon
-            isIconOutlined: modelData.isOutlined
             textColor: modelData.isDanger ? Theme.dangerColor : modelData.isHiding ? Theme.hidingColor : Theme.foregroundColor
             iconColor: textColor
             implicitHeight: 36

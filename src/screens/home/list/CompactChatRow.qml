@@ -15,7 +15,8 @@ ChatRowItem {
     Accessible.name: chat.title
 
     Rectangle {
-        anchors.fill: parent
+        anchors { fill: parent; leftMargin: 4; rightMargin: 4; topMargin: 1; bottomMargin: 1 }
+        radius: 10
         color: row.isSelected ? Theme.selectedColor : row.isHovered ? Theme.hoverColor : "transparent"
         border { width: row.isCurrent && KeyboardFocus.isShown ? 2 : 0; color: Theme.accentColor }
     }

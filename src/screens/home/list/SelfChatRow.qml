@@ -12,7 +12,7 @@ Pressable {
     readonly property bool hasPreview: chat.time !== ""
 
     implicitHeight: isCompact ? 62 : 58
-    radius: isCompact ? 0 : 10
+    radius: 10
     hasVeil: !home.openChat.isSelfChat
     onClicked: home.openChat.selectSelfChat()
 

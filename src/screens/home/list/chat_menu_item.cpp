@@ -7,7 +7,7 @@ using namespace Qt::StringLiterals;
 QList<ChatMenuItem> chatMenu(const Chat &chat, std::optional<qint64> myUserId, bool isPinned, bool isHidden, Language language)
 {
     QList<ChatMenuItem> items;
-    items.append({u"pin"_s, isPinned ? fixedText<"unpinChat">() : fixedText<"pinChat">(), u"push_pin"_s, !isPinned});
+    items.append({u"pin"_s, isPinned ? fixedText<"unpinChat">() : fixedText<"pinChat">(), u"push_pin"_s});
     if (partnerIn(chat, myUserId))
         items.append({u"rename"_s, fixedText<"renameInMenu">(), u"edit"_s});
     items.append({u"mute"_s, chat.isMuted ? interfaceText<"unmute">(language) : interfaceText<"mute">(language),

@@ -13,7 +13,6 @@ struct ChatMenuItem
     Q_PROPERTY(QString name MEMBER name CONSTANT)
     Q_PROPERTY(QString label MEMBER label CONSTANT)
     Q_PROPERTY(QString icon MEMBER icon CONSTANT)
-    Q_PROPERTY(bool isOutlined MEMBER isOutlined CONSTANT)
     Q_PROPERTY(bool isDanger MEMBER isDanger CONSTANT)
     Q_PROPERTY(bool isHiding MEMBER isHiding CONSTANT)
 
@@ -21,7 +20,6 @@ public:
     QString name;                           // "pin", "rename", "mute", "hide" or "unhide", "clear", "delete"
     QString label;
     QString icon;
-    bool isOutlined = false;                // of the icon only the edge is drawn
     bool isDanger = false;
     bool isHiding = false;
 

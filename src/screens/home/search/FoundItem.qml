@@ -18,6 +18,7 @@ Pressable {
 
     implicitHeight: isCompact ? 62 : Math.max(avatarSize, column.height) + 14
     radius: 10
+    veilMargin: 4                           // as the rows of chats
     activeFocusOnTab: false
     Accessible.role: Accessible.ListItem
     Accessible.name: found.title

@@ -21,7 +21,7 @@ Rectangle {
     SelfChatRow {
         id: selfChat
         objectName: "selfChat"
-        anchors { top: header.bottom; left: parent.left; right: parent.right; margins: sidebar.isCompact ? 0 : 4; topMargin: 0 }
+        anchors { top: header.bottom; left: parent.left; right: parent.right; margins: 4; topMargin: 0 }
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }
