@@ -4,6 +4,7 @@
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "utils/background.h"
+#include "utils/clock.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/window/sticker_effects.h"
 
