@@ -55,7 +55,7 @@ private slots:
             }
             QCOMPARE(isRunning, hasServer);
             if (hasServer) {
-                QTest::qWait(500);
+                QTRY_VERIFY(QFileInfo(path).size() > 20000);
                 QTRY_VERIFY(recording->level() > -20);
             }
             resultOf(recording->stop());

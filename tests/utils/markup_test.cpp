@@ -4,6 +4,8 @@
 
 #include <QTest>
 
+#include <ctime>
+
 namespace {
 
 // Runs as text: the styles' letters before each, as in "b:bold| and |bi:both".
@@ -104,14 +106,13 @@ private slots:
 
     void hostileTextsAreQuick()
     {
-        QElapsedTimer timer;
-        timer.start();
+        const std::clock_t start = std::clock();            // of the processor: others may need it, too
         parseMarkup(QString("`**a__").repeated(100'000));
         parseMarkup(QString("```a").repeated(100'001));
         htmlToMarkup(QString("<a<b \"").repeated(100'000));
         htmlToMarkup(QString("<i>").repeated(100'000) + "a");
         withLinks(TextRun{{.text = QString("a.").repeated(100'000)}});
-        QVERIFY(timer.elapsed() < 5000);
+        QVERIFY(std::clock() - start < 5 * CLOCKS_PER_SEC);
     }
 };
 

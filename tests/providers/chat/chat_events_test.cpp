@@ -28,7 +28,7 @@ class ChatEventsTest : public QObject
     ChatList &list() { return chats().list(); }
     ChatPtr chat(qint64 id) { return list().getChat(id); }
     qint64 previewId(qint64 id) { return chat(id) && chat(id)->lastMessage ? chat(id)->lastMessage->id : 0; }
-    bool hears(std::function<bool()> condition) { return waitUntil(condition, 5000); }
+    bool hears(std::function<bool()> condition) { return waitUntil(condition); }
     int acknowledged(qint64 id) { return int(m_service.requests("POST", QString("/chats/%1/delivered").arg(id)).size()); }
 
 private slots:

@@ -182,7 +182,7 @@ private slots:
             if (stays)
                 QVERIFY2(!isGone(), qPrintable(operation));
             else
-                QVERIFY2(waitUntil(isGone, 3000), qPrintable(operation));
+                QVERIFY2(waitUntil(isGone), qPrintable(operation));
             const bool isListed = operation == "refresh" || (operation == "load" && place != "before");
             QVERIFY2(shown().contains(id) == (stays && isListed), qPrintable(operation));
             QVERIFY(shown().contains(first) && shown().contains(last));

@@ -177,7 +177,7 @@ private slots:
         home.driver().type(u"борис"_s);
         home.driver().click(u"foundChat%1"_s.arg(m_chat), Qt::RightButton);
         home.driver().item("unhideChatItem");
-        QTest::qWait(250);
+        pass(250);
         home.driver().picture("hidden-chat-menu");
         home.driver().click("unhideChatItem");
         home.driver().press(Qt::Key_Escape);

@@ -83,7 +83,7 @@ private slots:
         home.driver().item("peopleSearchField");
         home.driver().type(u"qq"_s);
         QTRY_COMPARE(home.driver().item("peopleSearchHint").property("text").toString(), home.stage.look.texts.get<"searchDoesNotAnswer">());
-        QTest::qWait(200);
+        pass(200);
         home.driver().picture("people-search-ill");
     }
 

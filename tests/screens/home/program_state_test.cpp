@@ -75,10 +75,10 @@ private slots:
         m_service->on("GET", "/media/setup.exe").answer(404);
         home.driver().click("updateButton");
         home.driver().item("confirmButton");
-        QTest::qWait(400);
+        pass(400);
         home.driver().click("confirmButton");
         home.driver().item("toastText");
-        QTest::qWait(400);
+        pass(400);
         home.driver().picture(u"update-failed-%1"_s.arg(QTest::currentDataTag()));
     }
 

@@ -104,7 +104,7 @@ private slots:
         cache.files = {{"large", home.filePath("large.png")}};
         MediaImageProvider provider(cache);
         const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("large///" + kind, {60, 60}));
-        QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait());
+        QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
         QTEST(response->errorString().isEmpty(), "isShown");
     }
 

@@ -77,7 +77,7 @@ private slots:
             m_service->write(m_vera, m_group, QString("Сообщение %1").arg(i));
         m_kolta->driver.click(QString("chat%1").arg(m_group));
         QVERIFY(isOpen(m_group, m_anna));
-        QTest::qWait(700);                                  // the list has come
+        pass(700);                                          // the list has come
         QVERIFY(!m_kolta->driver.find(QString("bubble%1").arg(asked)));
         tap(QString("%1|%2").arg(m_group).arg(asked));
         QVERIFY(waitUntil([&] { return m_kolta->driver.find(QString("bubble%1").arg(asked)) != nullptr; }));
@@ -101,13 +101,13 @@ private slots:
         if (isRecording) {
             screen.voice()->beginHold();
             screen.voice()->recorder()->lock();
-            QTRY_VERIFY_WITH_TIMEOUT(screen.voice()->recorder()->seconds() > 0, 5000);
+            QTRY_VERIFY(screen.voice()->recorder()->seconds() > 0);
         } else {
             const QString picture = m_kolta->machine.home.filePath("plan.png");
             QVERIFY(QImage(300, 200, QImage::Format_RGB32).save(picture));
             screen.fileDrop()->drop({QUrl::fromLocalFile(picture)});
             m_kolta->driver.item("captionInput");
-            QTest::qWait(300);
+            pass(300);
             m_kolta->driver.click("captionInput");
             m_kolta->driver.type("план");
         }

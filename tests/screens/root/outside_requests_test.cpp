@@ -80,7 +80,7 @@ private slots:
         m_service->forgetRequests();
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
         kolta.driver.item("strangerDialog");
-        QTest::qWait(300);
+        pass(300);
         kolta.driver.picture("outside-link-stranger");
         QVERIFY(m_service->requests("POST", "/chats").isEmpty());       // he would learn who has followed the link
         kolta.driver.click("confirmButton");

@@ -281,7 +281,7 @@ private slots:
         ProgramWindow again(origin, std::move(machine));
         again.driver.item("loginField");
         QTRY_VERIFY(engineObject<RootScreen>(qmlEngine(&again.program.window()))->isReady());
-        QTest::qWait(500);                                      // it asks the service, too
+        pass(500);                                              // it asks the service, too
         QVERIFY(!again.driver.find("sidebar"));
     }
 

@@ -64,19 +64,19 @@ private slots:
         other.setPosition(placeOf(kolta.program.window()) + QPoint(100, 100));
         other.resize(300, 300);
         other.show();
-        QVERIFY(QTest::qWaitForWindowActive(&other));
-        QTest::qWait(800);
+        QVERIFY(QTest::qWaitForWindowActive(&other, patienceMs));
+        pass(800);
         service.write(boris, chat, "видишь?");
-        QTest::qWait(500);
+        pass(500);
         QCOMPARE(unread(), 0);
         QVERIFY(told.isEmpty());
 
         other.showMaximized();                              // the program loses nothing by that
         QTRY_VERIFY(other.width() > 1000);
-        QTest::qWait(1000);
+        pass(1000);
         service.write(boris, chat, "а так?");
         QTRY_COMPARE(told.size(), 1);
-        QTest::qWait(500);
+        pass(500);
         QCOMPARE(told.size(), 1);
         service.write(boris, chat, "ау");
         QTRY_COMPARE(told.value(0).body, "ау");

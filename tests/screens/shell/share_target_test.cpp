@@ -147,7 +147,7 @@ private slots:
         share(files(1));
         driver().click("sendingAccount1");
         driver().item("accountPinDialog");
-        QTest::qWait(300);
+        pass(300);
         driver().picture("share-pin");
         driver().type("0000");
         QCOMPARE(textOf("pinError"), "Неверный PIN-код");

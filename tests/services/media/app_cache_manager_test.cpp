@@ -86,7 +86,7 @@ private slots:
         const auto second = m_cache->getFile(request);
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
         one.request_stop();
-        QTest::qWait(50);
+        rest();
         QVERIFY(!first.isReady() && !second.isReady());
         other.request_stop();
         QVERIFY(waitUntil([&] { return first.isReady() && second.isReady(); }));

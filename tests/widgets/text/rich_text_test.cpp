@@ -5,6 +5,8 @@
 #include "utils/text_links.h"
 #include "widgets/text/text_with_trailing.h"
 
+#include <ctime>
+
 namespace {
 
 // Texts with a picture service for their emoji.
@@ -96,10 +98,9 @@ private slots:
     void anEndlessWordIsQuicklyBroken()
     {
         Scene scene("RichText { objectName: 'text'; maximumWidth: 300 }");
-        QElapsedTimer timer;
-        timer.start();
+        const std::clock_t start = std::clock();            // of the processor: others may need it, too
         scene.text("text").setText(QString("a.").repeated(150'000));
-        QVERIFY(timer.elapsed() < 10'000);
+        QVERIFY(std::clock() - start < 10 * CLOCKS_PER_SEC);
         QVERIFY(scene.text("text").height() > 10'000);
     }
 

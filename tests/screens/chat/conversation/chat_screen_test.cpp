@@ -290,11 +290,11 @@ private slots:
         home.openAndLoad();
         openChat(home, m_chat);
         const QQuickItem &bubble = home.driver().item(QStringLiteral("bubble%1").arg(album[0].toInteger()));
-        QTest::qWait(700);                                  // the list has come
+        pass(700);                                          // the list has come
         const QPoint start = bubble.mapToScene({20, 20}).toPoint(), end = home.rowOf(other)->mapToScene({40, 30}).toPoint();
         QQuickWindow &window = *home.stage.window;
         QTest::mousePress(&window, Qt::LeftButton, {}, start);
-        QTest::qWait(250);
+        pass(250);
         QTest::mouseMove(&window, (start + end) / 2);
         QTest::mouseMove(&window, end);
         QTest::mouseRelease(&window, Qt::LeftButton, {}, end);

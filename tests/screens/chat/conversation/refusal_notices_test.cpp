@@ -49,7 +49,7 @@ private slots:
         refusal.release();
         QTRY_COMPARE(toast(), notice);
         QVERIFY(!m_home->providers.all.recentReactions.current().contains(u"🚀"_s));
-        QTest::qWait(300);
+        pass(300);
         driver().picture(u"refused-elsewhere-"_s + deed);
     }
 

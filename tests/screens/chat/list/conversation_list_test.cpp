@@ -33,7 +33,7 @@ private slots:
         chat.list->merge();                                     // as each new message does
         chat.close();
         const std::vector<char> next(sizeof(ConversationList), char(0xA5));      // takes its place in memory
-        QTest::qWait(300);
+        pass(300);
     }
 
     void pagesOlderMessagesIn()

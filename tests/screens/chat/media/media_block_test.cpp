@@ -301,12 +301,12 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 700});
         open(home);
         QVERIFY(waitUntil([&] { return isShown(home, photo); }));
-        QTest::qWait(500);
+        pass(500);
         const QQuickItem &picture = home.driver().item(u"picture%1"_s.arg(photo));
         const QPointF place = picture.mapToScene(picture.boundingRect().center());
         home.driver().clickAt(place);
         home.driver().clickAt(place);
-        QTest::qWait(700);
+        pass(700);
         QVERIFY(home.driver().find("pictureViewer"));
         home.driver().clickAt(place);
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
@@ -327,7 +327,7 @@ private slots:
         const auto video = [&](standin::Id id) { return qobject_cast<InlineVideo *>(home.driver().find(u"video%1"_s.arg(id))); };
         const auto plays = [&](standin::Id id) { return video(id) && video(id)->isReady() && video(id)->player()->state().isPlaying; };
         QVERIFY(waitUntil([&] { return video(sound)->isReady() && (plays(films[0]) || plays(films[1])); }));
-        QTest::qWait(500);
+        pass(500);
         home.driver().picture("films-and-a-sound");
         const int other = plays(films[0]) ? 1 : 0;
         home.driver().click(u"video%1"_s.arg(films[other]));
@@ -336,7 +336,7 @@ private slots:
         home.stage.window->hide();                          // into the tray
         QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
         home.stage.window->show();
-        QTest::qWait(500);
+        pass(500);
         QVERIFY(!watched()->isPlaying());
         home.driver().click("closeViewer");
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));

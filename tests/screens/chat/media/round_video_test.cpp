@@ -112,7 +112,7 @@ private slots:
         late.remove();
         late.release();
         QVERIFY(waitUntil([&] { return video.isReady(); }));
-        QTest::qWait(300);
+        pass(300);
         QVERIFY(!video.isPlaying() && !video.player()->state().isPlaying);
         home.driver().click(video.objectName());
         QVERIFY(waitUntil([&] { return video.isPlaying(); }));

@@ -144,11 +144,11 @@ private slots:
         QTRY_VERIFY(driver().find(u"microphoneButton"_s) && !driver().find(u"recorderBar"_s));
         driver().click(u"chat%1"_s.arg(m_chat));
         driver().item(u"previewTime"_s);
-        QTest::qWait(500);
+        pass(500);
         driver().picture(u"recorder-still-there"_s);
         QCOMPARE(recorder().levels().size() / 10, recorder().seconds());
         driver().press(Qt::Key_Return);                     // meant for something else
-        QTest::qWait(300);
+        pass(300);
         QCOMPARE(sent(), 0);
         driver().click(u"sendRecording"_s);
         QTRY_COMPARE(sent(), 1);

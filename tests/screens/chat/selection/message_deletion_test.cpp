@@ -83,14 +83,14 @@ private slots:
         driver().click(u"deleteSelectedButton"_s);
         driver().item(u"deleteForMeButton"_s);
         QCOMPARE(question(), QString());                    // the others take nothing along
-        QTest::qWait(250);
+        pass(250);
         driver().press(Qt::Key_Escape);
         QTRY_VERIFY(!driver().find(u"deleteForMeButton"_s));
 
         screen().messages()->selection().begin({m_messages[1]});
         driver().click(u"deleteSelectedButton"_s);
         driver().item(u"wholeAlbumButton"_s);
-        QTest::qWait(250);
+        pass(250);
         driver().picture(u"deletion-album-part"_s);
         QCOMPARE(question(), u"Текст альбома и реакции на него тоже исчезнут"_s);
         driver().click(u"wholeAlbumButton"_s);

@@ -208,7 +208,7 @@ private slots:
         const QJsonObject sent = scene.service.call(scene.boris, u"POST"_s, u"/chats/%1/messages"_s.arg(scene.chat), body).object();
         scene.open();
         scene.driver().item(u"sticker%1"_s.arg(sent["id"].toInteger()));
-        QTest::qWait(500);
+        pass(500);
         scene.press(sent["id"].toInteger());
         scene.driver().item(u"packTitle"_s);
         QVERIFY(scene.played.isEmpty());
