@@ -179,6 +179,18 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
+    // Only the list tells of it, while other chats are still being fetched.
+    void whatTheListShowsIsStored()                 // also when the service was ill at first
+    {
+        const auto first = m_service->write(m_boris, m_chat, "first");
+        m_service->on("GET", chatPath("messages")).once().answer(503);
+        open();
+        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->id, first);
+        chats().list().loadChats();
+        m_time->pass(5s);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(first)));
+    }
+
     void answersQuoteWhatThereIs_data()
     {
         QTest::addColumn<QString>("change");

@@ -202,6 +202,8 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
         co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
+        if (turn.isCurrent())
+            m_warmedUpTo.remove(chatId);                // the next warm-up tries again
     }
     co_return false;
 }

@@ -58,7 +58,7 @@ private slots:
         QTRY_VERIFY(screen().list()->view()->isBuilt(messages[25]));
         QTRY_VERIFY(!reactions.isMarked(messages[20]) && !reactions.isMarked(messages[25]));
         QTRY_VERIFY(held().isEmpty());
-        react(boris, messages[55], u"👍"_s);
+        react(clara, messages[55], u"👍"_s);
         QTRY_COMPARE(reactions.unseen(), 1);
         screen().list()->scrollToBottom();                          // also who scrolls there sees it
         QTRY_VERIFY(held().isEmpty());
