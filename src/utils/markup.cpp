@@ -1,6 +1,7 @@
 #include "markup.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -40,10 +41,12 @@ qsizetype codeLength(QStringView text)
 class ParagraphParser
 {
 public:
-    QList<MarkupRun> parse(QStringView text)
+    explicit ParagraphParser(QStringView text) : m_text(text) {}
+
+    QList<MarkupRun> parse()
     {
-        while (!text.isEmpty())
-            text = text.mid(takeNext(text));
+        while (m_place < m_text.size())
+            m_place += takeNext(m_text.mid(m_place));
         finishRun();
         return m_runs;
     }
@@ -53,7 +56,7 @@ private:
     qsizetype takeNext(QStringView text)
     {
         const Marker *marker = markerAt(text);
-        if (marker && (m_run.*marker->style || text.mid(2).contains(marker->text))) {
+        if (marker && !m_signs.remove(m_place) && (m_run.*marker->style || opens(*marker))) {
             finishRun();
             m_run.*marker->style = !(m_run.*marker->style);
             return 2;
@@ -74,6 +77,21 @@ private:
         return 1;
     }
 
+    bool opens(const Marker &marker)
+    {
+        const qsizetype closing = m_text.indexOf(marker.text, m_place + 2);
+        if (closing >= 0 && areSigns(around(m_place), around(closing), m_text.mid(closing + 2))) {
+            m_signs.insert(closing);
+            return false;
+        }
+        return closing >= 0;
+    }
+
+    std::pair<QChar, QChar> around(qsizetype marker) const
+    {
+        return {marker > 0 ? m_text[marker - 1] : QChar(), marker + 2 < m_text.size() ? m_text[marker + 2] : QChar()};
+    }
+
     void finishRun()
     {
         if (!m_run.text.isEmpty())
@@ -81,6 +99,9 @@ private:
         m_run.text.clear();
     }
 
+    const QStringView m_text;
+    qsizetype m_place = 0;
+    QSet<qsizetype> m_signs;                            // markers further on that belong to the text
     QList<MarkupRun> m_runs;
     MarkupRun m_run;
 };
@@ -92,10 +113,17 @@ void appendParagraph(QList<MarkupBlock> &blocks, QStringView text)
     if (text.endsWith(u'\n'))
         text.chop(1);
     if (!text.isEmpty())
-        blocks.append({.runs = ParagraphParser().parse(text)});
+        blocks.append({.runs = ParagraphParser(text).parse()});
 }
 
 } // namespace
+
+bool areSigns(std::pair<QChar, QChar> aroundFirst, std::pair<QChar, QChar> aroundSecond, QStringView afterwards)
+{
+    const auto isInWord = [](std::pair<QChar, QChar> around) { return around.first.isLetterOrNumber() && around.second.isLetterOrNumber(); };
+    const bool goesOnAsName = afterwards.size() > 1 && afterwards[0] == u'.' && afterwards[1].isLetter();
+    return goesOnAsName || (isInWord(aroundFirst) && isInWord(aroundSecond));
+}
 
 QList<MarkupBlock> parseMarkup(const QString &text)
 {

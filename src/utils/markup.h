@@ -4,7 +4,7 @@
 #include <QString>
 
 // Message texts carry their formatting in the text itself: **bold**, __italic__, ~~struck out~~, ||spoiler||, `code`
-// and blocks of code between lines of three backticks.
+// and blocks of code between lines of three backticks. Some pairs of signs only look like that: 2**8 - 3**2, __init__.py.
 
 // A stretch of text in one style.
 struct MarkupRun
@@ -34,3 +34,5 @@ QList<MarkupBlock> parseMarkup(const QString &text);
 bool hasMarkup(const QString &text);
 bool hasCodeBlock(const QString &text);
 QString stripMarkup(const QString &text);   // the plain text, in one line when there was markup
+// Whether two equal markers belong to the text: by the characters beside each, and by what follows the second.
+bool areSigns(std::pair<QChar, QChar> aroundFirst, std::pair<QChar, QChar> aroundSecond, QStringView afterwards);

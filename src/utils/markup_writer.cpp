@@ -6,6 +6,13 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
+constexpr struct
+{
+    bool MarkupRun::*flag;
+    QLatin1StringView text;
+} s_markers[] = {
+    {&MarkupRun::bold, "**"_L1}, {&MarkupRun::italic, "__"_L1}, {&MarkupRun::strike, "~~"_L1}, {&MarkupRun::spoiler, "||"_L1}};
+
 // A run of code ends with its line, and can't hold the sign that ends it.
 QString inlineCode(const QString &text)
 {
@@ -30,8 +37,9 @@ void MarkupWriter::add(const MarkupRun &run)
         return;
     const auto end = std::find_if(run.text.rbegin(), run.text.rend(), isText).base() - run.text.begin();
     const QString words = run.text.mid(first, end - first);
-    switchTo(run);
-    append(run.code ? inlineCode(words) : words);
+    const QString written = run.code ? inlineCode(words) : words;
+    switchTo(run, written);
+    append(written);
     m_space = run.text.mid(end);
     m_hasMarkup |= run.bold || run.italic || run.strike || run.code || run.spoiler;
 }
@@ -63,20 +71,40 @@ QString MarkupWriter::finish()
 }
 
 // Styles end before the white space and begin after it.
-void MarkupWriter::switchTo(const MarkupRun &style)
+void MarkupWriter::switchTo(const MarkupRun &style, const QString &words)
 {
-    constexpr std::pair<bool MarkupRun::*, const char *> markers[] = {
-        {&MarkupRun::bold, "**"}, {&MarkupRun::italic, "__"}, {&MarkupRun::strike, "~~"}, {&MarkupRun::spoiler, "||"}};
     QString opening;
-    for (const auto &[flag, marker] : markers) {
-        if (m_style.*flag && !(style.*flag))
-            m_text += QLatin1String(marker);
-        else if (!(m_style.*flag) && style.*flag)
-            opening += QLatin1String(marker);
-        m_style.*flag = style.*flag;
+    for (const auto &[flag, marker] : s_markers) {
+        if (!(m_style.*flag) && style.*flag)
+            opening += marker;
+    }
+    const QString next = m_space.isEmpty() ? opening + words : m_space;
+    for (int i = 0; i < int(std::size(s_markers)); ++i) {
+        if (m_style.*s_markers[i].flag && !(style.*s_markers[i].flag))
+            closeStyle(i, next);
     }
     if (!opening.isEmpty())
         append(opening);
+    qsizetype place = m_text.size() - opening.size();
+    for (int i = 0; i < int(std::size(s_markers)); ++i) {
+        if (!(m_style.*s_markers[i].flag) && style.*s_markers[i].flag)
+            m_openings[i] = std::exchange(place, place + 2);
+        m_style.*s_markers[i].flag = style.*s_markers[i].flag;
+    }
+}
+
+// Within a word the markers would be read as signs: there the style is left out.
+void MarkupWriter::closeStyle(int marker, const QString &next)
+{
+    const qsizetype opening = m_openings[marker];
+    const auto at = [this](qsizetype place) { return place >= 0 && place < m_text.size() ? m_text[place] : QChar(); };
+    if (!areSigns({at(opening - 1), at(opening + 2)}, {at(m_text.size() - 1), next.isEmpty() ? QChar() : next.front()}, next)) {
+        m_text += s_markers[marker].text;
+        return;
+    }
+    m_text.remove(opening, 2);
+    for (qsizetype &other : m_openings)
+        other -= other > opening ? 2 : 0;
 }
 
 void MarkupWriter::append(const QString &text)

@@ -41,6 +41,9 @@ private slots:
         QTest::newRow("nested") << "a **b __c** d__" << "a |b:b |bi:c|i: d" << true;
         QTest::newRow("over lines") << "**a\nb**" << "b:a\nb" << true;
         QTest::newRow("never closed") << "2 ** 3, __init" << "2 ** 3, __init" << true;
+        QTest::newRow("calculations") << "2**8 is 256, 3**2 is **9**" << "2**8 is 256, 3**2 is |b:9" << true;
+        QTest::newRow("names of files") << "see __init__.py, a__b.c__d" << "see __init__.py, a__b.c__d" << true;
+        QTest::newRow("one of them within a word") << "**a**b, c__d__. E" << "b:a|b, c|i:d|. E" << true;
         QTest::newRow("markers within code") << "`a**b` **" << "c:a**b| **" << true;
         QTest::newRow("code ends with its line") << "`a\nb`" << "`a\nb`" << false;
         QTest::newRow("empty code") << "``a" << "``a" << false;
@@ -72,6 +75,7 @@ private slots:
         QTest::newRow("no formatting") << "<p>just <a href='x'>a link</a></p>" << QString();
         QTest::newRow("styles") << "<b>a</b> <em>b</em>, <del>c</del> <code>d()</code>" << "**a** __b__, ~~c~~ `d()`";
         QTest::newRow("blanks stay outside") << "x<b> a </b>y" << "x **a** y";
+        QTest::newRow("within a word") << "a<b>b</b>c <b>d</b>e, <i>f</i>.g" << "abc **d**e, f.g";
         QTest::newRow("css") << "<span style=\"font-weight: 700\">a</span><b style='font-weight:normal'>b</b>" << "**a**b";
         QTest::newRow("paragraphs") << "<h2>Title</h2>\n <p>one<br>two</p>\n<p>three" << "**Title**\n\none\ntwo\n\nthree";
         QTest::newRow("lists") << "<b>x</b><ul>\n<li><p>a</p></li>\n<li>b</ul><ol><li>c<li>d</ol>"
