@@ -93,6 +93,15 @@ QString firstPageIn(const QString &text)
     return {};
 }
 
+bool leadsTo(const QString &text, const QString &site)
+{
+    const TextRuns runs = withLinks(plainRuns(text).first());
+    return std::any_of(runs.begin(), runs.end(), [&site](const TextRun &run) {
+        const QString named = siteOf(addressOf(run.link));
+        return !named.isEmpty() && (site.isEmpty() || named == site);
+    });
+}
+
 QString siteOf(const QUrl &page)
 {
     const QString host = page.host();

@@ -16,5 +16,8 @@ QUrl addressOf(const QString &link);
 // The first address of a page that a text spells out: with a scheme, or from "www." on. Null when there is none.
 QString firstPageIn(const QString &text);
 
+// Whether a text names a page of that site, as siteOf() has it; empty = of any.
+bool leadsTo(const QString &text, const QString &site);
+
 // The host of a page as people say it, without "www."; empty when the address has none.
 QString siteOf(const QUrl &page);

@@ -54,6 +54,8 @@ std::optional<LinkCard> LinkCard::of(const Message &message)
     if (message.text.isEmpty() || page.isEmpty() || meta["no_link_preview"_L1] == true || !handleIn(message.text).isNull())
         return std::nullopt;
     const QUrl address(addressIn(page, "url"_L1));
+    if (message.editedAt && !leadsTo(message.text, siteOf(address)))     // its author has taken the page out
+        return std::nullopt;
     LinkCard card{.title = textIn(page, "title"_L1), .description = textIn(page, "description"_L1), .site = siteOf(address)};
     if (card.site.isEmpty())
         card.site = textIn(page, "site_name"_L1);

@@ -85,6 +85,28 @@ private slots:
         QTEST(card.address.toString(), "opens");
     }
 
+    void goesWithAnAddressThatWasEditedAway_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<bool>("isEdited");
+        QTest::addColumn<bool>("isShown");
+        QTest::newRow("never edited") << "look here" << false << true;
+        QTest::newRow("another page of the site") << "look: Example.org/news/2." << true << true;
+        QTest::newRow("taken out") << "look here" << true << false;
+        QTest::newRow("another site") << "look: https://example.com and me@example.org" << true << false;
+    }
+
+    void goesWithAnAddressThatWasEditedAway()
+    {
+        QFETCH(QString, text);
+        QFETCH(bool, isEdited);
+        Message message = naming({{"title", "News"}, {"url", s_address}});
+        message.text = text;
+        if (isEdited)
+            message.editedAt = QDateTime::currentDateTime();
+        QTEST(LinkCard::of(message).has_value(), "isShown");
+    }
+
     void isShownWhenThereIsSomethingToShow()
     {
         const QJsonObject page{{"title", 7}, {"description", QString(100000, u'a')}};
