@@ -10,6 +10,7 @@ Popup {
     required property Item bubble           // null: the question stands in the middle
     property rect bubbleArea
     property real arrival: 0                // 0 to 1
+    signal wholeAlbumWanted()
     signal chosen(bool forEveryone)
 
     function choose(forEveryone) {
@@ -81,17 +82,30 @@ Popup {
             width: parent.width
 
             Label {
+                id: question
+                objectName: "deletionQuestion"
                 width: parent.width
-                visible: popup.choice.photos > 1
+                visible: text !== ""
                 padding: 12
-                text: Texts.deletePhotos.arg(popup.choice.photos)
+                text: popup.choice.loss !== "" ? popup.choice.loss
+                    : popup.choice.photos > 1 ? Texts.deletePhotos.arg(popup.choice.photos) : ""
                 color: Theme.textSecondaryColor
                 font { pixelSize: 13; weight: 500 }
                 horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+            }
+            DeletionRow {
+                objectName: "wholeAlbumButton"
+                visible: popup.choice.loss !== ""
+                hasLine: true
+                color: Theme.foregroundColor
+                text: Texts.takeWholeAlbum
+                icon: "photo_library"
+                onClicked: popup.wholeAlbumWanted()
             }
             DeletionRow {
                 objectName: "deleteForMeButton"
-                hasLine: popup.choice.photos > 1
+                hasLine: question.visible
                 text: popup.choice.isSingle ? Texts.delete : Texts.deleteForMe
                 icon: popup.choice.isSingle ? "delete_outline" : "person_outline"
                 onClicked: popup.choose(popup.choice.isSingle)      // what nobody else has goes everywhere

@@ -7,7 +7,7 @@ Pressable {
     property alias text: label.text
     property alias icon: sign.name
     property bool hasLine: false            // above it
-    readonly property color red: "#FF453A"  // in both themes
+    property color color: "#FF453A"         // red in both themes
 
     width: parent.width
     height: label.implicitHeight + 26
@@ -26,7 +26,7 @@ Pressable {
         x: 16
         width: sign.x - x - 8
         anchors.verticalCenter: parent.verticalCenter
-        color: row.red
+        color: row.color
         font { pixelSize: 15; weight: 500 }
     }
     Icon {
@@ -34,6 +34,6 @@ Pressable {
         x: row.width - width - 16
         anchors.verticalCenter: parent.verticalCenter
         size: 19
-        color: row.red
+        color: row.color
     }
 }

@@ -13,12 +13,14 @@ struct DeletionChoice
     Q_PROPERTY(bool isSingle MEMBER isSingle CONSTANT)
     Q_PROPERTY(bool isForEveryone MEMBER isForEveryone CONSTANT)
     Q_PROPERTY(int photos MEMBER photos CONSTANT)
+    Q_PROPERTY(QString loss MEMBER loss CONSTANT)
 
 public:
     bool isMine = false;
     bool isSingle = false;                  // nobody else has it: there is nothing to choose
     bool isForEveryone = false;             // that, too, is offered
     int photos = 1;                         // of its album
+    QString loss;                           // what an album loses of which only a part goes; null = nothing
 
     static DeletionChoice of(const Message &message, const Chat &chat, std::optional<qint64> myUserId, int photos);
 };

@@ -56,6 +56,7 @@ LiteBlur {
             choice: bar.selected.deletion()
             bubble: null
             dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
+            onWholeAlbumWanted: choice = bar.selected.deletionOfAlbums()
             onChosen: forEveryone => bar.selected.remove(forEveryone)
         }
     }

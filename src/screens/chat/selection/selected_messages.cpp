@@ -92,6 +92,38 @@ DeletionChoice SelectedMessages::deletion() const
     DeletionChoice choice;
     choice.isMine = std::any_of(m_all.begin(), m_all.end(), [me](const MessagePtr &message) { return message->userId == me; });
     choice.isForEveryone = choice.isMine || chat->isPersonal() || (chat->isGroup() && chat->isAdmin());
+    choice.loss = lossOfAlbums();
+    return choice;
+}
+
+// An album shows the reactions to its first part, and the text of the first one that has any.
+QString SelectedMessages::lossOfAlbums() const
+{
+    bool losesText = false, losesReactions = false;
+    const MessageList &displayed = m_list.displayed().messages();
+    for (const MessagePtr &message : m_all) {
+        const QList<qint64> album = m_messages.siblings(message->id);
+        if (m_messages.selection().contains(album))
+            continue;
+        const auto hasText = [&](qint64 id) { return !displayed[m_list.displayed().indexOf(id)]->text.isEmpty(); };
+        losesText |= *std::find_if(album.begin(), album.end() - 1, hasText) == message->id && hasText(message->id);
+        losesReactions |= album.first() == message->id && !message->reactions.isEmpty();
+    }
+    if (losesText && losesReactions)
+        return m_texts.get<"albumTextAndReactionsGo">();
+    return losesText ? m_texts.get<"albumTextGoes">() : losesReactions ? m_texts.get<"albumReactionsGo">() : QString();
+}
+
+DeletionChoice SelectedMessages::deletionOfAlbums()
+{
+    QSet<qint64> ids = m_messages.selection().ids();
+    for (const qint64 id : QSet(ids)) {
+        const QList<qint64> album = m_messages.siblings(id);
+        ids.unite({album.begin(), album.end()});
+    }
+    m_messages.selection().begin(ids.values());
+    DeletionChoice choice = deletion();
+    choice.photos = count();
     return choice;
 }
 

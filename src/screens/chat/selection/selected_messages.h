@@ -30,6 +30,7 @@ public:
     Q_INVOKABLE QString takeText();                         // for the clipboard; nothing is marked any more
     Q_INVOKABLE void forward();                             // they stay marked until they are there
     Q_INVOKABLE DeletionChoice deletion() const;
+    Q_INVOKABLE DeletionChoice deletionOfAlbums();          // all of those of which a part is marked
     Q_INVOKABLE void remove(bool forEveryone);
 
 signals:
@@ -37,6 +38,7 @@ signals:
 
 private:
     void follow();
+    QString lossOfAlbums() const;
 
     SessionProviders &m_providers;
     const Texts &m_texts;

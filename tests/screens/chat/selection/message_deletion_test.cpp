@@ -73,6 +73,37 @@ private slots:
         QVERIFY(isShown(m_messages[1]) && driver().item(bubble(m_messages[1])).isVisible());
     }
 
+    void saysWhatAnAlbumLosesWithItsFirstPart()
+    {
+        write(1);
+        for (int i = 0; i < 3; ++i)
+            m_messages += m_service->sendFile(m_anna, m_group, u"%1.txt"_s.arg(i), "notes", {{"text", i == 0 ? "Notes" : ""}, {"media_group_id", "77"}});
+        m_service->call(m_boris, u"POST"_s, u"/messages/%1/react"_s.arg(m_messages[1]), {{"emoji", "👍"}});
+        write(1);
+        open();
+        const auto question = [this] { return driver().find(u"deletionQuestion"_s) ? driver().item(u"deletionQuestion"_s).property("text").toString() : QString(); };
+        select({m_messages[1]});
+        screen().messages()->toggleSingleSelection(m_messages[1]);
+        driver().click(u"deleteSelectedButton"_s);
+        driver().item(u"deleteForMeButton"_s);
+        QCOMPARE(question(), QString());                    // the others take nothing along
+        QTest::qWait(250);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"deleteForMeButton"_s));
+
+        screen().messages()->selection().begin({m_messages[1]});
+        driver().click(u"deleteSelectedButton"_s);
+        driver().item(u"wholeAlbumButton"_s);
+        QTest::qWait(250);
+        driver().picture(u"deletion-album-part"_s);
+        QCOMPARE(question(), u"Текст альбома и реакции на него тоже исчезнут"_s);
+        driver().click(u"wholeAlbumButton"_s);
+        QTRY_COMPARE(question(), u"Удалить 3 фото?"_s);
+        driver().picture(u"deletion-album-whole"_s);
+        driver().click(u"deleteForMeButton"_s);
+        QTRY_VERIFY(!isShown(m_messages[1]) && !isShown(m_messages[3]));
+    }
+
     // Leaving the chat takes nothing back; what the service refuses is there again.
     void isCarriedOut()
     {
