@@ -48,7 +48,7 @@ private slots:
         chat.members = {User(), User()};
         chat.members[1].id = 5;
         QStringList names;
-        for (const ChatMenuItem &item : chatMenu(chat, 0, false, Language::Russian))
+        for (const ChatMenuItem &item : chatMenu(chat, 0, false, false, Language::Russian))
             names << item.name;
         QTEST(names, "names");
     }
@@ -171,6 +171,15 @@ private slots:
         QVERIFY(waitUntil([&] { return home.list().isChatPinned(m_chat); }));
         choose(home, m_chat, u"hide"_s);
         QVERIFY(waitUntil([&] { return !home.rowOf(m_chat); }));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"борис"_s);
+        home.driver().click(u"foundChat%1"_s.arg(m_chat), Qt::RightButton);
+        home.driver().item("unhideChatItem");
+        QTest::qWait(250);
+        home.driver().picture("hidden-chat-menu");
+        home.driver().click("unhideChatItem");
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return home.rowOf(m_chat); }));
     }
 };
 

@@ -73,6 +73,7 @@ public:
     QCoro::Task<> togglePinChat(qint64 chatId);
     bool isChatPinned(qint64 chatId) const { return m_marks.pinned().contains(chatId); }
     QCoro::Task<> hideChat(qint64 chatId);
+    void unhideChat(qint64 chatId);
     bool isChatHidden(qint64 chatId) const { return m_marks.hidden().contains(chatId); }
     bool hasHiddenChats() const { return !m_marks.hidden().isEmpty(); }
     QCoro::Task<> toggleMute(qint64 chatId);

@@ -71,6 +71,12 @@ QCoro::Task<> ChatList::hideChat(qint64 chatId)
     co_return;
 }
 
+void ChatList::unhideChat(qint64 chatId)
+{
+    m_marks.unhide(chatId);
+    m_parts.notify();
+}
+
 void ChatList::markVoiceBlocked(qint64 chatId)
 {
     if (m_marks.setVoiceBlocked({chatId}))

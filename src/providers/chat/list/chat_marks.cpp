@@ -55,6 +55,14 @@ void ChatMarks::hide(qint64 chatId)
     write(hiddenKey, m_hiddenInOrder);
 }
 
+void ChatMarks::unhide(qint64 chatId)
+{
+    if (!m_hidden.remove(chatId))
+        return;
+    m_hiddenInOrder.removeAll(chatId);
+    write(hiddenKey, m_hiddenInOrder);
+}
+
 void ChatMarks::loadHidden()
 {
     for (const qint64 id : read(hiddenKey)) {

@@ -20,6 +20,7 @@ public:
 
     const QSet<qint64> &hidden() const { return m_hidden; }
     void hide(qint64 chatId);
+    void unhide(qint64 chatId);
     void loadHidden();
 
     bool isVoiceBlocked(qint64 chatId) const { return m_voiceBlocked.contains(chatId); }

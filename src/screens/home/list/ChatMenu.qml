@@ -23,6 +23,8 @@ Menu {
             actions.toggleMute(chatId)
         else if (name === "hide")
             actions.hide(chatId)
+        else if (name === "unhide")
+            actions.unhide(chatId)
         else if (name === "rename")
             Navigator.showPopup("RenameContactDialog", { userId: chat.partnerId, ownName: chat.partnerName })
         else if (name === "clear")

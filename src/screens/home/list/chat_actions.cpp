@@ -19,10 +19,11 @@ ChatActions::ChatActions(SessionProviders &providers, OpenChat &openChat, const 
 
 QList<ChatMenuItem> ChatActions::menuOf(qint64 chatId) const
 {
-    const ChatProvider &chats = m_providers.chat;
-    const ChatPtr chat = m_providers.chat.list().getChat(chatId);
+    const ChatList &list = m_providers.chat.list();
+    const ChatPtr chat = list.getChat(chatId);
     const Language language = m_texts.isRussian() ? Language::Russian : Language::English;
-    return chat ? chatMenu(*chat, chats.session().currentUserId, m_providers.chat.list().isChatPinned(chatId), language) : QList<ChatMenuItem>();
+    const auto me = m_providers.chat.session().currentUserId;
+    return chat ? chatMenu(*chat, me, list.isChatPinned(chatId), list.isChatHidden(chatId), language) : QList<ChatMenuItem>();
 }
 
 ChatInQuestion ChatActions::about(qint64 chatId) const
@@ -46,6 +47,7 @@ ChatInQuestion ChatActions::about(qint64 chatId) const
 void ChatActions::togglePin(qint64 chatId) { inBackground(m_providers.chat.list().togglePinChat(chatId)); }
 void ChatActions::toggleMute(qint64 chatId) { inBackground(m_providers.chat.list().toggleMute(chatId)); }
 void ChatActions::hide(qint64 chatId) { inBackground(m_providers.chat.list().hideChat(chatId)); }
+void ChatActions::unhide(qint64 chatId) { m_providers.chat.list().unhideChat(chatId); }
 void ChatActions::clear(qint64 chatId, bool forEveryone) { inBackground(m_providers.chat.list().clearChat(chatId, forEveryone)); }
 void ChatActions::remove(qint64 chatId, bool forEveryone) { inBackground(removeChat(chatId, forEveryone)); }
 

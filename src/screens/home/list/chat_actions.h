@@ -50,6 +50,7 @@ public:
     Q_INVOKABLE void togglePin(qint64 chatId);
     Q_INVOKABLE void toggleMute(qint64 chatId);
     Q_INVOKABLE void hide(qint64 chatId);
+    Q_INVOKABLE void unhide(qint64 chatId);
     Q_INVOKABLE void clear(qint64 chatId, bool forEveryone);
     Q_INVOKABLE void remove(qint64 chatId, bool forEveryone);
     Q_INVOKABLE void leaveChannel(qint64 chatId);

@@ -18,7 +18,7 @@ struct ChatMenuItem
     Q_PROPERTY(bool isHiding MEMBER isHiding CONSTANT)
 
 public:
-    QString name;                           // "pin", "rename", "mute", "hide", "clear", "delete"
+    QString name;                           // "pin", "rename", "mute", "hide" or "unhide", "clear", "delete"
     QString label;
     QString icon;
     bool isOutlined = false;                // of the icon only the edge is drawn
@@ -28,4 +28,4 @@ public:
     bool operator==(const ChatMenuItem &) const = default;
 };
 
-QList<ChatMenuItem> chatMenu(const Chat &chat, std::optional<qint64> myUserId, bool isPinned, Language language);
+QList<ChatMenuItem> chatMenu(const Chat &chat, std::optional<qint64> myUserId, bool isPinned, bool isHidden, Language language);
