@@ -17,10 +17,26 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Whether the file is what the holder of the key has signed. Without a key nothing is.
+QByteArray updateKey()
+{
+    return QByteArray::fromBase64(ApiConfig::current().updateKey.toLatin1());
+}
+
+QString installerName(const UpdateInfo &update)
+{
+    return safeFileName(update.url.section(u'/', -1), {});
+}
+
+// Else nobody could tell whose it is, and it would never be started.
+bool canBeChecked(const UpdateInfo &update)
+{
+    return updateKey().size() == 32 && update.signature.size() == 64 && !installerName(update).isEmpty();
+}
+
+// Whether the file is what the holder of the key has signed.
 bool isSigned(const QString &path, const QByteArray &signature)
 {
-    const QByteArray key = QByteArray::fromBase64(ApiConfig::current().updateKey.toLatin1());
+    const QByteArray key = updateKey();
     QFile file(path);
     if (key.size() != 32 || signature.size() != 64 || !file.open(QFile::ReadOnly) || file.size() == 0)
         return false;
@@ -55,7 +71,7 @@ QCoro::Task<std::optional<UpdateInfo>> UpdateService::checkForUpdate()
     const QJsonObject entry = feed->value(ApiConfig::current().updatePlatform).toObject();
     const UpdateInfo update{json::textAt(entry, "version").trimmed(), json::textAt(entry, "url"),
                             QByteArray::fromBase64(json::textAt(entry, "signature").toLatin1())};
-    const bool isUpdate = !update.version.isEmpty() && !update.url.isEmpty() && isNewerVersion(update.version, AppVersion::current().version);
+    const bool isUpdate = !update.version.isEmpty() && canBeChecked(update) && isNewerVersion(update.version, AppVersion::current().version);
     co_return isUpdate ? std::optional(update) : std::nullopt;
 }
 
@@ -95,7 +111,7 @@ QCoro::Task<bool> UpdateService::performUpdate(UpdateInfo update, std::function<
 
 QCoro::Task<QString> UpdateService::fetch(UpdateInfo update, QString folder, std::function<void(double)> progress, std::stop_token stop)
 {
-    const QString name = safeFileName(update.url.section(u'/', -1), {});
+    const QString name = installerName(update);
     if (name.isEmpty())
         throw std::runtime_error("the installer has no name");
     FileRequest request{.url = update.url, .path = folder + u'/' + name, .token = FileRequest::Never, .stop = stop};

@@ -24,7 +24,8 @@ class UpdateService
 public:
     UpdateService(FileDownloads &downloads, Installer &installer, const QString &temporaryFolder);
 
-    QCoro::Task<std::optional<UpdateInfo>> checkForUpdate();            // throws when the feed can't be asked
+    // One that can be installed; throws when the feed can't be asked.
+    QCoro::Task<std::optional<UpdateInfo>> checkForUpdate();
     // False when it was stopped, or when anything failed; else the installer runs, and the program is to end.
     QCoro::Task<bool> performUpdate(UpdateInfo update, std::function<void(double)> progress, std::stop_token stop);
 

@@ -12,6 +12,17 @@ class ProgramStateTest : public QObject
     std::unique_ptr<standin::Service> m_service;
     standin::Id m_anna = 0;
 
+    // Its signature has the right form and is nobody's.
+    void offerUpdate()
+    {
+        m_service->with([](standin::World &world) {
+            world.outside->offerUpdate("99.1.0", QByteArray(1'000'000, 'x'), QByteArray(64, 's'));
+        });
+        ApiConfig config = ApiConfig::current();
+        config.updateKey = QString::fromLatin1(QByteArray(32, 'k').toBase64());
+        ApiConfig::setCurrent(config);
+    }
+
 private slots:
     void init()
     {
@@ -41,8 +52,8 @@ private slots:
     void aNewVersion()
     {
         QFETCH(bool, isDark);
-        m_service->with([](standin::World &world) { world.outside->offerUpdate("99.1.0", QByteArray(1'000'000, 'x')); });
         HomeWindow home(*m_service, m_anna, {isDark ? 900 : 380, 640});
+        offerUpdate();
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.stage.look.localeProvider.setLocale(isDark ? "ru" : "en");
         home.openAndLoad();
@@ -59,14 +70,24 @@ private slots:
         home.driver().click("cancelUpdate");
         QVERIFY(waitUntil([&] { return !home.driver().find("cancelUpdate"); }));
         home.driver().item("updateButton");
+        QVERIFY(!home.driver().find("toastText"));
+
+        m_service->on("GET", "/media/setup.exe").answer(404);
+        home.driver().click("updateButton");
+        home.driver().item("confirmButton");
+        QTest::qWait(400);
+        home.driver().click("confirmButton");
+        home.driver().item("toastText");
+        QTest::qWait(400);
+        home.driver().picture(u"update-failed-%1"_s.arg(QTest::currentDataTag()));
     }
 
     // Else the program would end while somebody writes.
     void whoLeavesTheDownloadStopsIt()
     {
-        m_service->with([](standin::World &world) { world.outside->offerUpdate("99.1.0", QByteArray(1'000'000, 'x')); });
         standin::Rule &installer = m_service->on("GET", "/media/setup.exe").pauseAfter(370'000);
         HomeWindow home(*m_service, m_anna);
+        offerUpdate();
         home.openAndLoad();
         home.driver().click("updateButton");
         home.driver().item("confirmButton");

@@ -12,7 +12,9 @@ Outside::Outside(World &world)
     router.addRoot("GET", "/versions.json", [this](const Call &) {
         if (m_version.isEmpty())
             return QJsonObject();
-        const QJsonObject newest{{"version", m_version}, {"url", m_world.address("/media/setup.exe")}};
+        QJsonObject newest{{"version", m_version}, {"url", m_world.address("/media/setup.exe")}};
+        if (!m_signature.isEmpty())
+            newest["signature"] = m_signature;
         return QJsonObject{{"windows", newest}, {"linux", newest}, {"macos", newest}};
     });
     router.addRoot("GET", "/terms", [](const Call &) -> Answer {
@@ -37,9 +39,10 @@ Outside::Outside(World &world)
     });
 }
 
-void Outside::offerUpdate(const QString &version, const QByteArray &installer)
+void Outside::offerUpdate(const QString &version, const QByteArray &installer, const QByteArray &signature)
 {
     m_version = version;
+    m_signature = QString::fromLatin1(signature.toBase64());
     m_world.files->put("/media/setup.exe", installer, "application/octet-stream");
 }
 

@@ -10,11 +10,12 @@ class Outside
 public:
     explicit Outside(World &world);
 
-    void offerUpdate(const QString &version, const QByteArray &installer);
+    void offerUpdate(const QString &version, const QByteArray &installer, const QByteArray &signature = {});
 
 private:
     World &m_world;
     QString m_version;
+    QString m_signature;
 };
 
 }

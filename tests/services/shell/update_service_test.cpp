@@ -69,8 +69,15 @@ private slots:
         UpdateService updates(downloads, installer, client.home.path());
         QVERIFY(!resultOf(updates.checkForUpdate()));
         const QByteArray program("#!/bin/sh\necho new\n");
-        service.with([&](standin::World &world) { world.outside->offerUpdate("99.1.0", program); });
-        const auto found = resultOf(updates.checkForUpdate());
+        const auto offer = [&](const QString &key, const QByteArray &signature) {
+            config.updateKey = key;
+            ApiConfig::setCurrent(config);
+            service.with([&](standin::World &world) { world.outside->offerUpdate("99.1.0", program, signature); });
+            return resultOf(updates.checkForUpdate());
+        };
+        QVERIFY(!offer({}, maker.sign(program)));                   // it would never be started
+        QVERIFY(!offer(maker.publicKey(), {}));
+        const auto found = offer(maker.publicKey(), maker.sign(program));
         QVERIFY(found && found->version == "99.1.0");
 
         UpdateInfo update = *found;

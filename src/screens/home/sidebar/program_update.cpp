@@ -1,10 +1,12 @@
 #include "program_update.h"
 
+#include "l10n/texts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "utils/background.h"
 #include "utils/clock.h"
+#include "widgets/toast/app_toast.h"
 
 #include <QCoreApplication>
 
@@ -74,6 +76,9 @@ QCoro::Task<> ProgramUpdate::run()
         QCoreApplication::exit(0);
     if (!life.isCurrent())
         co_return;
+    const bool hasFailed = !isStarted && !m_stop.stop_requested();
     m_isFetching = false;
     emit changed();
+    if (hasFailed)
+        m_toast.show(m_texts.get<"couldNotUpdate">(), {.isError = true});
 }

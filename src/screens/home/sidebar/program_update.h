@@ -6,7 +6,9 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
+class AppToast;
 class SessionProviders;
+class Texts;
 
 // Whether there is a newer version, and how far it has come once the user wants it.
 class ProgramUpdate : public QObject
@@ -21,7 +23,8 @@ class ProgramUpdate : public QObject
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY changed)           // 0 to 1; 0 while nobody knows
 
 public:
-    explicit ProgramUpdate(SessionProviders &providers) : m_providers(providers) {}
+    ProgramUpdate(SessionProviders &providers, AppToast &toast, const Texts &texts)
+        : m_providers(providers), m_toast(toast), m_texts(texts) {}
     ~ProgramUpdate() override { m_stop.request_stop(); }
 
     bool isAvailable() const { return m_update.has_value(); }
@@ -40,6 +43,8 @@ private:
     QCoro::Task<> run();
 
     SessionProviders &m_providers;
+    AppToast &m_toast;
+    const Texts &m_texts;
     std::optional<UpdateInfo> m_update;
     bool m_isServerUnavailable = false;
     bool m_isFetching = false;
