@@ -73,6 +73,20 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
     }
 
+    void anIllServiceHasNotFoundNobody()
+    {
+        m_service->on("GET", "/users/search").answer(503);
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
+        home.driver().item("peopleSearchField");
+        home.driver().type(u"qq"_s);
+        QTRY_COMPARE(home.driver().item("peopleSearchHint").property("text").toString(), home.stage.look.texts.get<"searchDoesNotAnswer">());
+        QTest::qWait(200);
+        home.driver().picture("people-search-ill");
+    }
+
     // The answer was given before the user left the channel.
     void aLateAnswerFollowsNoChannel()
     {

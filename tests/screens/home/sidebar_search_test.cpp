@@ -169,6 +169,27 @@ private slots:
         home.driver().item("chats");
     }
 
+    void whatIsDeletedOrChangedIsFoundNoMore()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
+        const standin::Id deleted = service.write(boris, chat, u"Ключ под ковриком"_s), edited = service.write(boris, chat, u"Ключ у соседа"_s);
+        service.write(boris, chat, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click(u"chat%1"_s.arg(chat));
+        home.driver().item(u"bubble%1"_s.arg(edited));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"ключ"_s);
+        home.driver().item(u"foundMessage%1"_s.arg(deleted));
+        service.call(boris, "DELETE", u"/messages/%1?for_all=true"_s.arg(deleted));
+        QVERIFY(waitUntil([&] { return !home.driver().find(u"foundMessage%1"_s.arg(deleted)); }));
+        QVERIFY(home.driver().find(u"foundMessage%1"_s.arg(edited)));
+        service.call(boris, "PUT", u"/chats/%1/messages/%2"_s.arg(chat).arg(edited), {{"text", u"Уже неважно"_s}});
+        home.driver().item("nothingFound");
+    }
+
     void aLockedChatLeavesRoomForOthers()
     {
         standin::Service service;

@@ -178,6 +178,7 @@ QCoro::Task<bool> ContactProvider::findOne(QCoro::Task<std::optional<User>> requ
     if (!search.isCurrent())
         co_return false;
     m_foundUser = found.value_or(std::nullopt);
+    m_hasSearchFailed = !found;
     m_isSearching = false;
     emit changed();
     co_return search.isCurrent();
@@ -192,6 +193,7 @@ QCoro::Task<bool> ContactProvider::searchByQuery(QString query)
     if (!search.isCurrent())
         co_return false;
     m_searchResults = found.value_or(QList<User>());
+    m_hasSearchFailed = !found;
     m_isSearching = false;
     emit changed();
     co_return search.isCurrent();
@@ -200,13 +202,14 @@ QCoro::Task<bool> ContactProvider::searchByQuery(QString query)
 Turn ContactProvider::beginSearch()
 {
     m_isSearching = true;
+    m_hasSearchFailed = false;
     return m_searches.next();
 }
 
 void ContactProvider::clearSearch()
 {
     m_searches.next();                      // an answer on its way would fill the results again
-    m_isSearching = false;
+    m_isSearching = m_hasSearchFailed = false;
     m_foundUser.reset();
     m_searchResults.clear();
     emit changed();

@@ -28,6 +28,7 @@ public:
     bool isLoading() const { return m_isLoading; }
     bool isMissing() const { return m_isMissing; }              // the last load failed
     bool isSearching() const { return m_isSearching; }
+    bool hasSearchFailed() const { return m_hasSearchFailed; }  // so nobody knows who there is
 
     QCoro::Task<> loadContacts();
     QCoro::Task<> loadBlockedUsers();
@@ -64,6 +65,7 @@ private:
     bool m_isLoading = false;
     bool m_isMissing = false;
     bool m_isSearching = false;
+    bool m_hasSearchFailed = false;
     Turns m_accounts;
     Turns m_loads;
     Turns m_searches;

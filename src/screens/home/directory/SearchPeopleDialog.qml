@@ -85,7 +85,7 @@ DirectoryDialog {
         Label {
             objectName: "peopleSearchHint"
             anchors.horizontalCenter: parent.horizontalCenter
-            text: people.hasFoundNobody ? Texts.noContactsFound : Texts.zidOrUsername
+            text: people.hint
             color: Theme.textSecondaryColor
             font.pixelSize: 14
         }

@@ -26,7 +26,7 @@ void PeopleSearch::setQuery(const QString &text)
     m_pause.stop();
     m_searches.next();
     m_isLoading = false;
-    m_hasFoundNobody = false;
+    m_hasFoundNobody = m_hasFailed = false;
     m_contacts.clear();
     const QString sought = text.trimmed().toLower();
     if (sought.isEmpty()) {
@@ -68,6 +68,7 @@ QCoro::Task<> PeopleSearch::findElsewhere()
     if (!search.isCurrent())
         co_return;
     const QList<User> people = contacts.searchResults();
+    const bool hasFailed = contacts.hasSearchFailed();
     NewsService news(m_providers->api);
     const QList<NewsChannel> channels = co_await news.searchChannels(query);
     if (!search.isCurrent())
@@ -80,9 +81,17 @@ QCoro::Task<> PeopleSearch::findElsewhere()
         if (channel.isSubscribed)
             m_subscribedIds.insert(channel.id);
     }
-    m_hasFoundNobody = m_people.isEmpty() && m_channels.isEmpty();
+    m_hasFailed = hasFailed;
+    m_hasFoundNobody = !hasFailed && m_people.isEmpty() && m_channels.isEmpty();
     m_isLoading = false;
     refresh();
+}
+
+QString PeopleSearch::hint() const
+{
+    if (m_hasFailed)
+        return m_texts->get<"searchDoesNotAnswer">();
+    return m_hasFoundNobody ? m_texts->get<"noContactsFound">() : m_texts->get<"zidOrUsername">();
 }
 
 void PeopleSearch::refresh()

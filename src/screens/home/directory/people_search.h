@@ -21,6 +21,7 @@ class PeopleSearch : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY changed)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
     Q_PROPERTY(bool hasFoundNobody READ hasFoundNobody NOTIFY changed)
+    Q_PROPERTY(QString hint READ hint NOTIFY changed)               // in place of the results
 
 public:
     using QObject::QObject;
@@ -31,6 +32,7 @@ public:
     bool isEmpty() const { return m_rows.rowCount() == 0; }
     bool isLoading() const { return m_isLoading; }
     bool hasFoundNobody() const { return m_hasFoundNobody; }
+    QString hint() const;
 
     Q_INVOKABLE void search();
     Q_INVOKABLE void writeTo(qint64 userId);
@@ -62,6 +64,7 @@ private:
     QSet<qint64> m_subscribedIds;
     bool m_isLoading = false;
     bool m_hasFoundNobody = false;
+    bool m_hasFailed = false;
     Timer m_pause;
     Turns m_searches;
     Turns m_openings;

@@ -204,7 +204,7 @@ Item {
         objectName: "nothingFound"
         anchors.centerIn: parent
         visible: results.search.isEmpty && !results.search.isSearching && !results.isCompact
-        text: Texts.nothingFound
+        text: results.search.hasFailed ? Texts.searchDoesNotAnswer : Texts.nothingFound
         color: Theme.textSecondaryColor
         font.pixelSize: 14
     }

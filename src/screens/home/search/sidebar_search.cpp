@@ -31,6 +31,11 @@ bool SidebarSearch::isSearching() const
     return m_providers.contacts.isSearching();
 }
 
+bool SidebarSearch::hasFailed() const
+{
+    return m_providers.contacts.hasSearchFailed();
+}
+
 void SidebarSearch::setQuery(const QString &text)
 {
     if (std::exchange(m_query, text) == text)
@@ -81,6 +86,14 @@ void SidebarSearch::refresh()
 
 // Searching
 
+// What was found may have been deleted or changed.
+void SidebarSearch::followStored(const QSet<qint64> &chatIds)
+{
+    const bool isConcerned = std::any_of(m_messages.begin(), m_messages.end(), [&](const Message &message) { return chatIds.contains(message.chatId); });
+    if (isConcerned && !m_local.isActive())
+        m_local.start(120ms, [this] { inBackground(findMessages()); });
+}
+
 QCoro::Task<> SidebarSearch::findMessages()
 {
     const Turn search = m_searches.current();
@@ -91,8 +104,10 @@ QCoro::Task<> SidebarSearch::findMessages()
     }
     QList<Message> messages;
     try {
-        if (m_providers.stack.isReady())
+        if (m_providers.stack.isReady()) {
+            connect(&m_providers.stack.database(), &AccountDatabase::messagesChanged, this, &SidebarSearch::followStored, Qt::UniqueConnection);
             messages = co_await m_providers.stack.messages().searchAll(excluded, m_query);
+        }
     } catch (const std::exception &error) {
         qWarning("[HomeScreen] the messages can't be searched: %s", error.what());
     }

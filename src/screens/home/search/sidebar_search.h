@@ -20,6 +20,7 @@ class SidebarSearch : public QObject
     Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
     Q_PROPERTY(bool isSearching READ isSearching NOTIFY changed)            // at the service
     Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY changed)
+    Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)                // there may be more people
 
 public:
     SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts);
@@ -29,6 +30,7 @@ public:
     QAbstractItemModel *rows() { return &m_rows; }
     bool isSearching() const;
     bool isEmpty() const { return m_rows.rowCount() == 0; }
+    bool hasFailed() const;
 
     Q_INVOKABLE void clear();
     Q_INVOKABLE void open(int row);
@@ -42,6 +44,7 @@ signals:
 
 private:
     void refresh();
+    void followStored(const QSet<qint64> &chatIds);
     QCoro::Task<> findMessages();
     QCoro::Task<> findElsewhere();
     QCoro::Task<> findChannels(QString query, Turn turn);
