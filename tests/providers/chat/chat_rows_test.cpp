@@ -172,12 +172,17 @@ private slots:
         QTest::newRow("cleared, and written again") << 1;
         QTest::newRow("looked at without a network before") << 3;
         QTest::newRow("a text of one's own waited") << 3;
+        QTest::newRow("looked at without a network before, and told directly") << 4;        // nobody can tell apart what was seen
     }
     void aBadgeCountsAsTheServiceDoes()
     {
         QFETCH(int, unread);
         const QString what = QTest::currentDataTag();
         const bool isOffline = what.startsWith("looked") || what.startsWith("a text");
+        if (what.endsWith("directly")) {
+            m_service->setCapabilities({});
+            m_client->engine->learnCapabilities();
+        }
         if (isOffline) {
             write("seen");
             m_time->pass(1s);
@@ -234,13 +239,12 @@ private slots:
         m_service->setCapabilities({});
         m_client->engine->learnCapabilities();
         breakLine();
-        m_service->on("POST", "/chats/*/read").once().answer(503);
-        chats().memory().markRead(m_chat);
-        m_time->pass(1s);
         write("unheard");
         auto &slow = m_service->on("GET", "/chats").hold();
         chats().list().loadChats();
-        m_time->pass(20s);                                  // the mark is told again, and covers all there is
+        m_time->pass(1s);
+        chats().memory().markRead(m_chat);                  // covers all there is
+        m_time->pass(1s);
         QCOMPARE(held(m_chat), 0);
         slow.release();
         m_time->pass(1s);
@@ -273,14 +277,30 @@ private slots:
         QVERIFY(shows("news"));
     }
 
+    void aNoticeHidesNoStatus_data()
+    {
+        QTest::addColumn<bool>("hasOlderAnswer");
+        QTest::newRow("asked for") << false;
+        QTest::newRow("beside an answer from before") << true;
+    }
     void aNoticeHidesNoStatus()
     {
+        QFETCH(bool, hasOlderAnswer);
         const auto mine = m_service->write(m_anna, m_chat, "mine");
         call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", mine}});
         QVERIFY(shows("mine sent"));
+        auto &slow = m_service->on("GET", QString("/chats/%1/messages").arg(m_chat)).once();
+        if (hasOlderAnswer) {
+            slow.hold();
+            chats().loader().refreshMessages(m_chat);
+        }
         breakLine();
         call(m_boris, "POST", QString("/chats/%1/read").arg(m_chat));
-        mendLine();
+        m_service->refuseSockets(false);
+        m_time->pass(5s);
+        QCOMPARE(slow.waiting(), hasOlderAnswer ? 1 : 0);
+        slow.release();
+        m_time->pass(60s);
         QVERIFY(shows("mine read"));
     }
 

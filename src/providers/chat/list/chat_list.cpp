@@ -262,6 +262,7 @@ void ChatList::finishLoading()
     m_isLoadingChats = false;
     m_parts.notify();
     inBackground(m_parts.loader.warmUpChatsInBackground());
+    inBackground(m_parts.memory.tellReadAgain());
 }
 
 // The stored rows
@@ -378,7 +379,7 @@ void ChatList::onJoined(qint64 chatId)
         return;
     m_infoCalls.request(chatId);
     if (m_parts.messages.hasList(chatId))
-        inBackground(m_parts.loader.refreshMessages(chatId));
+        inBackground(m_parts.loader.refreshAfresh(chatId));
 }
 
 void ChatList::removeChat(qint64 chatId)

@@ -124,7 +124,7 @@ Message ChatList::messageBehindNotice(const Chat &answer, const std::optional<Me
     if (newest && (!shown || !isAhead(*shown, *newest)))
         behind = *newest;
     if (mayHaveComeFurther(answer, behind))
-        inBackground(m_parts.loader.refreshMessages(chatId));
+        inBackground(m_parts.loader.refreshAfresh(chatId));
     return behind;
 }
 

@@ -97,13 +97,24 @@ QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
     if (failure && TextSender::isTransientSendError(failure)) {
         untold.insert(chatId, std::max(untold.value(chatId), upTo));
         storeReads(preferences(), untold);
-        m_tellingAgain.start(tellAgainAfter, [this] { inBackground(tellReadAgain()); });
+        tellLater();
         co_return;
     }
     if (untold.value(chatId) <= upTo && untold.remove(chatId))
         storeReads(preferences(), untold);
     if (!failure)
         m_parts.list.noteReadThere(chatId);
+}
+
+// The service's list comes first: nobody may have seen what it counts.
+void ChatMemory::tellLater()
+{
+    m_tellingAgain.start(tellAgainAfter, [this] {
+        if (account().untoldReads.isEmpty())
+            return;
+        tellLater();
+        inBackground(m_parts.list.loadChats());
+    });
 }
 
 // A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.

@@ -24,7 +24,7 @@ public:
     QCoro::Task<> markRead(qint64 chatId);                          // never fails
     void noteSeen(qint64 chatId, qint64 messageId);                 // it came while the user looked at the chat
     QCoro::Task<> tellRead(qint64 chatId);                          // directly; a mark that fails is told again later
-    QCoro::Task<> tellReadAgain();                                  // those that have failed
+    QCoro::Task<> tellReadAgain();                                  // those that have failed, once a list has come
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
     std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
 
@@ -76,6 +76,7 @@ private:
     void storeFileTypes();
 
     QCoro::Task<int> fetchMedia(Message message, int limit);
+    void tellLater();
     QCoro::Task<bool> queueReadMark(qint64 chatId, qint64 upTo);
 
     ChatParts &m_parts;

@@ -170,6 +170,15 @@ QCoro::Task<bool> MessageLoader::refreshMessages(qint64 chatId)
     return m_refreshes[chatId].run([this, chatId] { return refresh(chatId); });
 }
 
+QCoro::Task<> MessageLoader::refreshAfresh(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    if (m_refreshes[chatId].isRunning())
+        co_await refreshMessages(chatId);
+    if (turn.isCurrent())
+        co_await refreshMessages(chatId);
+}
+
 QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
@@ -178,6 +187,8 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
         co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
+        if (turn.isCurrent())
+            m_warmedUpTo.remove(chatId);                // the next warm-up tries again
     }
     co_return false;
 }

@@ -16,6 +16,7 @@ public:
 
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
+    QCoro::Task<> refreshAfresh(qint64 chatId);                     // an answer that is on its way isn't enough
     QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
     // Stores a long page of what lies before the stored messages; false when that was the last one. Throws.
     QCoro::Task<bool> storeOlderMessages(qint64 chatId);

@@ -23,10 +23,10 @@ QCoro::Task<> MessageLoader::warmUpChatsInBackground()
     const QList<Candidate> candidates = chatsToWarm();
     for (int i = 0; i < candidates.size(); ++i) {
         const qint64 chatId = candidates.at(i).chatId;
+        m_warmedUpTo.insert(chatId, candidates.at(i).newestId);
         co_await refreshMessages(chatId);
         if (!turn.isCurrent())
             co_return;
-        m_warmedUpTo.insert(chatId, candidates.at(i).newestId);
         co_await m_parts.memory.precacheChatMedia(chatId);
         if (!turn.isCurrent())
             co_return;

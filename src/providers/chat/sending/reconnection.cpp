@@ -37,7 +37,6 @@ void MessageActions::resumeEverything()
     inBackground(retryFailedMessages());
     inBackground(m_parts.sender.kickV1SendsNow());
     inBackground(kickOutboxNow());
-    inBackground(m_parts.memory.tellReadAgain());
     inBackground(m_parts.list.loadChats());
     inBackground(m_parts.services.sync.probe(m_parts.services.api));
     if (m_parts.session.activeChatId)
@@ -47,7 +46,7 @@ void MessageActions::resumeEverything()
 QCoro::Task<> MessageActions::refreshOpenChat()
 {
     const Turn session = m_parts.session.generation.current();
-    co_await m_parts.loader.refreshMessages(*m_parts.session.activeChatId);
+    co_await m_parts.loader.refreshAfresh(*m_parts.session.activeChatId);
     if (session.isCurrent() && m_parts.session.activeChatId)
         co_await m_parts.memory.markRead(*m_parts.session.activeChatId);
 }
