@@ -171,6 +171,11 @@ QCoro::Task<> DatabaseService::deleteMessages(QList<qint64> messageIds)
     });
 }
 
+QCoro::Task<> DatabaseService::deleteQuotes(qint64 messageId)
+{
+    return quietly("deleteQuotes", true, [=](SQLite::Database &db) { message_rows::removeQuotes(db, messageId); });
+}
+
 QCoro::Task<std::optional<Message>> DatabaseService::findMessage(qint64 messageId)
 {
     return quietly("findMessage", false, [=](SQLite::Database &db) { return message_rows::find(db, messageId); });

@@ -42,6 +42,7 @@ public:
     QCoro::Task<> updateMessageStatus(qint64 messageId, MessageStatus status);  // of a confirmed one it only rises
     QCoro::Task<> deleteMessage(qint64 messageId);
     QCoro::Task<> deleteMessages(QList<qint64> messageIds);
+    QCoro::Task<> deleteQuotes(qint64 messageId);                               // in the answers to it
     QCoro::Task<std::optional<Message>> findMessage(qint64 messageId);
     QCoro::Task<> deleteOlderMessages(qint64 chatId, qint64 messageId, QDateTime before);       // confirmed ones
     QCoro::Task<QList<Message>> getMessages(qint64 chatId, int limit);          // the newest, oldest first

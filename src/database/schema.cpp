@@ -149,6 +149,19 @@ CREATE TABLE db_unsent_changes (
     edit_json TEXT,
     created_at INTEGER NOT NULL
 );
+)",
+
+// Answers quote a message as it reads now, whichever way it was changed.
+R"(
+CREATE INDEX idx_messages_answers ON db_messages (reply_to_id) WHERE reply_to_id IS NOT NULL;
+CREATE TRIGGER quotes_follow AFTER UPDATE OF text, meta_json ON db_messages
+    WHEN old.text IS NOT new.text OR old.meta_json IS NOT new.meta_json
+BEGIN
+    UPDATE db_messages
+    SET reply_to_json = json_set(reply_to_json, '$.text', new.text,
+                                 '$.meta', CASE WHEN json_valid(new.meta_json) THEN json(new.meta_json) END)
+    WHERE reply_to_id = new.id AND json_valid(reply_to_json);
+END;
 )"};
 
 void bringUpToDate(SQLite::Database &database)

@@ -97,6 +97,11 @@ void remove(SQLite::Database &db, qint64 id)
     SqlQuery(db, "DELETE FROM db_messages WHERE id = ?", id).run();
 }
 
+void removeQuotes(SQLite::Database &db, qint64 id)
+{
+    SqlQuery(db, "UPDATE db_messages SET reply_to_json = NULL WHERE reply_to_id = ?", id).run();
+}
+
 // A sign before a column keeps its index out of the search: there are few temporary messages and many of a chat.
 QList<Message> temporaries(SQLite::Database &db, qint64 chatId)
 {

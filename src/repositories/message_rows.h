@@ -11,6 +11,7 @@ std::optional<Message> find(SQLite::Database &db, qint64 id);
 std::optional<Message> findIn(SQLite::Database &db, qint64 chatId, qint64 id);     // none when another chat has it
 void upsert(SQLite::Database &db, const Message &message);
 void remove(SQLite::Database &db, qint64 id);
+void removeQuotes(SQLite::Database &db, qint64 id);        // nobody has it any more: its answers stay without them
 // The chat's messages that are not confirmed yet, oldest first (highest id first).
 QList<Message> temporaries(SQLite::Database &db, qint64 chatId);
 

@@ -61,6 +61,7 @@ ChatEngine::ChatEngine(const Ports &ports)
         if (pins.isPinned(chatId, messageId))
             pins.applyRemoteChange(chatId, messageId, {}, true);
     });
+    QObject::connect(&chats, &ChatProvider::messageChanged, &pins, &PinnedMessagesProvider::changeBody);
     socket.on("user.updated", [this](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", [this](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
     contacts.absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {

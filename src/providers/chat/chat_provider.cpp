@@ -113,6 +113,8 @@ void ChatProvider::followApplier(qint64 userId)
     applier.onMessageDeleted = [this](const MessageDeleted &change) {
         m_parts.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
         m_parts.list.forgetMessage(change.chatId, change.messageId);
+        if (change.isForAll)
+            m_parts.messages.removeQuotes(change.chatId, change.messageId);
         if (!m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
             m_parts.loader.replacePreview(change.messageId);
             m_parts.services.database.deleteMessage(change.messageId);      // a page may have stored it anew meanwhile

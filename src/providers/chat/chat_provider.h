@@ -59,6 +59,8 @@ public:
     void notify();
     QString titleOf(const Chat &chat) const;                        // with the user's own name for a person
 
+    using MessageChange = std::function<Message(const Message &)>;
+
 signals:
     void changed();                                                 // at most once per turn of the event loop
     void openChatRequested(const Chat &chat, qint64 messageId);     // 0 = at no message in particular
@@ -68,6 +70,7 @@ signals:
     void reactionFailed(qint64 chatId);
     void editFailed(qint64 chatId, qint64 messageId, const EncodedText &text);      // the text that was refused
     void messageDeleted(qint64 chatId, qint64 messageId);           // by the service, perhaps for this user alone
+    void messageChanged(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change);
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
     void storageQuotaExceeded();

@@ -21,6 +21,7 @@ struct MessageDeleted
 {
     qint64 chatId;
     qint64 messageId;
+    bool isForAll;
 };
 
 struct MessageEdited

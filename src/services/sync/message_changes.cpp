@@ -99,8 +99,11 @@ void EventBatch::applyMessageDeleted(const LoggedEvent &event)
     const auto id = firstMessageId({payload["message_id"_L1], payload["message"_L1]["id"_L1], payload["id"_L1]});
     if (!id)
         return skip("msg_deleted_no_id");
+    const bool isForAll = event.row.type == "message_deleted"_L1;
     message_rows::remove(m_db, *id);
-    m_outcome.changes << MessageDeleted{event.row.chatId, *id};
+    if (isForAll)
+        message_rows::removeQuotes(m_db, *id);
+    m_outcome.changes << MessageDeleted{event.row.chatId, *id, isForAll};
 }
 
 void EventBatch::applyMessageReacted(const LoggedEvent &event)
@@ -190,6 +193,11 @@ void EventBatch::applyChatCleared(const LoggedEvent &event, bool forAll)
                          .value_or(std::numeric_limits<qint64>::max())};
     SqlQuery(m_db, "DELETE FROM db_messages WHERE chat_id = ? AND id > 0 AND (id <= ? OR (id < ? AND created_at <= ?))",
              row.chatId, cleared.lastCleared, cleared.firstKept, cleared.clearedAt).run();
+    if (forAll) {
+        SqlQuery(m_db, "UPDATE db_messages SET reply_to_json = NULL WHERE chat_id = ? AND reply_to_id BETWEEN 1 AND ? "
+                       "AND reply_to_id NOT IN (SELECT id FROM db_messages WHERE chat_id = ?)",
+                 row.chatId, cleared.firstKept - 1, row.chatId).run();
+    }
     qint64 &cutoff = m_known.clearCutoffs[row.chatId];
     cutoff = std::max(cutoff, untilSeq);
     m_outcome.changes << cleared;

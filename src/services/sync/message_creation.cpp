@@ -73,7 +73,7 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
     if (m_known.clearCutoffs.contains(row.chatId) && m_known.clearCutoffs[row.chatId] >= row.seq) {
         if (id && message_rows::find(m_db, *id)) {      // nothing told of its place among the events before
             message_rows::remove(m_db, *id);
-            m_outcome.changes << MessageDeleted{row.chatId, *id};
+            m_outcome.changes << MessageDeleted{row.chatId, *id, false};
         }
         return skip("msg_created_below_clear_cutoff");
     }

@@ -106,6 +106,25 @@ private slots:
         QVERIFY(ids().isEmpty() && storedKeys().isEmpty());
     }
 
+    // An edit is told to what is kept, and what nobody told is asked for.
+    void theyFollowEdits()
+    {
+        resultOf(pins().pin(m_chat, m_messages[0]));
+        resultOf(pins().ensurePinnedBodyLoaded(m_chat, m_messages[0]));
+        const auto text = [this] { return pins().getPinnedMessageBody(m_chat, m_messages[0])->text; };
+        pins().changeBody(m_chat, m_messages[0], [](Message message) {
+            message.text = "changed";
+            return message;
+        });
+        QCOMPARE(text(), "changed");
+        m_service->call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_chat).arg(m_messages[0]), {{"text", "changed again"}});
+        m_client->restart();
+        pins().load();
+        QCOMPARE(text(), "changed");
+        resultOf(pins().ensurePinnedBodyLoaded(m_chat, m_messages[0]));
+        QCOMPARE(text(), "changed again");
+    }
+
     void aRefusedPinIsTakenBack()
     {
         m_service->on("POST", "/chats/*/pin").once().answer(422);

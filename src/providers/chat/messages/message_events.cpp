@@ -104,9 +104,9 @@ void MessageEvents::install(WebSocketService &socket)
         if (!edited["chat_id"_L1].isNull() && edited.contains("chat_id"_L1))
             handleMessageEdited(json::requiredInt(edited, "chat_id"), edited);
     });
-    for (const char *name : {"message.deleted", "message.deleted_for_me"}) {
-        socket.on(name, [this](const SocketEvent &event) {
-            handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]));
+    for (const bool isForAll : {true, false}) {
+        socket.on(isForAll ? "message.deleted" : "message.deleted_for_me", [this, isForAll](const SocketEvent &event) {
+            handleMessageDeleted(event.channelChatId(), requiredMessageId(event.data["message_id"_L1]), isForAll);
         });
     }
     socket.on("message.read", [this](const SocketEvent &event) {
@@ -271,14 +271,17 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
     m_parts.notify();
 }
 
-void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId)
+void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId, bool isForAll)
 {
     DebugLogService::chat(u"Message deleted: id=%1"_s.arg(messageId));
     m_parts.messages.shieldRecentlyDeleted(messageId, deletionShield);
     m_parts.services.database.deleteMessage(messageId);
     const auto chatId = m_parts.messages.chatOfMessage(messageId);
-    if (const auto itsChat = chatId ? chatId : toldChatId)
+    if (const auto itsChat = chatId ? chatId : toldChatId) {
         m_parts.list.forgetMessage(*itsChat, messageId);
+        if (isForAll)
+            m_parts.messages.removeQuotes(*itsChat, messageId);
+    }
     if (chatId) {
         m_parts.messages.removeMessageFromChat(*chatId, messageId);
         m_parts.messages.bumpMessageVersion(*chatId);

@@ -21,7 +21,7 @@ public:
     void handleNewMessage(const Message &message, const QSet<qint64> &autoReadByUserIds = {});
     void handleStatusChanged(qint64 messageId, MessageStatus status);
     void handleMessageEdited(qint64 chatId, const QJsonObject &edited);
-    void handleMessageDeleted(std::optional<qint64> chatId, qint64 messageId);     // none: the event doesn't tell
+    void handleMessageDeleted(std::optional<qint64> chatId, qint64 messageId, bool isForAll);       // none: nobody tells it
     void handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds);
     void handleChatReadOnOtherDevice(qint64 chatId, std::optional<qint64> upTo);    // none = all
     void handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<qint64> &messageIds);

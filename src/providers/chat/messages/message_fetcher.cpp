@@ -39,10 +39,16 @@ QCoro::Task<QList<Message>> MessageFetcher::ask(qint64 chatId, Question question
             co_return QList<Message>();
     } while (meanwhile->isCleared);
     answer.removeIf([=, this](const Message &message) { return m_parts.messages.isCleared(chatId, message.id); });
-    for (Message &message : answer) {
+    const auto changed = [&meanwhile](Message message) {
         const QList<Update> changes = meanwhile->changes.value(message.id);
         for (const Update &change : changes)
             message = change(message);
+        return message;
+    };
+    for (Message &message : answer) {
+        message = changed(message);
+        if (message.replyTo && meanwhile->changes.contains(message.replyTo->id))
+            message.replyTo = std::make_shared<const Message>(changed(*message.replyTo));
     }
     co_return answer;
 }

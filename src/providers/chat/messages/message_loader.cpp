@@ -299,6 +299,7 @@ void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
         if (!isGhost(*message, page))
             continue;
         store.forgetMessage(chatId, message->id);
+        store.removeQuotes(chatId, message->id);
         m_parts.services.database.deleteMessage(message->id);
     }
     replaceLostPreview(chatId, page);
@@ -385,8 +386,10 @@ QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> mess
         if (!isGhost(message, page))
             continue;
         co_await m_parts.services.database.deleteMessage(message.id);
-        if (turn.isCurrent())
-            m_parts.messages.forgetMessage(chatId, message.id);
+        if (!turn.isCurrent())
+            co_return;
+        m_parts.messages.forgetMessage(chatId, message.id);
+        m_parts.messages.removeQuotes(chatId, message.id);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "providers/chat/chat_parts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "services/chat/user_patch.h"
 
@@ -221,6 +222,11 @@ static MessageStore::Update rising(const MessageStore::Update &update)
 void MessageStore::updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb)
 {
     const MessagePtr changed = changeLoaded(chatId, messageId, rising(update));
+    changeQuotes(chatId, messageId, [&update](const MessagePtr &quoted) {
+        const auto next = std::make_shared<const Message>(update(*quoted));
+        return next->text == quoted->text && next->meta == quoted->meta ? quoted : next;
+    });
+    emit m_parts.provider.messageChanged(chatId, messageId, rising(update));
     if (!changed)
         m_parts.services.database.changeMessage(messageId, rising(update));
     else if (statusOnlyDb)
@@ -280,6 +286,19 @@ void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
     m_parts.services.database.deleteMessage(messageId);
 }
 
+void MessageStore::removeQuotes(qint64 chatId, qint64 messageId)
+{
+    m_unquoted.add(messageId, std::chrono::seconds(60));
+    changeQuotes(chatId, messageId, [](const MessagePtr &) { return nullptr; });
+    m_parts.services.database.deleteQuotes(messageId);
+}
+
+void MessageStore::unshield(qint64 messageId)
+{
+    m_deleted.remove(messageId);
+    m_unquoted.remove(messageId);
+}
+
 void MessageStore::forgetMessage(qint64 chatId, qint64 messageId)
 {
     const auto found = m_lists.find(chatId);
@@ -330,6 +349,27 @@ static void alignWindow(const MessageLine &all, MessageLine &window)
         const MessagePtr current = all.find(message->id);
         return current == message ? nullptr : current;
     });
+}
+
+void MessageStore::changeQuotes(qint64 chatId, qint64 messageId, const QuoteChange &change)
+{
+    const auto changed = [&](const MessagePtr &answer) -> MessagePtr {
+        const MessagePtr quote = answer->replyTo && answer->replyTo->id == messageId ? change(answer->replyTo) : answer->replyTo;
+        if (quote == answer->replyTo)
+            return nullptr;
+        Message copy = *answer;
+        copy.replyTo = quote;
+        return std::make_shared<const Message>(std::move(copy));
+    };
+    const auto lists = m_lists.find(chatId);
+    if (lists != m_lists.end() && lists->all.changeEach(changed)) {
+        alignWindow(lists->all, lists->window);
+        bumpMessageVersion(chatId);
+    }
+    for (MessagePtr &distant : m_distant) {
+        if (const MessagePtr other = changed(distant))
+            distant = other;
+    }
 }
 
 // As they are stored as well: a quoted message doesn't quote in its turn.
@@ -426,6 +466,10 @@ bool MessageStore::isCleared(qint64 chatId, qint64 messageId) const
 QList<Message> MessageStore::withoutGone(QList<Message> messages) const
 {
     messages.removeIf([this](const Message &message) { return isGone(message.chatId, message.id); });
+    for (Message &message : messages) {
+        if (message.replyTo && m_unquoted.contains(message.replyTo->id))
+            message.replyTo.reset();
+    }
     return messages;
 }
 
@@ -469,5 +513,6 @@ void MessageStore::reset()
     m_loadingMessages.clear();
     m_newestSeen.clear();
     m_deleted.clear();
+    m_unquoted.clear();
     m_clearedUpTo.clear();
 }

@@ -46,6 +46,7 @@ public:
     void updateMessageInBothCaches(qint64 chatId, qint64 messageId, const Update &update, bool statusOnlyDb = false);
     void removeMessageFromBothCaches(qint64 chatId, qint64 messageId);
     void removeMessageFromChat(qint64 chatId, qint64 messageId);    // also repairs the chat's preview
+    void removeQuotes(qint64 chatId, qint64 messageId);             // it is gone for everybody
     void setStatus(qint64 chatId, qint64 messageId, MessageStatus status);     // isSending follows; status column only
 
     // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
@@ -68,7 +69,7 @@ public:
 
     // Messages deleted a short while ago are never put back.
     void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
-    void unshield(qint64 messageId) { m_deleted.remove(messageId); }
+    void unshield(qint64 messageId);
     bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
     // The user has cleared the chat: nothing of it comes back, although the service may not know yet.
     void clearChat(qint64 chatId);
@@ -102,6 +103,8 @@ private:
     Lists &lists(qint64 chatId);                                    // made when there are none
     const Lists *find(qint64 chatId) const;
     MessagePtr changeLoaded(qint64 chatId, qint64 messageId, const Update &update);      // null = it isn't loaded
+    using QuoteChange = std::function<MessagePtr(const MessagePtr &)>;          // the same = as it was, null = none
+    void changeQuotes(qint64 chatId, qint64 messageId, const QuoteChange &change);
     static void insert(Lists &lists, const MessagePtr &message);
     static void resolveReplies(Lists &lists);
     void showAll(qint64 chatId);
@@ -121,5 +124,6 @@ private:
     QSet<qint64> m_loadingMessages;
     QHash<qint64, QDateTime> m_newestSeen;
     RecentIds m_deleted;
+    RecentIds m_unquoted;                                           // gone for everybody
     QHash<qint64, qint64> m_clearedUpTo;                            // message ids, by chat
 };

@@ -66,7 +66,10 @@ PinnedMessagesProvider::PinnedMessagesProvider(ApiService &api, ChatService &cha
                               all.isArray() ? std::optional(parseIds(all)) : std::nullopt, isUnset);
         });
     }
-    socket.addResubscribed([this] { refreshFromServer(); });
+    socket.addResubscribed([this] {
+        m_certainBodies.clear();
+        refreshFromServer();
+    });
 }
 
 std::optional<Message> PinnedMessagesProvider::getPinnedMessageBody(qint64 chatId, qint64 messageId) const
@@ -245,6 +248,7 @@ void PinnedMessagesProvider::setIds(qint64 chatId, const QList<qint64> &ids)
 
 void PinnedMessagesProvider::cachePinnedBody(qint64 chatId, const Message &message)
 {
+    m_certainBodies.insert({chatId, message.id});
     m_pinnedBodies[chatId].insert(message.id, message);
     storeBodies(chatId);
     emit changed();
@@ -252,17 +256,26 @@ void PinnedMessagesProvider::cachePinnedBody(qint64 chatId, const Message &messa
 
 QCoro::Task<> PinnedMessagesProvider::ensurePinnedBodyLoaded(qint64 chatId, qint64 messageId)
 {
-    const std::pair fetch(chatId, messageId);
-    if (!isPinned(chatId, messageId) || getPinnedMessageBody(chatId, messageId) || m_bodyFetches.contains(fetch))
+    const Place fetch(chatId, messageId);
+    if (!isPinned(chatId, messageId) || m_certainBodies.contains(fetch) || m_bodyFetches.contains(fetch))
         co_return;
     m_bodyFetches.insert(fetch);
     const Turn session = m_sessions.current();
     const auto message = co_await m_chats.fetchSingleMessage(chatId, messageId);
     if (!session.isCurrent())
         co_return;
-    m_bodyFetches.remove(fetch);
-    if (message && isPinned(chatId, messageId))
+    if (!m_bodyFetches.remove(fetch))           // it was changed since it was asked for
+        co_await ensurePinnedBodyLoaded(chatId, messageId);
+    else if (message && isPinned(chatId, messageId))
         cachePinnedBody(chatId, *message);
+}
+
+void PinnedMessagesProvider::changeBody(qint64 chatId, qint64 messageId, const std::function<Message(const Message &)> &change)
+{
+    m_bodyFetches.remove({chatId, messageId});
+    const auto body = getPinnedMessageBody(chatId, messageId);
+    if (const Message changed = body ? change(*body) : Message(); body && changed != *body)
+        cachePinnedBody(chatId, changed);
 }
 
 void PinnedMessagesProvider::pruneBodies(qint64 chatId)
@@ -333,6 +346,7 @@ void PinnedMessagesProvider::resetForAccount()
     m_loaded.reset();
     m_pinnedIds.clear();
     m_pinnedBodies.clear();
+    m_certainBodies.clear();
     m_bodyFetches.clear();
     emit changed();
 }

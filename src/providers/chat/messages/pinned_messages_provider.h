@@ -38,7 +38,9 @@ public:
                            bool isUnset);
 
     void cachePinnedBody(qint64 chatId, const Message &message);
+    // For the first look since the last connection, also when it is kept: it may have been edited meanwhile.
     QCoro::Task<> ensurePinnedBodyLoaded(qint64 chatId, qint64 messageId);
+    void changeBody(qint64 chatId, qint64 messageId, const std::function<Message(const Message &)> &change);
 
     void clearChatLocal(qint64 chatId);                     // the chat is deleted
     void forgetCleared(qint64 chatId, qint64 upToId);       // its history is gone up to that message; 0 = unknown
@@ -64,7 +66,9 @@ private:
     const AccountRegistry &m_accounts;
     QHash<qint64, QList<qint64>> m_pinnedIds;               // no chat without a pin
     QHash<qint64, QMap<qint64, Message>> m_pinnedBodies;    // nor without a body
-    QSet<std::pair<qint64, qint64>> m_bodyFetches;          // chat and message
+    using Place = std::pair<qint64, qint64>;                // chat and message
+    QSet<Place> m_certainBodies;                            // heard of since the last connection
+    QSet<Place> m_bodyFetches;
     std::optional<AccountScope> m_loaded;                   // whose pins these are
     Turns m_sessions;
     Turns m_changes;                                        // made here or told by the socket

@@ -269,6 +269,8 @@ QCoro::Task<bool> MessageActions::deleteMessage(qint64 chatId, qint64 messageId,
     }
     const MessagePtr previous = m_parts.messages.findLoadedMessage(chatId, messageId);
     removeLocally(chatId, messageId);
+    if (forAll)
+        m_parts.messages.removeQuotes(chatId, messageId);
 
     const Turn session = m_parts.session.generation.current();
     if (m_parts.sender.isOutboxOpen()) {

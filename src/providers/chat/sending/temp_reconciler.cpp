@@ -352,6 +352,8 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
         clearedIds.append(message->id);
     }
     m_parts.services.database.deleteMessages(clearedIds);       // a page may have stored them anew meanwhile
+    for (const qint64 messageId : change.forAll ? clearedIds : QList<qint64>())
+        messages.removeQuotes(chatId, messageId);
     const MessageList kept = remaining(messages.getAllMessages(chatId));
     messages.setLists(chatId, kept, remaining(messages.getMessages(chatId)));
     messages.setHasMore(chatId, false);

@@ -30,6 +30,10 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
     : QObject(parent), m_chats(chats), m_limiter(limiter), m_toast(toast), m_chatId(chatId), m_link(api)
 {
     connect(this, &Composer::textChanged, &m_link, [this] { m_link.watch(m_editing ? QString() : m_text); });
+    connect(&chats, &ChatProvider::messageDeleted, this, [this](qint64, qint64 messageId) {
+        if (m_replyTo && m_replyTo->id == messageId)
+            cancelReply();
+    });
     replaceText(chats.memory().getDraft(chatId));
 }
 

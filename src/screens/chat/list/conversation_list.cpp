@@ -118,7 +118,7 @@ void ConversationList::seed()
 void ConversationList::merge()
 {
     if (!m_source.isFirstAwaited())
-        merge(m_source.followsDatabase() ? m_displayed.withReplies(m_source.latest()) : m_source.latest());
+        merge(m_source.followsDatabase() ? m_displayed.withReplies(m_source.latest(), facts()) : m_source.latest());
 }
 
 void ConversationList::merge(const MessageList &incoming)

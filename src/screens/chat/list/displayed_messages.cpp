@@ -28,10 +28,16 @@ QJsonValue answerOf(const Message &message)
     return message.meta ? message.meta->value(QLatin1String("answered")) : QJsonValue(QJsonValue::Undefined);
 }
 
+std::optional<QString> quoteOf(const Message &message)
+{
+    return message.replyTo ? std::optional(message.replyTo->text) : std::nullopt;
+}
+
 bool looksTheSame(const Message &a, const Message &b)
 {
     return a.id == b.id && a.status == b.status && a.text == b.text && a.editedAt == b.editedAt
-        && areSameReactions(a.reactions, b.reactions) && answerOf(a) == answerOf(b);
+        && areSameReactions(a.reactions, b.reactions) && answerOf(a) == answerOf(b)
+        && quoteOf(a) == quoteOf(b);
 }
 }
 
@@ -121,9 +127,11 @@ void DisplayedMessages::removeLocally(qint64 id)
     m_locallyRemovedIds.insert(id);
 }
 
-MessageList DisplayedMessages::withReplies(const MessageList &messages) const
+MessageList DisplayedMessages::withReplies(const MessageList &messages, const MergeFacts &facts) const
 {
-    const auto lacksReply = [](const MessagePtr &message) { return message->replyToId && !message->replyTo; };
+    const auto lacksReply = [&facts](const MessagePtr &message) {
+        return message->replyToId && !message->replyTo && !facts.isRecentlyDeleted(*message->replyToId);
+    };
     if (std::none_of(messages.begin(), messages.end(), lacksReply))
         return messages;
     QHash<qint64, MessagePtr> known;

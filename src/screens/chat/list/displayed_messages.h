@@ -31,7 +31,7 @@ public:
     bool hasDeferred() const { return m_deferred.has_value(); }
     Outcome release(const MergeFacts &facts);   // merges what came while the screen was held
     void removeLocally(qint64 id);              // from the next merge on
-    MessageList withReplies(const MessageList &messages) const;
+    MessageList withReplies(const MessageList &messages, const MergeFacts &facts) const;
 
     // How a message comes in. Its delegate takes the marks when it is made.
     bool takeAppear(qint64 id) { return m_appearIds.remove(id); }

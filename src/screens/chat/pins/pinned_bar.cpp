@@ -36,13 +36,17 @@ void PinnedBar::refresh()
     loadShown();                                            // the list may have had it, and shows other messages now
 }
 
-MessagePtr PinnedBar::messageOf(qint64 id) const
+MessagePtr PinnedBar::loaded(qint64 id) const
 {
     const DisplayedMessages &displayed = m_list.displayed();
-    if (const int place = displayed.indexOf(id); place >= 0)
-        return displayed.messages()[place];
-    if (const MessagePtr loaded = m_providers.chat.messages().findLoadedMessage(m_chatId, id))
-        return loaded;
+    const int place = displayed.indexOf(id);
+    return place >= 0 ? displayed.messages()[place] : m_providers.chat.messages().findLoadedMessage(m_chatId, id);
+}
+
+MessagePtr PinnedBar::messageOf(qint64 id) const
+{
+    if (const MessagePtr message = loaded(id))
+        return message;
     const std::optional<Message> kept = m_providers.pinnedMessages.getPinnedMessageBody(m_chatId, id);
     return kept ? std::make_shared<const Message>(*kept) : nullptr;
 }
@@ -55,7 +59,7 @@ void PinnedBar::loadShown()
 
 void PinnedBar::load(qint64 id)
 {
-    if (!messageOf(id))
+    if (!loaded(id))
         inBackground(m_providers.pinnedMessages.ensurePinnedBodyLoaded(m_chatId, id));
 }
 

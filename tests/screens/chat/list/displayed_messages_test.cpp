@@ -278,10 +278,15 @@ private slots:
         const auto reply = [](qint64 id, qint64 to) {
             return std::make_shared<const Message>(changed(message(id), [to](Message &m) { m.replyToId = to; }));
         };
-        const MessageList resolved = m_list->withReplies({message(8, other, "eight"), reply(9, 8), reply(10, 7), reply(11, 3)});
+        const MessageList answers{message(8, other, "eight"), reply(9, 8), reply(10, 7), reply(11, 3)};
+        const MessageList resolved = m_list->withReplies(answers, m_facts);
         QCOMPARE(resolved[1]->replyTo->text, "eight");
         QCOMPARE(resolved[2]->replyTo->text, "seven");
         QVERIFY(!resolved[3]->replyTo);
+        m_list->sync(resolved, m_facts);
+        m_facts.isRecentlyDeleted = [](qint64 id) { return id == 7; };
+        QVERIFY(m_list->sync(m_list->withReplies(answers, m_facts), m_facts).isChanged);
+        QVERIFY(!m_list->messages()[2]->replyTo);
     }
 
 private:
