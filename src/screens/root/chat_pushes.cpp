@@ -49,8 +49,8 @@ void ChatPushes::tellOfMessage(const Message &message)
 void ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
 {
     const auto chatId = m_chats.messages().chatOfMessage(messageId);
-    const MessagePtr message = chatId ? m_chats.messages().findLoadedMessage(*chatId, messageId) : nullptr;
-    const ChatPtr chat = chatId ? m_chats.list().getChat(*chatId) : nullptr;
+    const MessagePtr message = chatId ? m_chats.messages().findLoadedMessage(*chatId, messageId) : m_chats.messages().findDistant(messageId);
+    const ChatPtr chat = message ? m_chats.list().getChat(message->chatId) : nullptr;
     if (!message || (chat && chat->isMuted))
         return;
     const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == userId; };

@@ -34,8 +34,8 @@ struct ReactionApplied
     qint64 chatId;
     qint64 messageId;
     std::optional<qint64> actorUserId;
-    bool isOwnMessage;
-    QByteArray reactionsJson;
+    std::optional<bool> isOwnMessage;       // none: it isn't stored
+    QByteArray reactionsJson;               // empty where nobody knows them
     bool isAdded;
 };
 

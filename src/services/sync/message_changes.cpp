@@ -121,7 +121,7 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
     SqlQuery stored(m_db, "SELECT reactions_json, user_id FROM db_messages WHERE id = ?", *id);
     const bool isStored = stored.next();
     QJsonArray reactions = isStored ? storedList(stored.bytes(0)) : QJsonArray();
-    const bool isOwnMessage = isStored && m_known.myUserId && stored.integer(1) == *m_known.myUserId;
+    const auto isOwnMessage = isStored ? std::optional(m_known.myUserId && stored.integer(1) == *m_known.myUserId) : std::nullopt;
 
     bool isAdded = false;
     const QJsonValue given = payload["reactions"_L1];
@@ -135,9 +135,11 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
         const auto actor = event.row.actorUserId;
         if (!emoji.isString() || !action.isString() || !actor)
             return skip("msg_reacted_no_action");
-        if (!isStored)
-            return skip("msg_reacted_no_row");
         isAdded = action.toString() == "add"_L1;
+        if (!isStored) {
+            m_outcome.changes << ReactionApplied{event.row.chatId, *id, actor, isOwnMessage, {}, isAdded};
+            return skip("msg_reacted_no_row");
+        }
         for (auto entry = reactions.begin(); entry != reactions.end();)
             entry = json::strictInt((*entry)["user_id"_L1]) == actor ? reactions.erase(entry) : entry + 1;
         if (isAdded)

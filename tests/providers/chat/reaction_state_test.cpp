@@ -161,7 +161,7 @@ private slots:
         QVERIFY(waitUntil([&] { return changes.count() == 4; }));
         QCOMPARE(news.count(), 1);
         QCOMPARE(news[0], (QVariantList{m_mine, m_boris}));
-        QCOMPARE(reactions().getUnseenReactionIds(m_chat), isLookedAt ? QList<qint64>() : QList<qint64>{m_mine});
+        QCOMPARE(reactions().getUnseenReactionIds(m_chat), QList<qint64>{m_mine});       // only a screen knows what is in sight
 
         react(m_mine, "b");                                 // taken back
         QVERIFY(waitUntil([&] { return changes.count() == 6; }));

@@ -177,6 +177,103 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
+    // Only the list tells of it, while other chats are still being fetched.
+    void whatTheListShowsIsStored()                 // also when the service was ill at first
+    {
+        const auto first = m_service->write(m_boris, m_chat, "first");
+        m_service->on("GET", chatPath("messages")).once().answer(503);
+        open();
+        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->id, first);
+        chats().list().loadChats();
+        m_time->pass(5s);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(first)));
+    }
+
+    void answersQuoteWhatThereIs_data()
+    {
+        QTest::addColumn<QString>("change");
+        QTest::addColumn<QString>("when");
+        QTest::addColumn<QString>("quote");
+        for (const char *when : {"at once", "while the program is closed", "while it is closed, without a log"}) {
+            QTest::addRow("deleted %s", when) << "delete" << when << "";
+            QTest::addRow("edited %s", when) << "edit" << when << "changed";
+        }
+        QTest::newRow("deleted for oneself") << "hide" << "at once" << "secret";
+    }
+    void answersQuoteWhatThereIs()
+    {
+        QFETCH(QString, change);
+        QFETCH(QString, when);
+        if (when.endsWith("log"))
+            m_service->setCapabilities({});
+        const auto quoted = m_service->write(m_boris, m_chat, "secret");
+        const auto answer = m_service->write(m_anna, m_chat, "an answer", {{"reply_to_id", quoted}});
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        if (when != "at once")
+            m_client->close();
+        if (change == "edit")
+            call(m_boris, "PUT", chatPath("messages/%1").arg(quoted), {{"text", "changed"}});
+        else
+            call(m_anna, "DELETE", QString("/messages/%1?for_all=%2").arg(quoted).arg(change == "delete"));
+        if (!m_client->engine)
+            open();
+        m_time->pass(2s);
+        const auto quoteOf = [](const Message &message) { return message.replyTo ? message.replyTo->text : QString(); };
+        QTEST(quoteOf(*chats().messages().findLoadedMessage(m_chat, answer)), "quote");
+        call(m_boris, "POST", QString("/messages/%1/react").arg(answer), {{"emoji", "👍"}});        // stored anew
+        m_time->pass(2s);
+        QTEST(quoteOf(*resultOf(m_client->engine->database.findMessage(answer))), "quote");
+    }
+
+    void aReactionFromWhileTheProgramWasClosedIsFound()
+    {
+        m_service->setCapabilities({});
+        const auto old = m_service->write(m_anna, m_chat, "old");
+        call(m_boris, "POST", QString("/messages/%1/react").arg(old), {{"emoji", "👍"}});
+        const auto newer = m_service->write(m_anna, m_chat, "newer");
+        call(m_boris, "POST", QString("/messages/%1/react").arg(newer), {{"emoji", "👍"}});
+        call(m_anna, "POST", chatPath("reactions/seen"), {{"message_id", newer}});
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        const auto heart = [this] { return chats().list().getChat(m_chat)->unseenReactionsCount; };
+        ReactionState &reactions = chats().reactions();
+        for (const auto message : {newer, old}) {           // nothing tells which of them it was
+            QCOMPARE(heart(), 1);
+            reactions.findUnseen(m_chat);
+            QCOMPARE(reactions.getUnseenReactionIds(m_chat), QList<qint64>{message});
+            reactions.consumeUnseenReaction(m_chat, message);
+            m_time->pass(2s);
+        }
+        QCOMPARE(heart(), 0);
+        reactions.findUnseen(m_chat);
+        QCOMPARE(reactions.getUnseenReactionIds(m_chat), QList<qint64>());
+    }
+
+    void aReactionToAMessageFromLongAgoIsNoticed_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::newRow("second generation") << QStringList{"write_v2", "read_v2", "multi_device_v2"};
+        QTest::newRow("first generation") << QStringList();
+    }
+    void aReactionToAMessageFromLongAgoIsNoticed()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        const auto mine = m_service->write(m_anna, m_chat, "mine"), his = m_service->write(m_boris, m_chat, "his");
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, "more");
+        open();
+        QSignalSpy news(&chats(), &ChatProvider::ownMessageReaction);
+        for (const auto message : {mine, his})
+            call(m_boris, "POST", QString("/messages/%1/react").arg(message), {{"emoji", "👍"}});
+        m_time->pass(5s);
+        QCOMPARE(chats().reactions().getUnseenReactionIds(m_chat), QList<qint64>{mine});
+        QCOMPARE(news.count(), 1);
+    }
+
     void aMessageFromLongAgoCanBeReactedTo()
     {
         const auto old = m_service->write(m_boris, m_chat, "long ago");

@@ -246,7 +246,6 @@ private slots:
         QTest::newRow("another emoji") << QByteArray(R"({"message_id":"900","emoji":"c","action":"add"})") << "8 c" << true;
         QTest::newRow("taken back") << QByteArray(R"({"reaction":{"message_id":900},"emoji":"a","action":"remove"})") << "" << false;
         QTest::newRow("no action") << QByteArray(R"({"id":900,"emoji":"a"})") << QString() << false;
-        QTest::newRow("unknown message") << QByteArray(R"({"id":901,"emoji":"a","action":"add"})") << QString() << false;
         QTest::newRow("no message") << QByteArray(R"({"reactions":[]})") << QString() << false;
     }
 
@@ -266,9 +265,17 @@ private slots:
         if (!reactions.isNull()) {
             const auto told = std::get<ReactionApplied>(outcome.changes.first());
             QCOMPARE(told.isAdded, isAdded);
-            QVERIFY(told.isOwnMessage);
+            QCOMPARE(told.isOwnMessage, true);
             QCOMPARE(told.actorUserId, 8);
         }
+    }
+
+    void aReactionToAMessageFromLongAgoIsToldAsWell()
+    {
+        const auto outcome = applyOne("message_reacted", R"({"id":901,"emoji":"a","action":"add"})", 8);
+        QCOMPARE(outcome.changes.size(), 1);
+        const auto told = std::get<ReactionApplied>(outcome.changes.first());
+        QVERIFY(told.isAdded && !told.isOwnMessage && told.messageId == 901);
     }
 
     void aFreshOwnReactionOutlivesAnOlderList()

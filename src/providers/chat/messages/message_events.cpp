@@ -322,7 +322,9 @@ void MessageEvents::handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<
 {
     m_parts.reactions.forgetUnseen(chatId, messageIds);
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (chat && chat->unseenReactionsCount != 0) {
+    if (!messageIds.isEmpty()) {
+        m_parts.list.noteLostReaction(chatId);
+    } else if (chat && chat->unseenReactionsCount != 0) {
         m_parts.list.patchChat(chatId, [](Chat chat) {
             chat.unseenReactionsCount = 0;
             return chat;

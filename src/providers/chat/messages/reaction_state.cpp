@@ -8,6 +8,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
@@ -150,6 +151,8 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
     const auto chatId = m_parts.messages.chatOfMessage(*messageId);
     const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
                                       : m_parts.messages.findDistant(*messageId);
+    if (!message && event.channelChatId())
+        lookUp({*event.channelChatId(), *messageId, json::looseInt(data["user_id"]).value_or(0)});
     if (!message)
         return;
     const QList<Reaction> reactions =
@@ -163,6 +166,11 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
 
 void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
 {
+    if (!change.isOwnMessage && !m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
+        if (change.isAdded)
+            lookUp({change.chatId, change.messageId, change.actorUserId.value_or(0)});
+        return;
+    }
     const QJsonDocument told = QJsonDocument::fromJson(change.reactionsJson);
     if (told.isNull())
         qWarning("[ChatProvider] V2 reaction parse failed: the list is no JSON");
@@ -170,12 +178,55 @@ void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
         m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
     const bool isByAnother = change.actorUserId && !m_parts.session.isMe(*change.actorUserId);
     apply({change.chatId, change.messageId, change.actorUserId.value_or(0), reactions, change.isAdded,
-           change.isAdded && change.isOwnMessage && isByAnother});
+           change.isAdded && change.isOwnMessage == true && isByAnother});
+}
+
+// Only the service knows whose message from long ago it is.
+void ReactionState::lookUp(const Unknown &reaction)
+{
+    if (!m_lookingUp.isCurrent())
+        m_unknown.clear();                  // another account's
+    const auto isSame = [&](const Unknown &other) { return other.messageId == reaction.messageId; };
+    if (m_parts.session.isMe(reaction.reactorId) || std::any_of(m_unknown.cbegin(), m_unknown.cend(), isSame))
+        return;
+    m_unknown.append(reaction);
+    if (!m_lookingUp.isCurrent())
+        inBackground(lookUpAll());
+}
+
+QCoro::Task<> ReactionState::lookUpAll()
+{
+    const Turn session = m_lookingUp = m_parts.session.generation.current();
+    while (!m_unknown.isEmpty()) {
+        const Unknown reaction = m_unknown.first();
+        const auto message = co_await m_parts.fetcher.fetchMessage(reaction.chatId, reaction.messageId);
+        if (!session.isCurrent())
+            co_return;
+        m_unknown.removeFirst();
+        if (message)
+            takeLookedUp(reaction, *message);
+    }
+    m_lookingUp = {};
+}
+
+void ReactionState::takeLookedUp(const Unknown &reaction, const Message &message)
+{
+    const MessagePtr known = m_parts.messages.findDistant(message.id);
+    const auto isTheirs = [&](const Reaction &one) { return one.userId == reaction.reactorId; };
+    const bool isThere = std::any_of(message.reactions.cbegin(), message.reactions.cend(), isTheirs);
+    const bool isNews = !known || known->reactions.size() < message.reactions.size();
+    m_parts.messages.noteDistant({message});
+    if (!isThere || !isNews || !m_parts.session.isMe(message.userId))
+        return;
+    noteUnseen(reaction.chatId, message.id);
+    m_parts.notify();
+    emit m_parts.provider.ownMessageReaction(message.id, reaction.reactorId);
 }
 
 void ReactionState::apply(const Change &change)
 {
     store(change.chatId, change.messageId, change.reactions);
+    m_seen.remove(change.messageId);
     const auto isMine = [this](const Reaction &reaction) { return m_parts.session.isMe(reaction.userId); };
     if (change.isNews) {
         noteUnseen(change.chatId, change.messageId);
@@ -202,11 +253,34 @@ QList<qint64> ReactionState::getUnseenReactionIds(qint64 chatId) const
     return m_unseen.value(m_parts.session.currentUserId.value_or(0)).value(chatId);
 }
 
+// Of those that came while the program was closed only the number may be known: the newest messages are the likeliest.
+void ReactionState::findUnseen(qint64 chatId)
+{
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    const qsizetype known = getUnseenReactionIds(chatId).size();
+    qsizetype missing = chat ? chat->unseenReactionsCount - known : 0;
+    if (missing <= 0)
+        return;
+    const auto isByAnother = [this](const Reaction &reaction) { return !m_parts.session.isMe(reaction.userId); };
+    const MessageList messages = m_parts.messages.getAllMessages(chatId);
+    QList<qint64> &ids = unseen()[chatId];
+    for (auto place = messages.rbegin(); place != messages.rend() && missing > 0; ++place) {
+        const Message &message = **place;
+        const bool isCandidate = m_parts.session.isMe(message.userId) && !m_seen.contains(message.id) && !ids.contains(message.id)
+            && std::any_of(message.reactions.cbegin(), message.reactions.cend(), isByAnother);
+        if (!isCandidate)
+            continue;
+        ids.append(message.id);
+        --missing;
+    }
+    if (ids.isEmpty())
+        unseen().remove(chatId);
+}
+
 void ReactionState::noteUnseen(qint64 chatId, qint64 messageId)
 {
-    if (m_parts.session.isLookingAt(chatId))
-        return;
     m_parts.list.noteReaction(chatId);
+    m_seen.remove(messageId);
     QList<qint64> &ids = unseen()[chatId];
     ids.removeOne(messageId);
     ids.prepend(messageId);
@@ -236,7 +310,18 @@ void ReactionState::consumeUnseenReaction(qint64 chatId, qint64 messageId)
     }
     if (wasListed || isCounted)
         m_parts.notify();
-    m_parts.services.chats.markReactionsSeen(chatId, messageId);
+    m_seen.insert(messageId);
+    inBackground(tellSeen(chatId, messageId, isCounted));
+}
+
+// What was taken for unseen may have been another message's reaction: the service knows how many are left.
+QCoro::Task<> ReactionState::tellSeen(qint64 chatId, qint64 messageId, bool isCounted)
+{
+    const Turn session = m_parts.session.generation.current();
+    m_parts.list.noteReaction(chatId);
+    co_await m_parts.services.chats.markReactionsSeen(chatId, messageId);
+    if (session.isCurrent() && isCounted)
+        co_await m_parts.list.refreshChatInfo(chatId);
 }
 
 void ReactionState::forgetUnseen(qint64 chatId, const QList<qint64> &messageIds)

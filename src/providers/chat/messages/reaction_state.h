@@ -19,7 +19,9 @@ public:
     void handleReactionChanged(const SocketEvent &event);
     void onV2ReactionApplied(const ReactionApplied &change);
 
+    // Own messages to which somebody has reacted since the user saw them. The screen of an open chat knows what is in sight.
     QList<qint64> getUnseenReactionIds(qint64 chatId) const;        // newest first
+    void findUnseen(qint64 chatId);                                 // among the loaded messages, where only a number is known
     void addUnseenReaction(qint64 chatId, qint64 messageId);
     void consumeUnseenReaction(qint64 chatId, qint64 messageId);
     void forgetUnseen(qint64 chatId, const QList<qint64> &messageIds = {});     // none = all of the chat
@@ -40,11 +42,25 @@ private:
     void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
     QCoro::Task<> askService(qint64 chatId, qint64 messageId, QString emoji);
     QCoro::Task<> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
-    void noteUnseen(qint64 chatId, qint64 messageId);               // unless the user looks at the chat
+    void noteUnseen(qint64 chatId, qint64 messageId);
+    QCoro::Task<> tellSeen(qint64 chatId, qint64 messageId, bool isCounted);
+
+    struct Unknown                          // a reaction to a message that isn't here
+    {
+        qint64 chatId;
+        qint64 messageId;
+        qint64 reactorId;
+    };
+    void lookUp(const Unknown &reaction);
+    QCoro::Task<> lookUpAll();
+    void takeLookedUp(const Unknown &reaction, const Message &message);
 
     using UnseenByChat = QHash<qint64, QList<qint64>>;              // without empty lists
     UnseenByChat &unseen();
 
     ChatParts &m_parts;
     QHash<qint64, UnseenByChat> m_unseen;                           // by user: two accounts may share a chat
+    QSet<qint64> m_seen;                                            // messages, since the last reaction to each
+    QList<Unknown> m_unknown;
+    Turn m_lookingUp;
 };

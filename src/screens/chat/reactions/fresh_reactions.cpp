@@ -1,7 +1,6 @@
 #include "fresh_reactions.h"
 
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/session_providers.h"
 #include "screens/chat/list/conversation_list.h"
@@ -19,19 +18,16 @@ void FreshReactions::open()
 {
     const ChatProvider &chats = m_providers.chat;
     connect(&chats, &ChatProvider::reactionChanged, this, &FreshReactions::onReaction);
-    connect(&chats, &ChatProvider::ownMessageReaction, this, &FreshReactions::onReactionToOwn);
-    m_unseen = m_providers.chat.reactions().getUnseenReactionIds(m_chatId);
-    if (m_unseen.isEmpty())
-        return;
-    emit unseenChanged();
-    inBackground(mark(m_unseen, 1800ms));
-}
-
-bool FreshReactions::isHere(qint64 messageId) const
-{
-    ChatProvider &chats = m_providers.chat;
-    return m_list.displayed().indexOf(messageId) >= 0 || chats.messages().chatOfMessage(messageId) == m_chatId
-        || chats.reactions().getUnseenReactionIds(m_chatId).contains(messageId);
+    connect(&chats, &ChatProvider::ownMessageReaction, this, &FreshReactions::follow);
+    connect(&chats, &ChatProvider::changed, this, &FreshReactions::follow);
+    connect(&m_list, &ConversationList::revealedChanged, this, &FreshReactions::follow);
+    const auto followView = [this] {
+        if (m_list.view())
+            connect(m_list.view(), &EndlessList::scrolled, this, &FreshReactions::follow, Qt::UniqueConnection);
+    };
+    connect(&m_list, &ConversationList::viewChanged, this, followView);
+    followView();
+    follow();
 }
 
 void FreshReactions::onReaction(qint64 messageId, qint64 userId)
@@ -40,13 +36,30 @@ void FreshReactions::onReaction(qint64 messageId, qint64 userId)
         inBackground(mark({messageId}, 1500ms));
 }
 
-void FreshReactions::onReactionToOwn(qint64 messageId)
+// What the user sees, marked as it is, needs no button that leads there.
+void FreshReactions::follow()
 {
-    if (!isHere(messageId))
-        return;
-    m_unseen.removeOne(messageId);
-    m_unseen.prepend(messageId);
-    emit unseenChanged();
+    ReactionState &reactions = m_providers.chat.reactions();
+    reactions.findUnseen(m_chatId);
+    QList<qint64> unseen = reactions.getUnseenReactionIds(m_chatId), fresh = unseen;
+    fresh.removeIf([this](qint64 id) { return m_unseen.contains(id); });
+    if (!fresh.isEmpty())
+        inBackground(mark(fresh, 1800ms));
+    for (const qint64 id : QList(unseen)) {
+        if (isInSight(id) && unseen.removeOne(id))
+            reactions.consumeUnseenReaction(m_chatId, id);
+    }
+    if (std::exchange(m_unseen, unseen) != unseen)
+        emit unseenChanged();
+}
+
+bool FreshReactions::isInSight(qint64 messageId) const
+{
+    const EndlessList *view = m_list.view();
+    if (!view || !view->isVisible() || !m_list.isRevealed() || m_list.isJumping() || !m_providers.chat.session().isLookingAt(m_chatId))
+        return false;
+    const qreal end = view->rowRect(messageId).bottom();            // the reactions stand there
+    return view->isBuilt(messageId) && end > view->topLine() && end <= view->bottomLine() + 1;
 }
 
 void FreshReactions::showNext()

@@ -36,9 +36,9 @@ signals:
     void markedChanged();
 
 private:
-    bool isHere(qint64 messageId) const;
     void onReaction(qint64 messageId, qint64 userId);
-    void onReactionToOwn(qint64 messageId);
+    void follow();
+    bool isInSight(qint64 messageId) const;
     QCoro::Task<> showMessage(qint64 messageId);
 
     SessionProviders &m_providers;

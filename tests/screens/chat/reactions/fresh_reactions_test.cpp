@@ -2,6 +2,7 @@
 #include "providers/chat/messages/reaction_state.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
+#include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
 
@@ -35,12 +36,15 @@ private slots:
         open(chat);
         open(other);
         react(boris, messages[20], u"👍"_s);
+        react(boris, messages[25], u"👍"_s);
         react(boris, messages[55], u"🔥"_s);
-        QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[20]}));
+        QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[25], messages[20]}));
+        const auto held = [&] { return service.with([&](standin::World &world) { return world.chat(chat).member(anna)->unseenReactions; }); };
         open(chat);
         FreshReactions &reactions = *screen().messages()->reactions();
-        QTRY_COMPARE(reactions.unseen(), 2);
-        QVERIFY(reactions.isMarked(messages[55]));
+        QTRY_VERIFY(reactions.isMarked(messages[55]));             // it is in sight
+        QTRY_COMPARE(held(), (QSet<standin::Id>{messages[25], messages[20]}));
+        QCOMPARE(reactions.unseen(), 2);
         home.driver().picture(u"reactions-unseen"_s);
 
         react(clara, messages[20], u"❤️"_s);                       // the latest comes first again
@@ -53,10 +57,17 @@ private slots:
         QTRY_VERIFY(reactions.isMarked(messages[20]));
         QTest::qWait(250);
         home.driver().picture(u"reactions-next"_s);
-        home.driver().click(u"unseenReactionsButton"_s);
+        if (reactions.unseen() > 0)                                 // the next may be in sight beside it
+            home.driver().click(u"unseenReactionsButton"_s);
         QTRY_VERIFY(!home.driver().find(u"unseenReactionsButton"_s));
-        QTRY_VERIFY(screen().list()->view()->isBuilt(messages[55]));
-        QTRY_VERIFY(!reactions.isMarked(messages[20]) && !reactions.isMarked(messages[55]));
+        QTRY_VERIFY(screen().list()->view()->isBuilt(messages[25]));
+        QTRY_VERIFY(!reactions.isMarked(messages[20]) && !reactions.isMarked(messages[25]));
+        QTRY_VERIFY(held().isEmpty());
+        react(clara, messages[55], u"👍"_s);
+        QTRY_COMPARE(reactions.unseen(), 1);
+        screen().list()->scrollToBottom();                          // also who scrolls there sees it
+        QTRY_VERIFY(held().isEmpty());
+        QTRY_COMPARE(home.list().getChat(chat)->unseenReactionsCount, 0);
     }
 };
 
