@@ -25,6 +25,11 @@ bool QtDesktopWindow::isFocused() const
     return m_window.isActive();
 }
 
+bool QtDesktopWindow::isCovered() const
+{
+    return m_stack.hides(quint32(m_window.winId())).value_or(!m_window.isExposed());
+}
+
 void QtDesktopWindow::bringUp()
 {
     if (isMinimized())

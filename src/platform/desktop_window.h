@@ -1,5 +1,7 @@
 #pragma once
 
+#include "window_stack.h"
+
 #include <QObject>
 
 class QWindow;
@@ -13,6 +15,7 @@ public:
     virtual bool isVisible() const = 0;             // also while it is minimised or behind others
     virtual bool isMinimized() const = 0;
     virtual bool isFocused() const = 0;
+    virtual bool isCovered() const = 0;             // by others, or on another of the desktop's workspaces: wholly
 
     virtual void bringUp() = 0;                     // shown, in front of the others, with the keyboard
     virtual void hide() = 0;
@@ -23,6 +26,7 @@ signals:
     void blurred();
     void minimized();
     void restored();
+    void surroundingsChanged();                     // other windows lie above it now, perhaps
     void closeRequested();                          // it stays as it is until somebody acts
 };
 
@@ -36,6 +40,7 @@ public:
     bool isVisible() const override;
     bool isMinimized() const override;
     bool isFocused() const override;
+    bool isCovered() const override;
     void bringUp() override;
     void hide() override;
     void setOpacity(double opacity) override;
@@ -47,6 +52,7 @@ private:
     void followState();
 
     QWindow &m_window;
+    WindowStack m_stack{[this] { emit surroundingsChanged(); }};
     bool m_wasMinimized;
 };
 
@@ -59,11 +65,13 @@ public:
     bool isShown = true;
     bool isIcon = false;
     bool hasFocus = true;
+    bool isBehind = false;
     QList<double> opacities;
 
     bool isVisible() const override { return isShown; }
     bool isMinimized() const override { return isIcon; }
     bool isFocused() const override { return hasFocus; }
+    bool isCovered() const override { return isBehind; }
     void bringUp() override { isShown = hasFocus = true, isIcon = false; }
     void hide() override { isShown = hasFocus = false; }
     void setOpacity(double opacity) override { opacities << opacity; }

@@ -33,6 +33,7 @@ struct ChatNeighbours
     std::function<void(qint64 chatId)> cancelNotification;
     std::function<void()> cancelAllNotifications;
     std::function<void(const Message &)> messageArrived;            // another person's, which the user hasn't seen
+    std::function<void()> lookAround;                               // setAppFocused() follows when nobody sees it
     // Sounds and the window's title
     std::function<void()> playMessageSound;
     std::function<void()> playContactRequestSound;

@@ -56,6 +56,7 @@ Program::Program(Machine machine)
 
 Program::~Program()
 {
+    m_engine.chats.neighbours().lookAround = nullptr;       // the window goes before the chats in it
     DebugLogService::instance().share = nullptr;            // it outlives the machine
 }
 
@@ -182,6 +183,7 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
+    m_engine.chats.neighbours().lookAround = [this] { m_windowController->lookAround(); };
     QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());

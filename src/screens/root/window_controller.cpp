@@ -3,7 +3,6 @@
 #include "platform/desktop_window.h"
 #include "services/shell/desktop_presence_service.h"
 #include "services/shell/tray_service.h"
-#include "utils/waiting.h"
 
 #include <QDebug>
 
@@ -21,6 +20,10 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
     connect(&window, &DesktopWindow::blurred, this, &WindowController::onBlur);
     connect(&window, &DesktopWindow::minimized, this, &WindowController::leave);
     connect(&window, &DesktopWindow::restored, this, &WindowController::comeBack);
+    connect(&window, &DesktopWindow::surroundingsChanged, this, [this] {
+        if (!m_window.isFocused() && !m_probe.isActive())
+            m_probe.start(probeDelay, [this] { lookAround(); });
+    });
     connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
     tray.onShowWindow = [this] { show(); };
     tray.onTrayClick = [this] { onTrayClick(); };
@@ -70,7 +73,7 @@ void WindowController::onBlur()
 {
     m_lastBlur = Clock::current().elapsed();
     qInfo("🔔 Window blurred (focus kept)");
-    probeVisibility();
+    m_probe.start(probeDelay, [this] { probeVisibility(); });
 }
 
 void WindowController::leave()
@@ -85,13 +88,19 @@ void WindowController::comeBack()
     emit attentionChanged(true);
 }
 
-// Behind another window the chat still counts as seen.
-QCoro::Task<> WindowController::probeVisibility()
+void WindowController::probeVisibility()
 {
-    const Turn life = m_life.current();
-    co_await sleepFor(probeDelay);
-    if (life.isCurrent() && !isOnScreen())
+    if (isOnScreen())
+        lookAround();
+    else
         leave();
+}
+
+// Behind another window the chat still counts as seen, unless that covers all of it. The user is here either way.
+void WindowController::lookAround()
+{
+    if (isOnScreen() && !m_window.isFocused())
+        emit attentionChanged(!m_window.isCovered());
 }
 
 bool WindowController::isOnScreen() const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/shell/desktop_window_fx.h"
-#include "utils/clock.h"
+#include "utils/timer.h"
 
 #include <QObject>
 
@@ -22,6 +22,7 @@ public:
     QCoro::Task<> show();                       // wanted by the tray, or by a second start of the program
     void hideToTray();
     void onTrayClick();
+    void lookAround();                          // something is about to be shown in the window: does anybody see it?
 
 signals:
     void attentionChanged(bool isLooking);      // may come again with the same value
@@ -33,7 +34,7 @@ private:
     void onBlur();
     void leave();
     void comeBack();
-    QCoro::Task<> probeVisibility();
+    void probeVisibility();
     bool isOnScreen() const;
 
     DesktopWindow &m_window;
@@ -41,5 +42,6 @@ private:
     DesktopPresenceService &m_presence;
     DesktopWindowFx m_fx;
     std::optional<milliseconds> m_lastBlur;
+    Timer m_probe;
     Turns m_life;
 };

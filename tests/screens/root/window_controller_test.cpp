@@ -32,25 +32,34 @@ private slots:
     {
         QTest::addColumn<bool>("isShown");
         QTest::addColumn<bool>("isIcon");
+        QTest::addColumn<bool>("isBehind");
         QTest::addColumn<bool>("isLooking");
-        QTest::newRow("behind another window") << true << false << true;
-        QTest::newRow("hidden") << false << false << false;
-        QTest::newRow("minimised") << true << true << false;
+        QTest::addColumn<bool>("isHere");
+        QTest::newRow("behind another window") << true << false << false << true << true;
+        QTest::newRow("wholly behind it") << true << false << true << false << true;
+        QTest::newRow("hidden") << false << false << false << false << false;
+        QTest::newRow("minimised") << true << true << false << false << false;
     }
 
     void behindAnotherWindowItIsStillLookedAt()
     {
         QFETCH(bool, isShown);
         QFETCH(bool, isIcon);
+        QFETCH(bool, isBehind);
         Desk desk;
+        desk.window.hasFocus = false;
         emit desk.window.blurred();
         desk.clock.advance(599ms);
         desk.window.isShown = isShown;
         desk.window.isIcon = isIcon;
+        desk.window.isBehind = isBehind;
         QVERIFY(desk.isLooking);
         desk.clock.advance(1ms);
         QTEST(desk.isLooking, "isLooking");
-        QCOMPARE(desk.presence.isWindowVisible(), desk.isLooking);
+        QTEST(desk.presence.isWindowVisible(), "isHere");
+        desk.window.isBehind = !isBehind;                       // nobody says so
+        desk.controller.lookAround();
+        QCOMPARE(desk.isLooking, desk.presence.isWindowVisible() && isBehind);
     }
 
     void aTrayClickHidesOnlyTheWindowInFront_data()

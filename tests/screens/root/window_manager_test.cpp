@@ -1,6 +1,9 @@
+#include "kit/waiting.h"
 #include "kit/window/program_window.h"
+#include "kit/window/signed_in_machine.h"
 
 #include <QProcess>
+#include <QRasterWindow>
 
 // The program on a desktop with a window manager, under the real pointer.
 class WindowManagerTest : public QObject
@@ -40,6 +43,50 @@ private slots:
     {
         m_manager.terminate();
         m_manager.waitForFinished();
+    }
+
+    // Behind a smaller window the open chat is still seen.
+    void aMessageBehindAnotherWindowIsTold()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(service.origin(), signedInMachine(service, {anna}));
+        const auto &told = kolta.machine.notifier.onScreen;
+        kolta.driver.click(QString("chat%1").arg(chat));
+        kolta.driver.item("chatScreen");
+        QVERIFY(waitUntil([&] { return service.channels(anna).contains(QString("private-chat.%1").arg(chat)); }));
+        const auto unread = [&] { return service.with([&](standin::World &world) { return standin::unreadCount(world.chat(chat), anna); }); };
+        QTRY_COMPARE(unread(), 0);
+
+        QRasterWindow other;
+        other.setPosition(placeOf(kolta.program.window()) + QPoint(100, 100));
+        other.resize(300, 300);
+        other.show();
+        QVERIFY(QTest::qWaitForWindowActive(&other));
+        QTest::qWait(800);
+        service.write(boris, chat, "видишь?");
+        QTest::qWait(500);
+        QCOMPARE(unread(), 0);
+        QVERIFY(told.isEmpty());
+
+        other.showMaximized();                              // the program loses nothing by that
+        QTRY_VERIFY(other.width() > 1000);
+        QTest::qWait(1000);
+        service.write(boris, chat, "а так?");
+        QTRY_COMPARE(told.size(), 1);
+        QTest::qWait(500);
+        QCOMPARE(told.size(), 1);
+        service.write(boris, chat, "ау");
+        QTRY_COMPARE(told.value(0).body, "ау");
+        QCOMPARE(unread(), 2);
+        QVERIFY(service.requests("POST", "/v2/sessions/visibility").isEmpty());         // she is still online
+
+        other.hide();
+        kolta.program.window().requestActivate();
+        QTRY_COMPARE(unread(), 0);
+        QTRY_VERIFY(told.isEmpty());
     }
 
     void theTitleBarMovesTheWindow()

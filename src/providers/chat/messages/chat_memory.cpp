@@ -54,6 +54,7 @@ QCoro::Task<> ChatMemory::markRead(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
     const QString line = u"CLIENT markRead chat=%1"_s.arg(chatId);
+    tell(m_parts.services.neighbours.lookAround);
     if (!m_parts.session.isAppFocused) {
         m_parts.list.unreadLog(line + " SKIPPED — window not visible"_L1);
         co_return;

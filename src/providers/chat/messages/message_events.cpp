@@ -155,6 +155,8 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
         return;
     const auto me = m_parts.session.currentUserId;
     const bool isAutoRead = me && autoReadByUserIds.contains(*me);
+    if (!isMine)
+        tell(m_parts.services.neighbours.lookAround);
     if (m_parts.messages.findLoadedMessage(chatId, message.id)) {
         m_parts.list.updateChatLastMessage(chatId, message);
         if (!isMine)

@@ -1,0 +1,102 @@
+#include "window_stack.h"
+
+#include <QGuiApplication>
+
+#include <xcb/xcb.h>
+
+#include <cstring>
+
+namespace {
+
+xcb_connection_t *connectionToX11()
+{
+    const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x11 ? x11->connection() : nullptr;
+}
+
+template<typename T>
+std::unique_ptr<T, void (*)(void *)> owned(T *reply)
+{
+    return {reply, std::free};
+}
+
+quint32 atom(xcb_connection_t *connection, const char *name)
+{
+    const auto cookie = xcb_intern_atom(connection, false, quint16(std::strlen(name)), name);
+    const auto reply = owned(xcb_intern_atom_reply(connection, cookie, nullptr));
+    return reply ? reply->atom : quint32(XCB_ATOM_NONE);
+}
+
+// Left, right, top and bottom, as windows tell them.
+QMargins marginsOf(const QList<quint32> &sides)
+{
+    return sides.size() < 4 ? QMargins() : QMargins(int(sides[0]), int(sides[2]), int(sides[1]), int(sides[3]));
+}
+
+} // namespace
+
+WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::move(onChanged)), m_connection(connectionToX11())
+{
+    if (!m_connection)
+        return;
+    m_order = atom(m_connection, "_NET_CLIENT_LIST_STACKING");
+    m_state = atom(m_connection, "_NET_WM_STATE");
+    m_isHidden = atom(m_connection, "_NET_WM_STATE_HIDDEN");
+    m_frame = atom(m_connection, "_NET_FRAME_EXTENTS");
+    m_shadow = atom(m_connection, "_GTK_FRAME_EXTENTS");
+    qApp->installNativeEventFilter(this);
+}
+
+std::optional<bool> WindowStack::hides(quint32 window) const
+{
+    if (!m_connection)
+        return std::nullopt;
+    const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data->root;
+    const QList<quint32> order = property(root, m_order);       // the highest last
+    const qsizetype place = order.indexOf(window);
+    if (place < 0)
+        return std::nullopt;
+    QRegion seen = areaOf(window) & areaOf(root);
+    for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above)
+        seen -= areaOf(order[above]);
+    return seen.isEmpty();
+}
+
+QRegion WindowStack::areaOf(quint32 window) const
+{
+    const auto attributes = owned(xcb_get_window_attributes_reply(m_connection, xcb_get_window_attributes(m_connection, window), nullptr));
+    const auto size = owned(xcb_get_geometry_reply(m_connection, xcb_get_geometry(m_connection, window), nullptr));
+    if (!attributes || !size || attributes->map_state != XCB_MAP_STATE_VIEWABLE || property(window, m_state).contains(m_isHidden))
+        return {};
+    if (attributes->your_event_mask == 0) {                     // another program's: its moves are told from now on
+        constexpr quint32 moves = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+        xcb_change_window_attributes(m_connection, window, XCB_CW_EVENT_MASK, &moves);
+    }
+    const auto place = owned(xcb_translate_coordinates_reply(
+        m_connection, xcb_translate_coordinates(m_connection, window, size->root, 0, 0), nullptr));
+    if (!place)
+        return {};
+    const QRect area(place->dst_x, place->dst_y, size->width, size->height);
+    return area + marginsOf(property(window, m_frame)) - marginsOf(property(window, m_shadow));
+}
+
+QList<quint32> WindowStack::property(quint32 window, quint32 name) const
+{
+    constexpr quint32 most = 4096;
+    const auto cookie = xcb_get_property(m_connection, false, window, name, XCB_GET_PROPERTY_TYPE_ANY, 0, most);
+    const auto reply = owned(xcb_get_property_reply(m_connection, cookie, nullptr));
+    if (!reply || reply->format != 32)
+        return {};
+    const auto *values = static_cast<const quint32 *>(xcb_get_property_value(reply.get()));
+    return {values, values + xcb_get_property_value_length(reply.get()) / 4};
+}
+
+bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *)
+{
+    const auto *event = static_cast<const xcb_generic_event_t *>(message);
+    const int type = event->response_type & 0x7F;
+    const auto isOrder = [&] { return reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom == m_order; };
+    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOrder()))
+        m_onChanged();
+    return false;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QAbstractNativeEventFilter>
+#include <QRegion>
+
+#include <functional>
+
+struct xcb_connection_t;
+
+// The windows of an X11 desktop, one above the other, as its window manager lists them. On other desktops nothing is
+// known of them.
+class WindowStack : public QAbstractNativeEventFilter
+{
+public:
+    explicit WindowStack(std::function<void()> onChanged);      // something has moved, come to the front, or gone
+
+    // Whether nothing of the window can be seen; none = unknown.
+    std::optional<bool> hides(quint32 window) const;
+
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
+
+private:
+    QRegion areaOf(quint32 window) const;                       // empty where it isn't on the screen
+    QList<quint32> property(quint32 window, quint32 name) const;
+
+    const std::function<void()> m_onChanged;
+    xcb_connection_t *const m_connection;                       // null on other desktops
+    quint32 m_order = 0, m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
+};
