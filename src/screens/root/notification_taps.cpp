@@ -7,10 +7,10 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "texts/interface_text.h"
 #include "utils/waiting.h"
-#include "widgets/pages/navigator.h"
-#include "widgets/toast/app_toast.h"
+#include "widgets/engine/look.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -27,9 +27,9 @@ QCoro::Task<> waitAtMost(QCoro::Task<> task, milliseconds limit)
 
 } // namespace
 
-NotificationTaps::NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast,
-                                   std::function<void()> showWindow)
-    : m_providers(providers), m_navigator(navigator), m_toast(toast), m_showWindow(std::move(showWindow))
+NotificationTaps::NotificationTaps(SessionProviders &providers, const OpenScreens &screens, Look &look, std::function<void()> showWindow)
+    : m_providers(providers), m_screens(screens), m_navigator(look.navigator), m_toast(look.toast), m_texts(look.texts),
+      m_showWindow(std::move(showWindow))
 {
 }
 
@@ -44,8 +44,13 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
         co_return;                                          // the same click again
     m_lastChatId = chatId;
     m_lastOpening = now;
-    if (chats.session().activeChatId == chatId)
+    if (chats.session().activeChatId == chatId) {
+        if (!m_screens.holdWork())
+            m_navigator.dismissPopups();
+        if (messageId)
+            m_screens.showMessage(*messageId);
         co_return;
+    }
 
     const Turn life = m_life.next(), session = chats.session().generation.current();
     if (!chats.list().getChat(chatId)) {
@@ -69,6 +74,11 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
 
 void NotificationTaps::show(const Chat &chat, qint64 messageId)
 {
+    if (m_screens.holdWork()) {                             // which waits below the page
+        m_navigator.push(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(std::make_shared<const Chat>(chat))},
+                                         {u"targetMessageId"_s, messageId}, {u"isFromNotification"_s, true}});
+        return;
+    }
     m_navigator.closeAll();                                 // it would open below what is there
     emit m_providers.chat.openChatRequested(chat, messageId);
 }
@@ -103,6 +113,10 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
     }
     if (switcher.blocker()) {
         m_toast.show(fixedText<"waitForSendingThenOpen">(), {.isError = true});
+        co_return;
+    }
+    if (m_screens.holdWork()) {
+        m_toast.show(m_texts.get<"finishThenOpen">(), {.isError = true});
         co_return;
     }
     m_navigator.closeAll();

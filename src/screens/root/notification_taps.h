@@ -8,15 +8,18 @@
 #include <optional>
 
 class AppToast;
+struct Look;
 class Navigator;
+class OpenScreens;
 class SessionProviders;
+class Texts;
 struct Chat;
 
 // Leads from a clicked notification to what it is about. The window comes to the front first.
 class NotificationTaps
 {
 public:
-    NotificationTaps(SessionProviders &providers, Navigator &navigator, AppToast &toast, std::function<void()> showWindow);
+    NotificationTaps(SessionProviders &providers, const OpenScreens &screens, Look &look, std::function<void()> showWindow);
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
@@ -27,8 +30,10 @@ private:
     void show(const Chat &chat, qint64 messageId = 0);
 
     SessionProviders &m_providers;
+    const OpenScreens &m_screens;
     Navigator &m_navigator;
     AppToast &m_toast;
+    const Texts &m_texts;
     const std::function<void()> m_showWindow;
     qint64 m_lastChatId = 0;
     milliseconds m_lastOpening{0};

@@ -65,9 +65,9 @@ private:
     // The screens
     RootController m_root;
     ChatPushes m_pushes;
+    ScreenObjects m_screens;
     NotificationTaps m_taps;
     OutsideRequests m_requests;
-    ScreenObjects m_screens;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
     QQuickWindow *m_window = nullptr;
     std::unique_ptr<DesktopWindow> m_desktopWindow;

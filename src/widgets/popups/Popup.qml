@@ -2,7 +2,8 @@ import QtQuick
 import Kolta.Ui
 
 // What lies over the pages and takes all input while it is open. Declared where it belongs, it moves to the window's
-// layer for dialogs and menus when it opens. Its children lay themselves out in the whole window.
+// layer for dialogs and menus when it opens. Its children lay themselves out in the whole window. It makes way for a page
+// that is opened later, and is back when that closes.
 FocusScope {
     id: popup
 
@@ -13,6 +14,8 @@ FocusScope {
     property bool isOpen: false
     property real shown: 0                  // 0 to 1 as it comes
     property Item focusBefore
+    property int pageBelow: -1
+    readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
     signal opened()
     signal closed()
     signal gone()                           // after the last movement
@@ -22,6 +25,7 @@ FocusScope {
             return
         const window = Window.window
         focusBefore = window.activeFocusItem
+        pageBelow = Navigator.topIndex
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true
@@ -54,8 +58,16 @@ FocusScope {
     }
 
     anchors.fill: parent
-    visible: shown > 0
+    visible: shown > 0 && !makesWay
     enabled: isOpen
+    onMakesWayChanged: {
+        if (makesWay) {
+            KeyboardFocus.release(popup)
+        } else if (isOpen) {
+            KeyboardFocus.enclose(popup)
+            forceActiveFocus()
+        }
+    }
     Keys.onEscapePressed: event => {
         event.accepted = closesOnEscape
         if (closesOnEscape)

@@ -4,6 +4,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/chat_screen_item.h"
 #include "theme/motion.h"
 #include "widgets/pages/navigator.h"
 
@@ -67,6 +68,62 @@ private slots:
         tap(QString("%1|%2").arg(m_group).arg(asked));
         QVERIFY(isOpen(m_group, m_anna));
         QVERIFY(waitUntil([&] { return m_kolta->driver.find(QString("bubble%1").arg(asked)) != nullptr; }));
+    }
+
+    void aClickLeadsThereInTheOpenChatToo()
+    {
+        const standin::Id asked = m_service->write(m_vera, m_group, "У кого ключ от подвала?");
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_vera, m_group, QString("Сообщение %1").arg(i));
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        QTest::qWait(700);                                  // the list has come
+        QVERIFY(!m_kolta->driver.find(QString("bubble%1").arg(asked)));
+        tap(QString("%1|%2").arg(m_group).arg(asked));
+        QVERIFY(waitUntil([&] { return m_kolta->driver.find(QString("bubble%1").arg(asked)) != nullptr; }));
+    }
+
+    // What is recorded, or about to be sent, waits below the other chat.
+    void aClickTakesNothingAway_data()
+    {
+        QTest::addColumn<bool>("isRecording");
+        QTest::newRow("a recording") << true;
+        QTest::newRow("a file with its caption") << false;
+    }
+    void aClickTakesNothingAway()
+    {
+        QFETCH(bool, isRecording);
+        const standin::Id other = m_service->personalChat(m_anna, m_vera);
+        m_service->write(m_vera, other, "Ты где?");
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        auto &screen = static_cast<ChatScreenItem &>(m_kolta->driver.item("chatScreen"));
+        if (isRecording) {
+            screen.voice()->beginHold();
+            screen.voice()->recorder()->lock();
+            QTRY_VERIFY_WITH_TIMEOUT(screen.voice()->recorder()->seconds() > 0, 5000);
+        } else {
+            const QString picture = m_kolta->machine.home.filePath("plan.png");
+            QVERIFY(QImage(300, 200, QImage::Format_RGB32).save(picture));
+            screen.fileDrop()->drop({QUrl::fromLocalFile(picture)});
+            m_kolta->driver.item("captionInput");
+            QTest::qWait(300);
+            m_kolta->driver.click("captionInput");
+            m_kolta->driver.type("план");
+        }
+        tap(other, m_anna);
+        QVERIFY(isOpen(other, m_anna));
+        QTRY_VERIFY(!m_kolta->driver.find("captionInput"));
+        m_kolta->driver.picture(isRecording ? "tap-over-recording" : "tap-over-preview");
+        tap(m_group, m_boris);                              // another account would end it
+        QTRY_COMPARE(m_kolta->driver.item("toastText").property("text").toString(),
+                     "Отправьте или отмените начатое и откройте уведомление ещё раз");
+        m_kolta->driver.click("chatBackButton");
+        QVERIFY(isOpen(m_group, m_anna));
+        if (isRecording)
+            QTRY_VERIFY(screen.voice()->recorder()->isPreviewing());
+        else
+            QCOMPARE(m_kolta->driver.item("captionInput").property("text").toString(), "план");
     }
 
     void whatIsSentKeepsTheAccount()

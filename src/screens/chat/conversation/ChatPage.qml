@@ -7,6 +7,8 @@ Page {
     id: page
 
     property var record                     // the chat's
+    property var targetMessageId: 0         // 0 = none in particular
+    property bool isFromNotification: false
     property bool isArriving: true          // the page still slides in
 
     CustomTitleBar {
@@ -17,6 +19,8 @@ Page {
         anchors { left: parent.left; right: parent.right; top: titleBar.bottom; bottom: parent.bottom }
         focus: true
         record: page.record
+        targetMessageId: page.targetMessageId
+        isFromNotification: page.isFromNotification
         isArriving: page.isArriving
         canGoBack: true
         onBack: Navigator.pop()

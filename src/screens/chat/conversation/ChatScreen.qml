@@ -7,7 +7,6 @@ ChatScreenItem {
     id: chatScreen
 
     property bool canGoBack: false          // to what lies below it, or to the list of a narrow window
-    property bool showsRoundRecorder: false
     property bool recordsAtOnce: false      // without a press on its ring
 
     objectName: "chatScreen"

@@ -302,6 +302,11 @@ QString ChatScreenItem::plateIcon() const
 
 // Closing
 
+bool ChatScreenItem::holdsWork() const
+{
+    return isOpen() && (m_showsRoundRecorder || m_voice->recorder()->isOpen() || m_previews->areOpen());
+}
+
 void ChatScreenItem::close()
 {
     if (!isOpen() || std::exchange(m_isClosed, true))

@@ -28,6 +28,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(qreal textScale MEMBER m_textScale NOTIFY textScaleChanged)
     Q_PROPERTY(bool isFromNotification MEMBER m_isFromNotification)
     Q_PROPERTY(bool isArriving MEMBER m_isArriving NOTIFY arrivingChanged)  // the page still slides in
+    Q_PROPERTY(bool showsRoundRecorder MEMBER m_showsRoundRecorder NOTIFY roundRecorderChanged)
 
     Q_PROPERTY(bool isOpen READ isOpen NOTIFY opened)
     Q_PROPERTY(qint64 chatId READ chatId CONSTANT)
@@ -70,6 +71,7 @@ public:
     GlideWindow *glideWindow() const { return m_screens ? &m_screens->glideWindow : nullptr; }
     bool isInFront() const { return m_screens && m_screens->isRead(*this); }
     bool isWritable() const { return m_bar == BottomBar::Composer; }
+    bool holdsWork() const;                                 // that is lost when it closes: beside texts, which are kept
     bool isChannel() const { return m_bar == BottomBar::Channel; }
     QString plate() const;
     QString plateIcon() const;
@@ -81,6 +83,7 @@ signals:
     void recordChanged();
     void textScaleChanged();
     void arrivingChanged();
+    void roundRecorderChanged();
     void opened();
     void inFrontChanged();
     void barChanged();
@@ -115,6 +118,7 @@ private:
     qreal m_textScale = 1;
     bool m_isFromNotification = false;
     bool m_isArriving = false;
+    bool m_showsRoundRecorder = false;
 
     SessionProviders *m_providers = nullptr;
     OpenScreens *m_screens = nullptr;

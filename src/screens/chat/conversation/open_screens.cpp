@@ -3,6 +3,7 @@
 #include "chat_screen_item.h"
 #include "providers/account/security_provider.h"
 #include "providers/session_providers.h"
+#include "utils/background.h"
 
 OpenScreens::OpenScreens(SessionProviders &providers) : glideWindow(providers.mediaDims), m_providers(providers)
 {
@@ -34,6 +35,17 @@ void OpenScreens::choose()
         m_providers.chat.setActiveChat(chatId);
     if (std::exchange(m_read, read) != read)
         emit chosen();
+}
+
+bool OpenScreens::holdWork() const
+{
+    return std::any_of(m_all.begin(), m_all.end(), [](const ChatScreenItem *screen) { return screen->holdsWork(); });
+}
+
+void OpenScreens::showMessage(qint64 messageId) const
+{
+    if (m_read && m_read->isOpen())
+        inBackground(m_read->list()->scrollToMessage(messageId));
 }
 
 bool OpenScreens::isNewestOfChat(const ChatScreenItem &screen) const

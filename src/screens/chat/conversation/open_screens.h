@@ -24,6 +24,8 @@ public:
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
     bool isNewest(const ChatScreenItem &screen) const { return m_all.last() == &screen; }
     bool isNewestOfChat(const ChatScreenItem &screen) const;
+    bool holdWork() const;                      // a recording, or what is about to be sent
+    void showMessage(qint64 messageId) const;   // in the one that is read
 
 signals:
     void chosen();                              // another one is read

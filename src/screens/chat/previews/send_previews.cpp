@@ -118,6 +118,11 @@ SendPreviews::Choice SendPreviews::show(QString dialog, SendPreview *preview)
     co_return co_await choice;
 }
 
+bool SendPreviews::areOpen() const
+{
+    return std::any_of(m_open.begin(), m_open.end(), [](const QPointer<SendPreview> &preview) { return bool(preview); });
+}
+
 void SendPreviews::close()
 {
     m_life.next();

@@ -49,6 +49,7 @@ public:
     // Any files together, without a caption.
     Choice showFiles(QStringList paths);
 
+    bool areOpen() const;
     void close();                           // all that are open
 
 private:
