@@ -21,7 +21,7 @@ private slots:
         QFETCH(QSize, size);
         QFETCH(ThemeProvider::AppThemeMode, mode);
         QFETCH(QString, locale);
-        for (const QString page : {"Gallery", "Rows"}) {
+        for (const QString page : {"Gallery", "Rows", "Profile"}) {
             Stage stage(QStringLiteral("widgets/%1.qml").arg(page), size);
             stage.look.themeProvider.setMode(mode);
             stage.look.localeProvider.setLocale(locale);

@@ -395,9 +395,15 @@ std::optional<User> ChatMemory::getUserInfo(qint64 userId) const
     return found == m_users.cend() ? std::nullopt : std::optional(*found);
 }
 
+void ChatMemory::markEagerLoadedAttachments(qint64 chatId)
+{
+    m_eagerlyLoaded.add(chatId, std::chrono::minutes(5));
+}
+
 void ChatMemory::reset()
 {
     m_tellingAgain.stop();
+    m_eagerlyLoaded.clear();
     m_users.clear();
     m_fileTypes.clear();
     m_scrollPositions.clear();

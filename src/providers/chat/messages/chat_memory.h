@@ -48,6 +48,10 @@ public:
     QCoro::Task<> precacheMessageMedia(Message message);
     QCoro::Task<> precacheChatMedia(qint64 chatId);
 
+    // Older messages are loaded for the sake of what was shared in them, but not each time somebody looks.
+    void markEagerLoadedAttachments(qint64 chatId);
+    bool recentlyEagerLoadedAttachments(qint64 chatId) const { return m_eagerlyLoaded.contains(chatId); }
+
     QCoro::Task<> fetchUserInfo(qint64 userId);
     std::optional<User> getUserInfo(qint64 userId) const;
 
@@ -89,6 +93,7 @@ private:
         ScrollPlace place;
     };
     QHash<qint64, ScrollPosition> m_scrollPositions;                // absent = at the newest end
+    RecentIds m_eagerlyLoaded;                                      // chats
     QHash<qint64, FileType> m_fileTypes;                            // by message id
     QHash<qint64, User> m_users;
 };
