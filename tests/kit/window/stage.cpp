@@ -55,12 +55,6 @@ QUrl Stage::file(const QString &path)
     return QUrl::fromLocalFile(QStringLiteral(TESTS_FOLDER "/") + path);
 }
 
-void Stage::dress(bool isDark)
-{
-    look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-    look.localeProvider.setLocale(isDark ? QStringLiteral("ru") : QStringLiteral("en"));
-}
-
 QString Stage::toast()
 {
     const QVariantMap *shown = look.toast.toasts()->last();

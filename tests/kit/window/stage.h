@@ -17,7 +17,6 @@ public:
     explicit Stage(const QString &content, QSize size = {900, 640}, const Prepare &prepare = {});
     ~Stage();
     static QUrl file(const QString &path);                  // below tests/
-    void dress(bool isDark);                                // in Russian then, else light and in English
     QString toast();                                        // what the last one says
 
     QTemporaryDir folder;

@@ -20,6 +20,13 @@ struct WindowLook
         QTest::newRow("smallest-dark-en") << WindowLook{smallest, true, false};
         QTest::newRow("smallest-light-ru") << WindowLook{smallest, false, true};
     }
+    // Two of them, for what takes long.
+    static void addTwoRows(QSize dark = {900, 640}, std::optional<QSize> light = {})
+    {
+        QTest::addColumn<WindowLook>("look");
+        QTest::newRow("dark-ru") << WindowLook{dark, true, true};
+        QTest::newRow("light-en") << WindowLook{light.value_or(dark), false, false};
+    }
     static WindowLook ofRow()
     {
         QFETCH(WindowLook, look);

@@ -108,7 +108,7 @@ void pass(int ms)
 {
     ticker().timer.stop();
     const milliseconds end = s_clock.elapsed() + milliseconds(ms);
-    const milliseconds step = std::clamp(milliseconds(ms / 16), frame, 3 * frame);     // few frames, which cost the most
+    const milliseconds step = std::clamp(milliseconds(ms / 8), frame, 6 * frame);      // few frames, which cost the most
     for (restWithWindows(); s_clock.elapsed() < end; restWithWindows())
         ticker().advance(std::min({step, std::max(s_clock.untilNext(), milliseconds(1)), end - s_clock.elapsed()}));
     ticker().timer.start();

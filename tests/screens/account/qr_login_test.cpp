@@ -1,6 +1,7 @@
 #include "account_window.h"
 #include "config/api_config.h"
 #include "kit/manual_clock.h"
+#include "kit/window/window_look.h"
 #include "screens/account/qr_login.h"
 #include "service/domains/qr_sign_in.h"
 
@@ -43,17 +44,13 @@ private slots:
 
     void aPhoneSignsIn_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("wide") << QSize(900, 640) << true;
-        QTest::newRow("narrow") << QSize(500, 900) << false;
+        WindowLook::addTwoRows({900, 640}, QSize(500, 900));
     }
     void aPhoneSignsIn()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
-        AccountWindow window(u"LoginScreen"_s, size);
-        window.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
+        const WindowLook look = WindowLook::ofRow();
+        AccountWindow window(u"LoginScreen"_s, look.size);
+        look.wear(window.stage.look);
         const standin::Id boris = window.service.addUser(u"Борис"_s);
         QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
         pass(400);

@@ -14,11 +14,6 @@ class HomePicturesTest : public QObject
     standin::Service m_service;
     standin::Id m_anna = 0;                                 // of the sample world
 
-    static void dress(HomeWindow &home, bool isDark, const QString &locale)
-    {
-        home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        home.stage.look.localeProvider.setLocale(locale);
-    }
     static void picture(HomeWindow &home, const QString &name)
     {
         pass(700);                                          // pictures come, colours and rows arrive
@@ -47,14 +42,11 @@ private slots:
 
     void everyMark_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("dark") << true;
-        QTest::newRow("light") << false;
+        WindowLook::addTwoRows({1000, 980});
     }
 
     void everyMark()
     {
-        QFETCH(bool, isDark);
         const standin::Id me = m_service.addUser("Анна");
         const auto person = [&](const QString &name, const QString &text, bool isMine = false) {
             const standin::Id other = m_service.addUser(name), chat = m_service.personalChat(me, other);
@@ -79,8 +71,7 @@ private slots:
         const standin::Id birthday = person("Birthday of somebody with quite a long name", "thank you all so much! 🎉🎂");
         const standin::Id pinned = person("Pinned", "важное");
 
-        HomeWindow home(m_service, me, {1000, 980});
-        dress(home, isDark, "ru");
+        HomeWindow home(m_service, me, WindowLook::ofRow());
         home.openAndLoad();
         for (const standin::Id chat : {locked, unlocked})
             resultOf(home.security.setChatPin(chat, "1234"));
@@ -115,16 +106,11 @@ private slots:
 
     void manyChats_data()
     {
-        QTest::addColumn<QSize>("size");
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("narrow") << QSize(380, 500) << true;
-        QTest::newRow("usual") << QSize(900, 640) << false;
+        WindowLook::addTwoRows({380, 500}, QSize(900, 640));
     }
 
     void manyChats()
     {
-        QFETCH(QSize, size);
-        QFETCH(bool, isDark);
         const standin::Id me = m_service.addUser("Анна");
         for (int i = 0; i < 300; ++i) {
             const standin::Id person = m_service.addUser(QString("%1 Александра Константинопольская-Задунайская").arg(i));
@@ -134,8 +120,7 @@ private slots:
             m_service.write(person, m_service.personalChat(me, person),
                             "Длинное сообщение, которое не помещается ни в одну строку, ни в две, и кончается многоточием");
         }
-        HomeWindow home(m_service, me, size);
-        dress(home, isDark, "ru");
+        HomeWindow home(m_service, me, WindowLook::ofRow());
         home.openAndLoad();
         QQuickItem &list = home.driver().item("chatList");
         const auto hasPictures = [&] {
@@ -167,8 +152,7 @@ private slots:
 
     void noChats()
     {
-        HomeWindow home(m_service, m_service.addUser({}), {900, 640});
-        dress(home, true, "ru");
+        HomeWindow home(m_service, m_service.addUser({}), WindowLook());
         home.openAndLoad();
         picture(home, "empty");
     }

@@ -134,7 +134,8 @@ Deferred<QString> MediaUploads::precompressVideo(const QString &path)
 QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
 {
     MediaTools &tools = m_parts.services.mediaTools;
-    const MediaTools::Progress progress = [this, path, account = m_parts.session.generation.current()](double fraction) {
+    const Turn account = m_parts.session.generation.current();
+    const MediaTools::Progress progress = [this, path, account](double fraction) {
         if (!account.isCurrent())
             return;
         for (UploadTask *task : tasks()) {                      // that waits for it by now
@@ -143,6 +144,8 @@ QCoro::Task<> MediaUploads::precompress(QString path, Deferred<QString> copy)
         }
     };
     const Turnstile::Pass place = co_await m_videoCompressions.enter();
+    if (!account.isCurrent())
+        copy.resolve({});
     if (copy.isReady())                     // taken back while it waited
         co_return;
     const auto isRunning = std::make_shared<bool>(true);

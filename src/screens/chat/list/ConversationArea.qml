@@ -76,7 +76,8 @@ TextSelectionArea {
     }
     FrameAnimation {
         running: area.scrollSpeed !== 0
-        onTriggered: messages.jumpTo(messages.offset - area.scrollSpeed * frameTime)
+        // After a long frame it goes no further: a message that is leapt over would be missing in the selection.
+        onTriggered: messages.jumpTo(messages.offset - area.scrollSpeed * Math.min(frameTime, 0.05))
     }
     HoneycombLoader {
         anchors.centerIn: parent

@@ -89,7 +89,7 @@ private slots:
         QVERIFY(waitUntil([&] { return writing.answers->waiting() == 1; }));
         writing.link.reset();                               // the chat is closed
         writing.answers->release();
-        pass(50);
+        rest();
     }
 
     void aRefusedPreviewStaysAway()

@@ -30,11 +30,12 @@ private slots:
         home.openAndLoad();
         QList<ChatPtr> chats = home.list().chats();
         chats.removeOne(home.list().selfChat());
-        for (int i = 0; i < qMin(4, chats.size()); ++i) {
-            home.driver().click(QStringLiteral("chat%1").arg(chats[i]->id));
-            pass(1200);                                     // messages come and go where they belong
+        const bool isNarrow = home.stage.window->width() < 600;
+        for (int i = 0; i < (isNarrow ? 3 : 4); ++i) {      // there the fourth lies below the buttons
+            home.openChat(chats[i]->id);
+            pass(500);                                      // messages come and go where they belong
             home.driver().picture(QStringLiteral("chat-%1-%2").arg(QLatin1String(QTest::currentDataTag())).arg(i));
-            if (home.stage.window->width() < 600)
+            if (isNarrow)
                 QMetaObject::invokeMethod(&home.driver().item("chatScreen"), "back");
         }
     }

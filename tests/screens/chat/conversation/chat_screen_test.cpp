@@ -22,19 +22,6 @@ class ChatScreenTest : public QObject
         const MessageList &messages = screenOf(home).list()->displayed().messages();
         return messages.isEmpty() ? QString() : messages.last()->text;
     }
-    void openChat(HomeWindow &home, standin::Id chat)
-    {
-        const auto isOpen = [&] {
-            const auto *screen = qobject_cast<ChatScreenItem *>(home.driver().find("chatScreen"));
-            return screen && screen->chatId() == chat;
-        };
-        for (int i = 0; i < 20 && !isOpen(); ++i) {         // its row may be on the move
-            home.driver().click(QStringLiteral("chat%1").arg(chat));
-            pass(50);
-        }
-        QVERIFY(waitUntil([&] { return screenOf(home).list()->isRevealed(); }));
-    }
-
     // All shown messages follow each other in the chat, too.
     static bool isWithoutGap(HomeWindow &home, const QList<standin::Id> &messages)
     {
@@ -67,8 +54,7 @@ private slots:
     void peopleWriteToEachOther()
     {
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "Привет!"; }));
 
         write(home, "Как дела?");
@@ -98,8 +84,7 @@ private slots:
             m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i));
         HomeWindow home(*m_service, m_anna);
         home.stage.window->resize(width, 800);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "message 29"; }));
         pass(500);                                          // the place to write has found its height
         const EndlessList &view = *screenOf(home).list()->view();
@@ -127,8 +112,7 @@ private slots:
         for (int i = 0; i < 60; ++i)
             m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i));
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "message 59"; }));
         write(home, "half a thought");
         home.driver().press(Qt::Key_PageUp);
@@ -137,11 +121,11 @@ private slots:
         const qreal offset = screenOf(home).list()->view()->offset();
         QVERIFY(offset > 400);
 
-        openChat(home, other);
+        home.openChat(other);
         QCOMPARE(home.account.chats().session().activeChatId, other);
         QCOMPARE(screenOf(home).composer()->text(), "");
         m_service->write(m_boris, m_chat, QStringLiteral("meanwhile"));
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "meanwhile"; }));
         QCOMPARE(screenOf(home).composer()->text(), "half a thought");
         pass(400);
@@ -158,8 +142,7 @@ private slots:
             messages.append(m_service->write(m_boris, m_chat, QStringLiteral("message %1").arg(i)));
         m_service->setClock([] { return QDateTime::currentDateTime(); });
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         write(home, "half a thought");
         const auto *state = home.screen().property("item").value<QObject *>()->findChild<Home *>();
         state->openChat()->open(home.list().getChat(m_chat), messages[10]);
@@ -192,8 +175,7 @@ private slots:
                 m_service->write(m_anna, other, QStringLiteral("x"));
         }
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         resultOf(screenOf(home).list()->scrollToMessage(messages[50]));
         QVERIFY(isWithoutGap(home, messages));
         EndlessList &view = *screenOf(home).list()->view();
@@ -215,8 +197,7 @@ private slots:
         for (int i = 0; i < 40; ++i)
             m_service->write(m_boris, group, QStringLiteral("https://example.org/%1/").arg(i) + QStringLiteral("a-long-address-").repeated(9));
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, group);
+        home.openChat(group);
         const auto clickOn = [&](const QQuickItem &item, QPointF place) {
             for (int offset = 300; offset < 400; offset += 12) {    // some link is there
                 screenOf(home).list()->view()->jumpTo(offset);
@@ -246,8 +227,7 @@ private slots:
     void nothingIsTypedWhileSendingIsBlocked()
     {
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         write(home, "seen");
         while (screenOf(home).composer()->takeSend()) { }
         home.driver().click("gotItButton");
@@ -261,8 +241,7 @@ private slots:
         const standin::Id message = m_service->write(m_anna, m_chat, QStringLiteral("old"));
         m_service->on("PATCH", "/v2/messages/*").answer(422);
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return lastText(home) == "old"; }));
         Composer &composer = *screenOf(home).composer();
         composer.setEditMessage(screenOf(home).list()->displayed().messages().last());
@@ -334,8 +313,7 @@ private slots:
         const standin::Id one = m_service->group(QStringLiteral("One"), m_boris, {m_anna});
         const standin::Id two = m_service->group(QStringLiteral("Two"), m_boris, {m_anna});
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, one);
+        home.openChat(one);
         const auto isActive = [&](standin::Id chat) {
             return waitUntil([&] { return screenOf(home).chatId() == chat && home.account.chats().session().activeChatId == chat; });
         };
@@ -358,8 +336,7 @@ private slots:
         const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna, clara});
         const standin::Id message = m_service->write(clara, group, QStringLiteral("Hello, I am new here"));
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, group);
+        home.openChat(group);
         home.driver().item(QStringLiteral("bubble%1").arg(message));
         home.driver().click("senderName");
         QVERIFY(waitUntil([&] { return screenOf(home).chatId() != group && home.stage.look.navigator.coveringIndex() == 0; }));
@@ -377,8 +354,7 @@ private slots:
     {
         const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, group);
+        home.openChat(group);
         home.driver().item("composerInput");
         m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1/members/%2").arg(group).arg(m_anna));
         QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
@@ -391,8 +367,7 @@ private slots:
         const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
         const standin::Id message = m_service->write(m_boris, m_chat, QStringLiteral("Take me along"));
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         const auto middle = [&](const QString &name) {
             const QQuickItem &item = home.driver().item(name);
             return item.mapToScene(item.boundingRect().center()).toPoint();

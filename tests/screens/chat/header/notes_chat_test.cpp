@@ -18,11 +18,6 @@ class NotesChatTest : public QObject
         home.driver().click(home.list().selfChat()->id == chat ? u"selfChat"_s : u"chat%1"_s.arg(chat));
         QVERIFY(waitUntil([&] { return screenOf(home).chatId() == chat && screenOf(home).list()->isRevealed(); }));
     }
-    static void open(HomeWindow &home, standin::Id chat)
-    {
-        home.openAndLoad();
-        show(home, chat);
-    }
 
 private slots:
     void init()
@@ -51,7 +46,7 @@ private slots:
         const standin::Id notes = m_service->personalChat(m_anna, m_anna);
         m_service->write(m_anna, notes, u"Купить хлеб"_s);
         HomeWindow home(*m_service, m_anna);
-        open(home, notes);
+        home.openChat(notes);
         const auto count = [&] { return screenOf(home).list()->displayed().messages().size(); };
         QTRY_COMPARE(count(), 1);
         home.driver().click(u"chatTitle"_s);
@@ -85,7 +80,7 @@ private slots:
         m_service->write(m_anna, notes, u"Купить хлеб"_s);
         m_service->call(m_anna, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_boris}});
         HomeWindow home(*m_service, m_anna);
-        open(home, isOpen ? chat : notes);
+        home.openChat(isOpen ? chat : notes);
         QVERIFY(!home.driver().find(u"contactNotice"_s));
         m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
         QVERIFY(waitUntil([&] { return home.list().getChat(chat)->contactStatus == u"accepted"; }));
@@ -126,7 +121,7 @@ private slots:
         m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
         HomeWindow home(*m_service, m_anna);
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
-        open(home, chat);
+        home.openChat(chat);
         QVERIFY(home.driver().item(u"contactRequest"_s).isVisible());
         home.driver().picture(u"contact-request-"_s + QLatin1String(QTest::currentDataTag()));
         home.driver().click(answer);
@@ -159,7 +154,7 @@ private slots:
             pass(500);
             home.driver().picture(u"notes-%1-%2"_s.arg(name, QLatin1String(QTest::currentDataTag())));
         };
-        open(home, notes);
+        home.openChat(notes);
         home.driver().click(u"notesButton"_s);
         picture(u"menu"_s);
         home.driver().click(u"clearNotesItem"_s);

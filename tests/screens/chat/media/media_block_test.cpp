@@ -59,9 +59,7 @@ private slots:
 
     void hasItsSizeBeforeThePictures_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("dark") << true;
-        QTest::newRow("light") << false;
+        WindowLook::addTwoRows({900, 1000});
     }
     void hasItsSizeBeforeThePictures()
     {
@@ -79,9 +77,7 @@ private slots:
         QVERIFY(boris.areSent(m_chat, 7));
 
         auto &pictures = m_service->on("GET", "/media/**").hold();
-        HomeWindow home(*m_service, m_anna, {900, 1000});
-        QFETCH(bool, isDark);
-        home.stage.dress(isDark);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         home.openChat(m_chat);
         pass(300);
         const QList<qreal> before = heights(home);

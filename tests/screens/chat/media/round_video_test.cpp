@@ -45,9 +45,7 @@ private slots:
 
     void playsOneAtATime_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("dark") << true;
-        QTest::newRow("light") << false;
+        WindowLook::addTwoRows({900, 900});
     }
     void playsOneAtATime()
     {
@@ -63,9 +61,7 @@ private slots:
             boris.chats().uploads().sendHoneycombInBubble(m_chat, film(2 + 10 * i), 2 + 10 * i);
             QVERIFY(waitUntil([&] { return sent().size() == i + 1; }));
         }
-        HomeWindow home(*m_service, m_anna, {900, 900});
-        QFETCH(bool, isDark);
-        home.stage.dress(isDark);
+        HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
         home.openChat(m_chat);
         const qint64 first = sent()[0]->id, second = sent()[1]->id;
         QVERIFY(waitUntil([&] { return circle(home, first) && circle(home, second); }));

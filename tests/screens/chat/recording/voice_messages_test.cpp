@@ -12,9 +12,9 @@ class VoiceMessagesTest : public QObject, ChatOfTwo
     Q_OBJECT
 
     QQuickWindow &window() { return *m_home->stage.window; }
-    void open(QSize size = {900, 640})
+    void open(const WindowLook &look = {})
     {
-        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, size);
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna, look);
         m_home->settings.setSendOnEnter(false);
         m_home->openChat(m_chat);
     }
@@ -32,17 +32,11 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<int>("width");
-        QTest::newRow("dark") << true << 900;
-        QTest::newRow("light-narrow") << false << 380;
+        WindowLook::addTwoRows({900, 640}, QSize(380, 640));
     }
     void looks()
     {
-        QFETCH(bool, isDark);
-        QFETCH(int, width);
-        open({width, 640});
-        m_home->stage.dress(isDark);
+        open(WindowLook::ofRow());
         m_home->account.machine.microphone.delay = milliseconds(1200);
         const auto picture = [&](const QString &name) {
             pass(300);

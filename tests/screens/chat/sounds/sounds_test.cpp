@@ -83,9 +83,7 @@ private slots:
 
     void playsOneAfterTheOther_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::newRow("dark") << true;
-        QTest::newRow("light") << false;
+        WindowLook::addTwoRows();
     }
     void playsOneAfterTheOther()
     {
@@ -106,9 +104,7 @@ private slots:
         QVERIFY(send("voice_2.wav", 1, "voice"));
         QVERIFY(send("evening_song.mp3", 1, "audio"));
 
-        HomeWindow home(service, anna, {900, 640});
-        QFETCH(bool, isDark);
-        home.stage.dress(isDark);
+        HomeWindow home(service, anna, WindowLook::ofRow());
         home.openChat(chat);
         const qint64 first = messages()[0]->attachments.first().id, last = messages()[2]->attachments.first().id;
         home.driver().click(u"playSound%1"_s.arg(first));

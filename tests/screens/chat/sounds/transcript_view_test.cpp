@@ -51,15 +51,10 @@ private slots:
 
     void looks_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<int>("width");
-        QTest::newRow("dark") << true << 900;
-        QTest::newRow("light-narrow") << false << 400;
+        WindowLook::addTwoRows({900, 900}, QSize(400, 900));
     }
     void looks()
     {
-        QFETCH(bool, isDark);
-        QFETCH(int, width);
         standin::Service service;
         service.start();
         const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
@@ -76,8 +71,7 @@ private slots:
             world.transcripts->text = longText;
         });
 
-        HomeWindow home(service, anna, {width, 900});
-        home.stage.dress(isDark);
+        HomeWindow home(service, anna, WindowLook::ofRow());
         home.settings.setAutoTranscribe(false);
         home.openChat(chat);
         home.driver().item(partOf(3, "transcribe"));

@@ -34,13 +34,13 @@ class StickersInChatTest : public QObject
                 body["meta"] = QJsonObject{{"is_premium", true}, {"effect_path", sticker["effect_path"]}};
             return service.call(from, u"POST"_s, u"/chats/%1/messages"_s.arg(chat), body).object()["id"].toInteger();
         }
-        void open(QSize size = {900, 700}, const QString &pin = {})
+        void open(const WindowLook &look = {{900, 700}}, const QString &pin = {})
         {
             service.with([&](standin::World &world) {
                 world.stickers->install(still, anna);
                 world.stickers->install(moving, anna);
             });
-            home = std::make_unique<HomeWindow>(service, anna, size);
+            home = std::make_unique<HomeWindow>(service, anna, look);
             connect(&effects(), &StickerEffects::changed, &effects(), [this] {
                 if (!effects().address().isEmpty())
                     played << effects().address();
@@ -61,16 +61,10 @@ class StickersInChatTest : public QObject
 private slots:
     void looksRight_data()
     {
-        QTest::addColumn<bool>("isDark");
-        QTest::addColumn<QSize>("size");
-
-        QTest::newRow("dark") << true << QSize(900, 1000);
-        QTest::newRow("light-narrow") << false << QSize(380, 1000);
+        WindowLook::addTwoRows({900, 1000}, QSize(380, 1000));
     }
     void looksRight()
     {
-        QFETCH(bool, isDark);
-        QFETCH(QSize, size);
         Scene scene;
         const standin::Id adults = scene.add(u"18+"_s, u"adults"_s, "static");
         scene.service.with([&](standin::World &world) { world.stickers->setForAdults(adults); });
@@ -81,8 +75,7 @@ private slots:
         scene.send(scene.anna, scene.films, 1);
         const standin::Id last = scene.send(scene.anna, scene.moving, 1);
         scene.service.call(scene.boris, u"POST"_s, u"/v2/messages/%1/reactions"_s.arg(last), {{"emoji", u"😂"_s}, {"action", "add"}});
-        scene.open(size);
-        scene.home->stage.dress(isDark);
+        scene.open(WindowLook::ofRow());
         QCOMPARE(scene.driver().item(u"sticker%1"_s.arg(animation)).size(), QSizeF(202.5, 202.5));
         pass(900);
         scene.driver().picture(u"stickers-"_s + QLatin1String(QTest::currentDataTag()));
@@ -137,7 +130,7 @@ private slots:
     {
         Scene scene;
         scene.send(scene.boris, scene.moving, 3);
-        scene.open({900, 700}, u"1234"_s);
+        scene.open({{900, 700}}, u"1234"_s);
         pass(600);
         QVERIFY(scene.played.isEmpty());
         scene.driver().picture(u"sticker-locked"_s);
@@ -218,7 +211,7 @@ private slots:
     {
         Scene scene;
         const standin::Id still = scene.send(scene.boris, scene.still, 1), film = scene.send(scene.boris, scene.films, 0);
-        scene.open({380, 700});
+        scene.open({{380, 700}});
         scene.home->stage.look.themeProvider.setMode(ThemeProvider::Dark);
         scene.press(still);
         scene.driver().item(u"packIsInstalled"_s);
