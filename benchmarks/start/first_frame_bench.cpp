@@ -1,10 +1,9 @@
 #include "../virtual_screen.h"
 #include "first_frame.h"
+#include "signed_in_home.h"
 
-#include "kit/test_account.h"
 #include "screens/root/program.h"
 #include "theme/fonts.h"
-#include "utils/json.h"
 
 #include <QApplication>
 #include <QProcess>
@@ -21,30 +20,6 @@ struct Start
     double milliseconds;
     double megabytes;
 };
-
-Folders foldersIn(const QString &home)
-{
-    return {home, home + "/files", home + "/cache", home + "/temporary"};
-}
-
-// Somebody signed in with chats, and went away. Answers the token, which a keyring would keep.
-QString signInAndClose(TestAccount &account, standin::Service &service)
-{
-    for (int i = 0; i < storedChats; ++i) {
-        const standin::Id other = service.addUser(QString("Человек %1").arg(i));
-        service.write(other, service.personalChat(account.user, other), "Завтра пришлю остальные снимки");
-    }
-    account.open();
-    User user;
-    user.id = account.user;
-    user.name = "Анна Петрова";
-    account.accounts.remember(user.id, user.name, {}, {}, {});
-    AccountPrefs(account.preferences, account.accounts.scope())
-        .setString("cached_user_json", json::compact(user.toJson()));
-    account.preferences.flush();
-    account.close();
-    return resultOf(account.secrets.read(account.accounts.scope().tokenKey())).value();
-}
 
 bool showsChats(QQuickItem *item)
 {
@@ -111,7 +86,7 @@ int main(int argc, char *argv[])
     standin::Service service(standin::Service::OwnThread);
     service.start();
     TestAccount account(service, service.addUser("Анна Петрова"));
-    const QString home = account.home.path(), token = signInAndClose(account, service);
+    const QString home = account.home.path(), token = signInAndClose(account, service, storedChats);
 
     const VirtualScreen screen;
     qputenv("KOLTA_SERVICE", "http://127.0.0.1:9");         // nobody there
