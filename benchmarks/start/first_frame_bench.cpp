@@ -3,6 +3,7 @@
 #include "signed_in_home.h"
 
 #include "screens/root/program.h"
+#include "services/account/account_prefs.h"
 #include "theme/fonts.h"
 
 #include <QApplication>

@@ -20,8 +20,8 @@ public:
         Wish &wish = m_wishes[{client.user, deed}];
         ++wish.open;
         wish.refusedAt.reset();
-        // The first generation can't ask again when it has lost an answer.
-        wish.mustCome &= client.chats().sender().isOutboxOpen() && !deed.startsWith("write");
+        // Who has lost an answer of the first generation can't know what came of it.
+        wish.isCertain &= client.chats().sender().isOutboxOpen();
     }
 
     void listenTo(TestAccount &client)                      // each time that it starts
@@ -49,11 +49,12 @@ public:
                 const std::pair deed(event.cause.user, deedOf(event));
                 done.insert(deed);
                 const auto wish = m_wishes.find(deed);
-                if (wish != m_wishes.end() && wish->second.refusedAt && event.id > *wish->second.refusedAt)
+                if (wish != m_wishes.end() && wish->second.isCertain && wish->second.refusedAt && event.id > *wish->second.refusedAt)
                     found << QString("%1 was told that \"%2\" is refused, and then it was done").arg(deed.first).arg(deed.second);
             }
             for (const auto &[deed, wish] : m_wishes) {
-                if (wish.open > 0 && wish.mustCome && !done.contains(deed) && !isGone(world, deed))
+                const bool mustCome = wish.isCertain && wish.open > 0 && !deed.second.startsWith("write");      // texts may wait
+                if (mustCome && !done.contains(deed) && !isGone(world, deed))
                     found << QString("nothing came of \"%2\", and nobody told %1").arg(deed.first).arg(deed.second);
             }
         });
@@ -65,7 +66,7 @@ private:
     {
         int open = 0;                                       // times that it was wanted and not refused
         std::optional<standin::Id> refusedAt;               // the service's last event then; the last wish counts
-        bool mustCome = true;
+        bool isCertain = true;
     };
 
     void refused(standin::Id user, const QString &deed)
