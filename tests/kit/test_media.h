@@ -55,6 +55,7 @@ public:
             progress(1);
         co_return copy;
     }
+    QCoro::Task<QString> copyVideoWithoutTags(QString path) override { return work("copy video without tags", path); }
     void cancelCompression() override { ++cancellations; }
     QCoro::Task<QString> extractThumbnail(QString) override { co_return QString(thumbnail); }
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString) override { co_return size; }

@@ -112,10 +112,12 @@ QCoro::Task<QList<ContentSharing::File>> ContentSharing::preparedFiles(QStringLi
             continue;
         const QString type = typeOf(path);
         File file{path, QFileInfo(path).fileName(), type == "file"_L1 ? type : QString()};
-        if (type == "image"_L1 && life.isCurrent()) {
-            const QString smaller = co_await m_tools.compressImage(path);
-            if (!smaller.isEmpty())
-                file.path = smaller;
+        if (type != "file"_L1 && life.isCurrent()) {
+            const bool isImage = type == "image"_L1;
+            auto copying = isImage ? m_tools.compressImage(path) : m_tools.copyVideoWithoutTags(path);
+            const QString copy = co_await copying;
+            if (!copy.isEmpty())
+                file.path = copy;
         }
         if (!life.isCurrent())
             break;

@@ -19,6 +19,7 @@ public:
     {
         return (circle ? m_roundVideos : m_videos).compress(path, circle, progress);
     }
+    QCoro::Task<QString> copyVideoWithoutTags(QString path) override { return m_videos.copyWithoutTags(path); }
     void cancelCompression() override { m_videos.cancelCompression(); }
     QCoro::Task<QString> extractThumbnail(QString path) override { return m_videos.extractThumbnail(path); }
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) override { return m_videos.probeDisplaySize(path); }

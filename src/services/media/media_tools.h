@@ -24,8 +24,9 @@ public:
 
     virtual QCoro::Task<QString> compressImage(QString path) = 0;           // a JPEG of at most 1920 pixels
     virtual QCoro::Task<QString> normalizeExif(QString path) = 0;           // an upright copy without a rotation mark
-    // The file to send: a smaller copy, or the video itself. Throws DamagedVideo. `circle`: a round video.
+    // The file to send: a copy that is smaller where that pays. Throws DamagedVideo. `circle`: a round video.
     virtual QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) = 0;
+    virtual QCoro::Task<QString> copyVideoWithoutTags(QString path) = 0;    // which tell where it was taken
     virtual void cancelCompression() = 0;               // of the video that isn't round: there is one at a time
     virtual QCoro::Task<QString> extractThumbnail(QString path) = 0;
     virtual QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) = 0;       // as the video is seen

@@ -76,6 +76,17 @@ int megabitsFor(qint64 size, bool circle)
 QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaTools::Progress progress)
 {
     const Turn run = m_runs.current();
+    const QString copy = co_await smallerCopy(path, circle, progress);
+    if (circle || copy != path || !run.isCurrent())
+        co_return copy;
+    const QString untagged = co_await copyWithoutTags(path);
+    co_return untagged.isNull() ? path : untagged;
+}
+
+// Or the video itself
+QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, bool circle, MediaTools::Progress progress)
+{
+    const Turn run = m_runs.current();
     const qint64 size = QFileInfo(path).size();
     const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(path);
     const milliseconds duration = info ? info->duration : 0ms;

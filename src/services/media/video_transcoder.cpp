@@ -60,6 +60,22 @@ void VideoTranscoder::cancel()
         m_compression->kill();
 }
 
+QCoro::Task<QString> VideoTranscoder::copyWithoutTags(QString path)
+{
+    const QString extension = u'.' + QFileInfo(path).suffix().toLower();
+    const QString target = newFile(m_folder, extension);
+    QStringList arguments = quietly() + input(path) + QStringList{"-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1",
+                                                                  "-map_chapters", "-1", "-c", "copy"};
+    if (extension == ".mp4"_L1 || extension == ".mov"_L1)
+        arguments += {"-movflags", "+faststart"};
+    const Run run = start(u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s);
+    const std::optional<QByteArray> output = co_await run.output;
+    if (output && QFileInfo(target).size() > 0)
+        co_return target;
+    QFile::remove(target);
+    co_return QString();
+}
+
 QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
 {
     const QString target = newFile(m_folder, u".jpg"_s);

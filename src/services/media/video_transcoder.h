@@ -20,6 +20,9 @@ public:
                                   MediaTools::Progress progress);
     void cancel();
 
+    // The film as it is, without what is written about it: where and when it was taken, and with what. null = none.
+    QCoro::Task<QString> copyWithoutTags(QString path);
+
     QCoro::Task<QString> getThumbnail(QString path);        // a JPEG of a telling picture from the beginning
 
 private:

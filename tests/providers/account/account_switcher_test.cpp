@@ -136,7 +136,7 @@ private slots:
         begin(2);
         standin::Rule &sending = m_service->on("POST", "/v2/chats/*/messages").from(m_people[0]).hold();
         standin::Rule &reading = m_service->on("GET", "/v2/sync").from(m_people[0]).hold();
-        standin::Rule &uploading = m_service->on("POST", "/files/check-hash").from(m_people[0]).hold();
+        standin::Rule &uploading = m_service->on("POST", "/chats/*/media").from(m_people[0]).hold();
         ChatProvider &chats = m_machine->client.chats();
         const auto sendFile = [&] {
             chats.uploads().sendMediaInBubble({.chatId = chats.list().selfChat()->id, .filePath = m_machine->client.home.filePath("preferences.json"),
@@ -155,7 +155,7 @@ private slots:
         sendFile();
         const auto hasAsked = [&](const char *method, const char *path) { return !m_service->requests(method, path).isEmpty(); };
         QVERIFY(m_time->passUntil([&] {
-            return hasAsked("POST", "/v2/chats/*/messages") && hasAsked("GET", "/v2/sync") && hasAsked("POST", "/files/check-hash");
+            return hasAsked("POST", "/v2/chats/*/messages") && hasAsked("GET", "/v2/sync") && hasAsked("POST", "/chats/*/media");
         }, 5s));
     }
 

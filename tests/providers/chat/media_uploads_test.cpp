@@ -102,18 +102,21 @@ private slots:
 
     void sendsWhatTheServiceKnowsWithoutATransfer_data()
     {
+        QTest::addColumn<QString>("extension");
         QTest::addColumn<QJsonValue>("exists");
         QTest::addColumn<bool>("isTransferred");
-        QTest::newRow("known") << QJsonValue(true) << false;
-        QTest::newRow("an answer of another kind") << QJsonValue("true") << true;
+        QTest::newRow("known") << "png" << QJsonValue(true) << false;
+        QTest::newRow("an answer of another kind") << "png" << QJsonValue("true") << true;
+        QTest::newRow("a document, which has a name") << "pdf" << QJsonValue(true) << true;
     }
     void sendsWhatTheServiceKnowsWithoutATransfer()
     {
         QFETCH(QJsonValue, exists);
-        const QString path = newFile("txt");
+        QFETCH(QString, extension);
+        const QString path = newFile(extension);
         QFile file(path);
         file.open(QIODevice::ReadOnly);
-        service->sendFile(boris, chat, "copy.txt", file.readAll());
+        service->sendFile(boris, chat, "his." + extension, file.readAll());
         service->on("POST", "/files/check-hash").changeObject([exists](QJsonObject &answer) { answer["exists"] = exists; });
         service->forgetRequests();
 
@@ -122,6 +125,7 @@ private slots:
         QCOMPARE(requests.size(), 1);
         QTEST(requests[0].header("content-type").startsWith("multipart"), "isTransferred");
         QCOMPARE(arrived().size(), 2);
+        QVERIFY(extension == "png" || arrived().last() == QFileInfo(path).fileName());
     }
 
     void preparesWhatItSends_data()
@@ -132,7 +136,7 @@ private slots:
         QTest::addColumn<QStringList>("work");
         QTest::newRow("a picture") << "JPG" << false << true << QStringList{"turn picture", "compress picture"};
         QTest::newRow("a picture in full size") << "png" << false << false << QStringList{"turn picture"};
-        QTest::newRow("a picture as a file") << "png" << true << true << QStringList{"turn picture"};
+        QTest::newRow("a picture as a file") << "png" << true << true << QStringList();
         QTest::newRow("a video") << "mov" << false << false << QStringList{"compress video"};
         QTest::newRow("a video as a file") << "mov" << true << true << QStringList();
         QTest::newRow("a document") << "pdf" << false << true << QStringList();
@@ -236,7 +240,6 @@ private slots:
         QTest::addColumn<int>("status");
         QTest::addColumn<QJsonObject>("body");
         QTest::addColumn<QString>("outcome");               // the phase, and what the user is told
-        QTest::newRow("passing") << 500 << QJsonObject() << "failed";
         QTest::newRow("lasting") << 403 << QJsonObject{{"message", "no"}} << "failed";
         QTest::newRow("storage") << 413 << QJsonObject{{"error", "full"}} << "failed, storage is full";
         QTest::newRow("storage by its text") << 422 << QJsonObject{{"message", "Превышен лимит хранилища"}}

@@ -49,6 +49,7 @@ private slots:
         QTest::addColumn<int>("status");                    // 0 = the connection breaks
         QTest::addColumn<QList<int>>("waits");              // in seconds
         QTest::newRow("a file") << false << 0 << QList<int>{5, 10, 15, 5, 5, 10, 15, 15, 5};
+        QTest::newRow("a file, refused for a while") << false << 503 << QList<int>{5, 15, 45};
         QTest::newRow("a round video") << true << 503 << QList<int>{5, 15, 45, 120, 120};
         QTest::newRow("a round video, cut off") << true << 0 << QList<int>{5, 15, 45};
     }
@@ -118,7 +119,7 @@ private slots:
         QList<qint64> others;
         if (moment == "in the queue") {
             rule.hold();
-            others = {send(), send()};
+            others = {send("mp4"), send("mp4")};
         } else if (moment == "compressed") {
             client->mediaTools.delay = 10s;
         } else if (moment == "half sent") {
@@ -230,7 +231,7 @@ private slots:
         QFETCH(int, hours);
         auto &refusal = service->on("POST", "/chats/*/media").answer(status);
         const qint64 tempId = send();
-        QVERIFY(reaches(tempId, "failed"));
+        QVERIFY(reaches(tempId, status == 403 ? "failed" : "waiting"));
         client->close();
         refusal.remove();
         m_clock->advance(std::chrono::hours(hours));
@@ -246,7 +247,7 @@ private slots:
         auto &refusal = service->on("POST", "/chats/*/media").answer(500);
         const QString path = newFile("txt");
         const qint64 moved = uploads().sendMediaInBubble(draft(path)), lost = send();
-        QVERIFY(reaches(moved, "failed") && reaches(lost, "failed"));
+        QVERIFY(reaches(moved, "waiting") && reaches(lost, "waiting"));
         client->close();
         refusal.remove();
         QVERIFY(QFile::rename(path, client->folders.documents + path.mid(path.lastIndexOf('/'))));
@@ -262,9 +263,9 @@ private slots:
         QTest::addColumn<QString>("kind");
         QTest::addColumn<QString>("extension");
         QTest::addColumn<QString>("left");                  // of what the bubble shows
-        QTest::addColumn<QStringList>("work");              // absent = it can't be sent
+        QTest::addColumn<QStringList>("work");
         QTest::newRow("a picture") << "image" << "png" << "file" << QStringList{"turn picture", "compress picture"};
-        QTest::newRow("a picture as a file") << "file" << "png" << "file" << QStringList{"turn picture"};
+        QTest::newRow("a picture as a file") << "file" << "png" << "file" << QStringList();
         QTest::newRow("a video's preview") << "video" << "mp4" << "preview" << QStringList();
         QTest::newRow("nothing") << "image" << "png" << "nothing" << QStringList();
     }
@@ -291,7 +292,8 @@ private slots:
         client->mediaTools.done.clear();
 
         resultOf(client->chats().actions().retryMessage(chat, tempId));
-        if (!work.isEmpty())
+        const bool canBeSent = left == "file";
+        if (canBeSent)
             QVERIFY(reaches(tempId, "completed"));
         m_clock->advance(10s);
         client->chats().actions().onConnectionRestored();
@@ -306,8 +308,8 @@ private slots:
         };
         QVERIFY(waitUntil([&] { return texts().contains("later"); }));
         // Without its file, what was written below it is no message of its own.
-        QCOMPARE(texts().contains("caption"), !work.isEmpty());
-        QCOMPARE(arrived().size(), work.isEmpty() ? 0 : 1);
+        QCOMPARE(texts().contains("caption"), canBeSent);
+        QCOMPARE(arrived().size(), canBeSent ? 1 : 0);
         QCOMPARE(client->mediaTools.done, work);
     }
 };

@@ -122,7 +122,6 @@ private slots:
     void leavesVideosThatItCantImprove()
     {
         const QString small = video("small.mp4", "320x240", 1);
-        QCOMPARE(resultOf(m_tools->compressVideo(small, false, {})), small);
         const QString empty = video("still.mp4", "64x64", 9, {"-qp", "51", "-r", "1"});
         QVERIFY(QString(failureOf<DamagedVideo>(m_tools->compressVideo(empty, false, {})).what())
                     .startsWith("Видео повреждено или не докачано ("));
@@ -134,6 +133,30 @@ private slots:
         list.close();
         QVERIFY(resultOf(m_tools->extractThumbnail(list.fileName())).isNull());
         QVERIFY(!resultOf(m_tools->probeDisplaySize(list.fileName())));
+    }
+
+    // It isn't worth making smaller.
+    void tellsNobodyWhereAFilmWasTaken_data()
+    {
+        QTest::addColumn<QString>("name");
+        for (const char *name : {"place.mp4", "place.MOV", "place.mkv"})
+            QTest::newRow(name) << QString(name);
+    }
+    void tellsNobodyWhereAFilmWasTaken()
+    {
+        QFETCH(QString, name);
+        const QString plain = video("plain.mp4", "320x240", 1), film = m_home.filePath(name);
+        QCOMPARE(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", plain, "-c", "copy", "-metadata", "location=+55.7558+037.6173/",
+                                              "-metadata:s:v:0", "rotate=90", film}), 0);
+        const auto tellsThePlace = [](const QString &path) {
+            QProcess probe;
+            probe.start("ffprobe", {"-loglevel", "error", "-show_entries", "format_tags:stream_tags", path});
+            return probe.waitForFinished() && probe.readAllStandardOutput().contains("55.7558");
+        };
+        QVERIFY(tellsThePlace(film));
+        const QString copy = resultOf(m_tools->compressVideo(film, false, {}));
+        QVERIFY(QFileInfo(copy).size() > 1000 && !tellsThePlace(copy));
+        QCOMPARE(resultOf(m_tools->probeDisplaySize(copy)), resultOf(m_tools->probeDisplaySize(film)));
     }
 
     void stopsACompressionThatIsCancelled()

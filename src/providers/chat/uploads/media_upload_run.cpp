@@ -59,12 +59,13 @@ QCoro::Task<Message> MediaUploadRun::send()
         checkStopped();
         checkFits(size, free);
     }
-    const auto hash = co_await m_parts.uploads.hasher().computeHash(path);
-    checkStopped();
-
     std::optional<Message> server;
-    if (hash)
-        server = co_await sendKnownFile(*hash);
+    if (mayBeKnown()) {
+        const auto hash = co_await m_parts.uploads.hasher().computeHash(path);
+        checkStopped();
+        if (hash)
+            server = co_await sendKnownFile(*hash);
+    }
     if (!server)
         server = co_await transfer(path);
     if (isStopped())
@@ -79,21 +80,23 @@ QCoro::Task<Message> MediaUploadRun::send()
 QCoro::Task<QString> MediaUploadRun::preparedFile()
 {
     const QString picked = m_task->filePath;
+    QString path = picked;
     if (QFileInfo::exists(m_task->preparedPath))
         co_return QString(m_task->preparedPath);        // from an attempt before this one
+    if (m_task->sendAsFile)                             // the same bytes
+        co_return path;
     MediaTools &tools = m_parts.services.mediaTools;
-    QString path = picked;
     if (ImageCompressor::isImage(picked)) {
         const QString upright = co_await tools.normalizeExif(picked);
         if (!upright.isEmpty())
             path = upright;
         checkStopped();
-        if (!m_task->sendAsFile && m_task->shouldCompress) {
+        if (m_task->shouldCompress) {
             const QString smaller = co_await tools.compressImage(path);
             if (!smaller.isEmpty())
                 path = smaller;
         }
-    } else if (!m_task->sendAsFile && ImageCompressor::isVideo(picked)) {
+    } else if (ImageCompressor::isVideo(picked)) {
         path = co_await compressedVideo();
     }
     m_task->preparedPath = path == picked ? QString() : path;
@@ -183,6 +186,13 @@ MediaUpload MediaUploadRun::upload() const
             .idempotencyKey = m_task->clientOpId};
 }
 
+// A stored file has the name that its first sender gave it, so this is for what is known by its look alone.
+bool MediaUploadRun::mayBeKnown() const
+{
+    const bool isMedium = ImageCompressor::isImage(m_task->filePath) || ImageCompressor::isVideo(m_task->filePath);
+    return isMedium && !m_task->sendAsFile && m_task->type != u"file";
+}
+
 QCoro::Task<std::optional<Message>> MediaUploadRun::sendKnownFile(HashResult hash)
 {
     ApiService &api = m_parts.services.api;
@@ -241,6 +251,10 @@ void MediaUploadRun::failed(const UploadFailure &failure)
                                                                         failure.text), true);
     if (failure.isVoiceRefusal()) {
         m_parts.uploads.dropRefusedUpload(m_task, failure.text);
+        return;
+    }
+    if (failure.isPassing()) {
+        m_parts.uploads.scheduleTransientRetry(m_task, failure.text);
         return;
     }
     giveUp(failure);

@@ -29,6 +29,7 @@ private:
 
     QCoro::Task<QString> preparedFile();
     QCoro::Task<QString> compressedVideo();
+    bool mayBeKnown() const;                // to the service, under any name
     QCoro::Task<std::optional<Message>> sendKnownFile(HashResult hash);
     QCoro::Task<Message> transfer(QString path);
     QCoro::Task<> seedVideoCache(Message server, QString path);

@@ -125,9 +125,9 @@ private slots:
         QTest::newRow("a photo") << QStringList{"jpg"} << false << QStringList{"previewedPicture"} << QStringList{"image"}
                                  << QStringList{"turn picture", "compress picture"};
         QTest::newRow("a photo as it is") << QStringList{"jpg"} << true << QStringList{"previewedPicture"} << QStringList{"file"}
-                                          << QStringList{"turn picture"};
+                                          << QStringList();
         QTest::newRow("photos as they are") << QStringList{"jpg", "jpg"} << true << QStringList{"selectedPill"} << QStringList{"file", "file"}
-                                            << QStringList{"turn picture", "turn picture"};
+                                            << QStringList();
         QTest::newRow("a film") << QStringList{"mp4"} << false << QStringList{"videoName"} << QStringList{"video"} << QStringList{"compress video"};
         QTest::newRow("a document") << QStringList{"pdf"} << false << QStringList{"captionInput"} << QStringList{"file"} << QStringList();
         QTest::newRow("an old film") << QStringList{"3gp"} << false << QStringList{"captionInput"} << QStringList{"file"} << QStringList();
