@@ -84,9 +84,12 @@ QString Home::nameOf(qint64 chatId) const
     return chat ? chat->displayNameFor(chats.session().currentUserId) : QString();
 }
 
-void Home::forward(qint64 messageId, qint64 chatId)
+void Home::forward(const QVariantList &messageIds, qint64 chatId)
 {
-    inBackground(engineObject<Forwarding>(qmlEngine(this))->forward({messageId}, {chatId}));
+    QList<qint64> ids;
+    for (const QVariant &id : messageIds)
+        ids.append(id.toLongLong());
+    inBackground(engineObject<Forwarding>(qmlEngine(this))->forward(ids, {chatId}));
 }
 
 void Home::setShown(bool isShown)

@@ -43,7 +43,7 @@ public:
     Q_INVOKABLE void lock();
     Q_INVOKABLE void toggleHiddenChats();               // unless they are revealed in another way
     Q_INVOKABLE QString nameOf(qint64 chatId) const;    // as the service has it, without a nickname
-    Q_INVOKABLE void forward(qint64 messageId, qint64 chatId);
+    Q_INVOKABLE void forward(const QVariantList &messageIds, qint64 chatId);
     bool isShown() const { return m_isShown; }
     void setShown(bool isShown);
 

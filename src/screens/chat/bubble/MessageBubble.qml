@@ -103,7 +103,7 @@ ContentItem {
             x: place.pointer.x
             y: place.pointer.y
             text: bubble.row.cardText
-            messageId: bubble.row.recordId
+            messageIds: bubble.row.messages.albumOf(bubble.row.recordId)
         }
     }
     MouseArea {

@@ -6,7 +6,7 @@ RoundedBox {
     id: card
 
     property alias text: label.text
-    property var messageId                  // of what is dropped
+    property var messageIds                 // of what is dropped
 
     width: label.width + 24
     height: label.height + 16

@@ -133,6 +133,12 @@ MessageList ConversationMessages::albumAt(qsizetype place) const
     return end - place > 1 ? messages.mid(place, end - place) : MessageList();
 }
 
+QVariantList ConversationMessages::albumOf(qint64 messageId) const
+{
+    const QList<qint64> ids = siblings(messageId);
+    return {ids.begin(), ids.end()};
+}
+
 QList<qint64> ConversationMessages::siblings(qint64 messageId) const
 {
     const MessageList &messages = m_list.displayed().messages();

@@ -88,7 +88,7 @@ Item {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
             onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
-            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
+            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageIds, parent) }
         }
     }
     Component {
@@ -97,7 +97,7 @@ Item {
             objectName: "chat" + chatId
             onClicked: list.home.openChat.select(chatId)
             onMenuWanted: (x, y) => chatMenu.ask(chatId, this, x, y)
-            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageId, parent) }
+            MessageDrop { onDropped: drop => forwarding.ask(drop.source.messageIds, parent) }
         }
     }
     ChatMenu {
@@ -107,11 +107,11 @@ Item {
     ConfirmDialog {
         id: forwarding
 
-        property var messageId
+        property var messageIds
         property var chatId
 
-        function ask(messageId, row) {
-            forwarding.messageId = messageId
+        function ask(messageIds, row) {
+            forwarding.messageIds = messageIds
             chatId = row.chatId
             message = Texts.forwardMessageTo.arg(list.home.nameOf(row.chatId))
             open()
@@ -119,7 +119,7 @@ Item {
 
         title: Texts.forward
         confirmText: Texts.forward
-        onAccepted: list.home.forward(messageId, chatId)
+        onAccepted: list.home.forward(messageIds, chatId)
     }
     HoneycombLoader {
         objectName: "chatsLoading"

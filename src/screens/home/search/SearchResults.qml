@@ -12,7 +12,7 @@ Item {
     signal entered()                        // something was opened by the keyboard
     signal backWanted()                     // to the field, by the keyboard
     signal menuWanted(Item row, real x, real y)         // of a chat
-    signal dropped(var messageId, Item row)             // a message, on a chat
+    signal dropped(var messageIds, Item row)            // on a chat
 
     function step(direction) {
         let row = view.currentIndex + direction
@@ -135,7 +135,7 @@ Item {
             isSelected: results.home.openChat.id === row.subject
             onClicked: results.search.open(place)
             onMenuWanted: (x, y) => results.menuWanted(this, x, y)
-            MessageDrop { onDropped: drop => results.dropped(drop.source.messageId, parent) }
+            MessageDrop { onDropped: drop => results.dropped(drop.source.messageIds, parent) }
             Component.onCompleted: results.home.chats.dress(found)
             id: found
 
@@ -156,7 +156,7 @@ Item {
             isSelected: results.home.openChat.id === row.subject
             onClicked: results.search.open(place)
             onMenuWanted: (x, y) => results.menuWanted(this, x, y)
-            MessageDrop { onDropped: drop => results.dropped(drop.source.messageId, parent) }
+            MessageDrop { onDropped: drop => results.dropped(drop.source.messageIds, parent) }
             Component.onCompleted: results.home.chats.dress(this)
         }
     }

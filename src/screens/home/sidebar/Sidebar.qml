@@ -95,7 +95,7 @@ Rectangle {
             onEntered: sidebar.entered()
             onBackWanted: searchField.forceActiveFocus()
             onMenuWanted: (row, x, y) => chats.menu.ask(row.chatId, row, x, y)
-            onDropped: (messageId, row) => chats.forwarding.ask(messageId, row)
+            onDropped: (messageIds, row) => chats.forwarding.ask(messageIds, row)
         }
     }
     Rectangle {                             // the list ends softly

@@ -26,11 +26,11 @@ Rectangle {
     }
     DropArea {
         id: target
-        property var droppedId: 0
+        property var droppedIds: []
         objectName: "target"
         width: 60
         height: 60
         keys: ["message"]
-        onDropped: drop => droppedId = drop.source.messageId
+        onDropped: drop => droppedIds = drop.source.messageIds
     }
 }

@@ -367,7 +367,7 @@ private slots:
         chat.stage.driver.picture("bubble-dragged");
         QTest::mouseMove(&window, end);
         QTest::mouseRelease(&window, Qt::LeftButton, {}, end);
-        QCOMPARE(target.property("droppedId").toLongLong(), message.id);
+        QCOMPARE(target.property("droppedIds").toList(), QVariantList{message.id});
     }
 
     // The service makes the chat, so that what is written there can be delivered.
