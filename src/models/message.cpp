@@ -17,10 +17,10 @@ std::optional<QJsonObject> objectOrItsText(const QJsonValue &value)
     return parsed.isEmpty() ? std::nullopt : std::optional(parsed);
 }
 
-qint64 nextTemporaryId()
+qint64 nextTemporaryId(qint64 previousId)
 {
     static QSet<qint64> taken;
-    qint64 id = -Clock::current().now().toMSecsSinceEpoch();
+    qint64 id = std::min(-Clock::current().now().toMSecsSinceEpoch(), previousId - 1);
     while (taken.contains(id))
         --id;
     taken.insert(id);
@@ -93,7 +93,7 @@ QJsonObject Message::toJson() const
 Message Message::temporary(const Draft &draft)
 {
     Message message;
-    message.id = nextTemporaryId();
+    message.id = nextTemporaryId(draft.previousId);
     message.chatId = draft.chatId;
     message.userId = draft.userId;
     message.createdAt = draft.createdAt;

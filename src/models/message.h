@@ -51,9 +51,10 @@ struct Message
         QString mediaGroupId;
         std::optional<Attachment> attachment;
         std::optional<Honeycomb> honeycomb;
+        qint64 previousId = 0;              // of the chat's last local message; 0 = there is none
     };
-    // Status "sending" and an id that no other local message has: minus the current time in milliseconds, or,
-    // where that is taken, the next one below.
+    // Status "sending" and an id that no other local message has: minus the current time in milliseconds, or, where
+    // that is taken, the next one below. It is below the previous one's, also when the clock was set back since.
     static Message temporary(const Draft &draft);
 
     bool isTemporary() const { return id < 0; }

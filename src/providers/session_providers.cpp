@@ -105,6 +105,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       logout(own<LogoutService>(*this)),
       switcher(own<AccountSwitcher>(*this))
 {
+    QObject::connect(&chat, &ChatProvider::reactionAccepted, &recentReactions, &RecentReactions::record);
     chat.neighbours().absorbEmojiStatuses = [this](const QList<User> &people, milliseconds askedAt) {
         emojiStatuses.absorb(people, askedAt);
     };

@@ -106,7 +106,8 @@ QList<Message> temporaries(SQLite::Database &db, qint64 chatId)
 
 QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)
 {
-    SqlQuery query(db, "SELECT max(created_at) FROM db_messages WHERE id > ? AND id < 0 AND +chat_id = ?", tempId, chatId);
+    SqlQuery query(db, "SELECT max(created_at) FROM db_messages WHERE id > ? AND id < 0 AND attachments_json = '[]' AND +chat_id = ?",
+                   tempId, chatId);
     query.next();
     const auto latest = query.maybeInteger(0);
     return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1) : createdAt;

@@ -14,8 +14,8 @@ void remove(SQLite::Database &db, qint64 id);
 // The chat's messages that are not confirmed yet, oldest first (highest id first).
 QList<Message> temporaries(SQLite::Database &db, qint64 chatId);
 
-// Keeps the order in which messages were written: for a confirmed copy of `tempId`, its time or, where an earlier
-// temporary message has the same second or a later one, one second after that. Writes nothing.
+// Keeps the order in which texts were written: for a confirmed copy of `tempId`, its time or, where an earlier
+// temporary text has the same second or a later one, one second after that. Files come when they come. Writes nothing.
 QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt);
 // Moves the chat's temporary messages written after `tempId` behind `createdAt`, a second apart.
 void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt);

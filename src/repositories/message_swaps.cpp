@@ -19,21 +19,18 @@ std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &tempo
     return copy.next() ? std::optional(copy.integer(0)) : std::nullopt;
 }
 
-// A message with attachments was shown at its earlier time while it was uploaded.
-static void keepTimeAndStatus(SQLite::Database &db, Message &message)
+static void keepStatus(SQLite::Database &db, Message &message)
 {
-    SqlQuery stored(db, "SELECT created_at, status FROM db_messages WHERE id = ?", message.id);
-    if (!stored.next())
+    if (message.isTemporary())
         return;
-    if (!message.attachments.isEmpty())
-        message.createdAt = std::min(message.createdAt, stored.time(0));
-    if (!message.isTemporary())
-        message.status = std::max(message.status, messageStatusOf(stored.text(1)));
+    SqlQuery stored(db, "SELECT status FROM db_messages WHERE id = ?", message.id);
+    if (stored.next())
+        message.status = std::max(message.status, messageStatusOf(stored.text(0)));
 }
 
 void store(SQLite::Database &db, Message message)
 {
-    keepTimeAndStatus(db, message);
+    keepStatus(db, message);
     message_rows::upsert(db, message);
 }
 
@@ -63,11 +60,10 @@ void replace(SQLite::Database &db, qint64 temporaryId, Message message)
                 merged.insert(entry.key(), entry.value());
             message.meta = merged;
         }
-        if (!message.attachments.isEmpty())
-            message.createdAt = std::min(message.createdAt, temporary->createdAt);
     }
-    keepTimeAndStatus(db, message);
-    message.createdAt = message_rows::floorPastEarlierTemps(db, message.chatId, temporaryId, message.createdAt);
+    keepStatus(db, message);
+    if (message.attachments.isEmpty())
+        message.createdAt = message_rows::floorPastEarlierTemps(db, message.chatId, temporaryId, message.createdAt);
     message_rows::remove(db, temporaryId);
     message_rows::upsert(db, message);
     message_rows::bumpLaterTempsPastAdopted(db, message.chatId, temporaryId, message.createdAt);

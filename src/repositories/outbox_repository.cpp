@@ -29,6 +29,14 @@ QList<DbOutboxData> select(SQLite::Database &db, const char *condition, const au
     return rows;
 }
 
+// A time that lies further ahead than any wait says that the clock was set back.
+#define IS_DUE "(status = 'pending' OR (status = 'retry' AND (next_attempt_at <= ?1 OR next_attempt_at > ?2))) "
+
+QDateTime afterAnyWait(const QDateTime &now)
+{
+    return now.addSecs(OutboxRepository::longestWait.count());
+}
+
 // Texts that were given up for their age are tried once more ahead of a later one of their chat, so that it doesn't
 // overtake them when the service is back.
 void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now)
@@ -109,7 +117,7 @@ QCoro::Task<QList<qint64>> OutboxRepository::unsentBefore(qint64 chatId, qint64 
 QCoro::Task<QList<DbOutboxData>> OutboxRepository::dueRows()
 {
     return m_database.read([now = now()](SQLite::Database &db) {
-        return select(db, "status IN ('pending', 'retry') AND next_attempt_at <= ? ORDER BY id LIMIT 10", now);
+        return select(db, IS_DUE "ORDER BY id LIMIT 10", now, afterAnyWait(now));
     });
 }
 
@@ -131,8 +139,8 @@ QCoro::Task<QString> OutboxRepository::statusByClientOpId(QString clientOpId)
 
 QCoro::Task<int> OutboxRepository::markInFlight(qint64 id)
 {
-    return change("UPDATE db_outbox SET status = 'in_flight', next_attempt_at = ?1 WHERE id = ?2 AND next_attempt_at <= ?1",
-                  now(), id);
+    return change("UPDATE db_outbox SET status = 'in_flight', next_attempt_at = ?1 WHERE " IS_DUE "AND id = ?3",
+                  now(), afterAnyWait(now()), id);
 }
 
 QCoro::Task<int> OutboxRepository::markDone(qint64 id)
@@ -142,8 +150,8 @@ QCoro::Task<int> OutboxRepository::markDone(qint64 id)
 
 QCoro::Task<int> OutboxRepository::markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id)
 {
-    return change("UPDATE db_outbox SET status = 'retry', attempts = ?, last_error = ?, next_attempt_at = ? WHERE id = ?",
-                  attempts, error, nextAttemptAt, id);
+    return change("UPDATE db_outbox SET status = 'retry', attempts = ?, last_error = ?, next_attempt_at = ? "
+                  "WHERE id = ? AND status = 'in_flight'", attempts, error, nextAttemptAt, id);
 }
 
 QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
@@ -161,7 +169,7 @@ QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
 
 QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)
 {
-    return change("UPDATE db_outbox SET status = 'failed', last_error = ? WHERE id = ?", error, id);
+    return change("UPDATE db_outbox SET status = 'failed', last_error = ? WHERE id = ? AND status = 'in_flight'", error, id);
 }
 
 QCoro::Task<int> OutboxRepository::reclaimStaleInFlight(std::chrono::seconds olderThan)
@@ -186,8 +194,13 @@ QCoro::Task<int> OutboxRepository::kickRetriesNow()
 QCoro::Task<int> OutboxRepository::retryFailedNow()
 {
     return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
-                  "WHERE status = 'failed' AND created_at >= ?",
+                  "WHERE status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read') AND created_at >= ?",
                   now(), now().addSecs(-revivalWindow.count()));
+}
+
+QCoro::Task<int> OutboxRepository::noteRefusal(QString clientOpId, QString error)
+{
+    return change("UPDATE db_outbox SET last_error = ? WHERE status = 'failed' AND client_op_id = ?", error, clientOpId);
 }
 
 QCoro::Task<int> OutboxRepository::retryNowByClientOpId(QString clientOpId)
@@ -201,6 +214,15 @@ QCoro::Task<QString> OutboxRepository::withdraw(QString clientOpId)
     return m_database.write([clientOpId](SQLite::Database &db) {
         SqlQuery removed(db, "DELETE FROM db_outbox WHERE client_op_id = ? RETURNING status", clientOpId);
         return removed.next() ? removed.text(0) : QString();
+    });
+}
+
+QCoro::Task<QList<DbOutboxData>> OutboxRepository::refusedChanges()
+{
+    return m_database.read([](SQLite::Database &db) {
+        return select(db, "status = 'failed' AND target_message_id IS NOT NULL AND target_message_id NOT IN (SELECT later.target_message_id "
+                          "FROM db_outbox AS later WHERE later.status IN ('pending', 'retry', 'in_flight') "
+                          "AND later.target_message_id IS NOT NULL) ORDER BY id");
     });
 }
 

@@ -20,6 +20,8 @@ struct DbOutboxData
     QString lastError;
     QString status = QStringLiteral("pending"); // "pending", "in_flight", "retry", "done", "failed"
     QDateTime createdAt;
+
+    bool isGivenUp() const { return status == QLatin1String("failed") && lastError.startsWith(QLatin1String("stale")); }   // for its age
 };
 
 // The stored queue of keyed writes. Rows stay until the account's data is wiped.
@@ -27,7 +29,8 @@ class OutboxRepository
 {
 public:
     static constexpr std::chrono::seconds sendLifetime{600};        // older messages are not sent any more
-    static constexpr std::chrono::seconds revivalWindow{1800};      // younger failures get another chance
+    static constexpr std::chrono::seconds revivalWindow{1800};      // younger ones of them get another chance
+    static constexpr std::chrono::seconds longestWait{60};          // between two attempts
 
     explicit OutboxRepository(AccountDatabase &database) : m_database(database) {}
 
@@ -43,9 +46,10 @@ public:
     QCoro::Task<std::optional<DbOutboxData>> findByClientOpId(QString clientOpId);
     QCoro::Task<QString> statusByClientOpId(QString clientOpId);    // null without a row
 
-    // All changes answer the number of changed rows. These four ask for no status:
+    // All changes answer the number of changed rows.
     QCoro::Task<int> markInFlight(qint64 id);                       // none when it was withdrawn or held back
-    QCoro::Task<int> markDone(qint64 id);
+    QCoro::Task<int> markDone(qint64 id);                           // whatever it was
+    // These two only while it is in flight: its event may have told before the answer that it is done.
     QCoro::Task<int> markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id);
     QCoro::Task<int> markFailed(QString error, qint64 id);
 
@@ -55,12 +59,19 @@ public:
     QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
     QCoro::Task<int> failStaleSends();
     QCoro::Task<int> kickRetriesNow();
+    // What the service has refused is over. Only texts that were given up for their age go out again by themselves,
+    // and read marks, which cover no more than was read then.
     QCoro::Task<int> retryFailedNow();
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
+
+    // A text that was given up here has been refused on its other way.
+    QCoro::Task<int> noteRefusal(QString clientOpId, QString error);
 
     // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send
     // that is under way still reports its outcome.
     QCoro::Task<QString> withdraw(QString clientOpId);
+    // Refused changes of messages, unless a later one of the same message is still to be sent.
+    QCoro::Task<QList<DbOutboxData>> refusedChanges();
     QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done
     // What the user has made of a text that was refused: this is what goes out when it is sent again.
     QCoro::Task<> correctFailed(QString clientOpId, QString text, QJsonArray customEmoji);

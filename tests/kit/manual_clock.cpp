@@ -32,6 +32,11 @@ void ManualClock::sleep(milliseconds time)
     m_due = std::move(later);
 }
 
+void ManualClock::set(const QDateTime &now)
+{
+    m_start = now.addMSecs(-m_elapsed);
+}
+
 milliseconds ManualClock::untilNext() const
 {
     return m_due.empty() ? std::chrono::hours(24) : milliseconds(std::max<qint64>(m_due.begin()->first - m_elapsed, 0));

@@ -17,6 +17,7 @@ public:
     // Moves the time and runs what falls due, in order, each at its own moment; events of the loop run in between.
     void advance(milliseconds time);
     void sleep(milliseconds time);                  // as the machine does: the time moves, but no timer
+    void set(const QDateTime &now);                 // as somebody does who corrects the machine's clock: no time passes
     milliseconds untilNext() const;                 // what is due; a day when nothing is
 
     std::function<void()> betweenTimers = [] { QCoreApplication::processEvents(); };

@@ -75,6 +75,8 @@ private slots:
         const Message third = Message::temporary({.chatId = 5, .createdAt = clock.now()});
         QCOMPARE(QList<qint64>({first.id, second.id, third.id}), QList<qint64>({-now, -now - 1, -now - 2}));
         QVERIFY(first.isTemporary() && first.isSending && first.status == MessageStatus::sending);
+        clock.set(clock.now().addSecs(-3600));
+        QCOMPARE(Message::temporary({.chatId = 5, .createdAt = clock.now(), .previousId = third.id}).id, third.id - 1);
     }
 
     void stickerAddresses()

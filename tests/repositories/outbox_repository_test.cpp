@@ -15,9 +15,9 @@ class OutboxRepositoryTest : public QObject
     std::unique_ptr<AccountDatabase> database;
     std::unique_ptr<OutboxRepository> outbox;
 
-    qint64 add(const QString &op, const QString &type = "send_message")
+    qint64 add(const QString &op, const QString &type = "send_message", qint64 chat = 42)
     {
-        return resultOf(outbox->enqueue(42, op, type, QJsonObject{{"text", "hi"}}));
+        return resultOf(outbox->enqueue(chat, op, type, QJsonObject{{"text", "hi"}}));
     }
     QString statusOf(const QString &op) { return resultOf(outbox->statusByClientOpId(op)); }
 
@@ -40,6 +40,7 @@ private slots:
         for (int i = 0; i < 15; ++i)
             add(QString::number(i));
         resultOf(outbox->markInFlight(1));
+        resultOf(outbox->markInFlight(2));
         resultOf(outbox->markRetry(1, "no answer", clock->now().addSecs(1), 2));
         resultOf(outbox->markDone(3));
         QCOMPARE(resultOf(outbox->dueRows()).first().id, 4);
@@ -78,27 +79,56 @@ private slots:
         QCOMPARE(statusOf("edit"), "pending");
     }
 
-    void failuresComeBackWhileTheyAreYoung()
+    void onlyWhatWasGivenUpComesBack()
     {
-        const auto old = add("old");
+        const auto fail = [this](const QString &op, const QString &error, const QString &type = "send_message") {
+            static qint64 chat = 0;
+            const qint64 id = add(op, type, ++chat);        // a new text takes those of its chat along
+            resultOf(outbox->markInFlight(id));
+            QCOMPARE(resultOf(outbox->markFailed(error, id)), 1);
+        };
+        fail("old", "stale after 11m: HTTP 503: down");
         clock->advance(2min);
-        const auto young = add("young");
+        fail("young", "stale after 11m: HTTP 503: down");
+        fail("refused", "HTTP 403: no");
+        fail("refused clear", "HTTP 403: no", "clear_chat");
         const auto waiting = add("waiting");
-        resultOf(outbox->markFailed("HTTP 403: no", old));
-        resultOf(outbox->markFailed("HTTP 403: no", young));
-        resultOf(outbox->markRetry(3, "HTTP 500: oops", clock->now().addSecs(3600), waiting));
+        resultOf(outbox->markInFlight(waiting));
+        resultOf(outbox->markRetry(3, "HTTP 500: oops", clock->now().addSecs(60), waiting));
+        QCOMPARE(resultOf(outbox->kickRetriesNow()), 1);
+        QCOMPARE(resultOf(outbox->dueRows()).size(), 1);
         clock->advance(29min);
         QCOMPARE(resultOf(outbox->retryFailedNow()), 1);
-        QCOMPARE(statusOf("old"), "failed");
-        QCOMPARE(resultOf(outbox->dueRows()).size(), 1);
+        QCOMPARE(resultOf(outbox->dueRows()).first().clientOpId, "young");
         QVERIFY(resultOf(outbox->dueRows()).first().lastError.isNull());
-        QCOMPARE(resultOf(outbox->kickRetriesNow()), 1);
-        QCOMPARE(resultOf(outbox->dueRows()).size(), 2);
 
         QCOMPARE(resultOf(outbox->retryNowByClientOpId("waiting")), 0);
         QCOMPARE(resultOf(outbox->retryNowByClientOpId("old")), 1);
         QCOMPARE(statusOf("old"), "pending");
         QVERIFY(statusOf("unknown").isNull());
+    }
+
+    // Its event came before the answer, which was given up.
+    void whatIsDoneStaysDone()
+    {
+        const auto id = add("op");
+        resultOf(outbox->markInFlight(id));
+        resultOf(outbox->markDone(id));
+        QCOMPARE(resultOf(outbox->markRetry(1, "time limit exceeded", clock->now(), id)), 0);
+        QCOMPARE(resultOf(outbox->markFailed("late", id)), 0);
+        QCOMPARE(statusOf("op"), "done");
+    }
+
+    void nothingWaitsForAClockThatWasSetBack()
+    {
+        add("pending");
+        const auto id = add("retry");
+        resultOf(outbox->markInFlight(id));
+        resultOf(outbox->markRetry(6, "no answer", clock->now().addSecs(60), id));
+        QCOMPARE(resultOf(outbox->dueRows()).size(), 1);
+        clock->set(clock->now().addSecs(-3600));
+        QCOMPARE(resultOf(outbox->dueRows()).size(), 2);
+        QCOMPARE(resultOf(outbox->markInFlight(id)), 1);
     }
 
     void aWithdrawnRowStaysAway()

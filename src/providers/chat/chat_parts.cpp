@@ -12,6 +12,7 @@
 #include "people/group_actions.h"
 #include "people/presence_tracker.h"
 #include "sending/message_actions.h"
+#include "sending/refused_changes.h"
 #include "sending/temp_reconciler.h"
 #include "sending/text_sender.h"
 #include "sending/withdrawn_sends.h"
@@ -22,8 +23,8 @@ struct ChatParts::Owned
 {
     explicit Owned(ChatParts &parts)
         : messages(parts), list(parts), memory(parts), fetcher(parts), loader(parts), temps(parts), sender(parts),
-          withdrawn(parts), actions(parts), uploads(parts), presence(parts), reactions(parts), contacts(parts),
-          groups(parts), events(parts)
+          withdrawn(parts), refused(parts), actions(parts), uploads(parts), presence(parts), reactions(parts),
+          contacts(parts), groups(parts), events(parts)
     {
     }
 
@@ -35,6 +36,7 @@ struct ChatParts::Owned
     TempReconciler temps;
     TextSender sender;
     WithdrawnSends withdrawn;
+    RefusedChanges refused;
     MessageActions actions;
     MediaUploads uploads;
     PresenceTracker presence;
@@ -48,8 +50,8 @@ ChatParts::ChatParts(ChatServices services, ChatProvider &provider)
     : services(std::move(services)), provider(provider), m_owned(std::make_unique<Owned>(*this)),
       messages(m_owned->messages), list(m_owned->list), memory(m_owned->memory), fetcher(m_owned->fetcher),
       loader(m_owned->loader), temps(m_owned->temps), sender(m_owned->sender), withdrawn(m_owned->withdrawn),
-      actions(m_owned->actions), uploads(m_owned->uploads), presence(m_owned->presence), reactions(m_owned->reactions),
-      contacts(m_owned->contacts), groups(m_owned->groups), events(m_owned->events)
+      refused(m_owned->refused), actions(m_owned->actions), uploads(m_owned->uploads), presence(m_owned->presence),
+      reactions(m_owned->reactions), contacts(m_owned->contacts), groups(m_owned->groups), events(m_owned->events)
 {
 }
 

@@ -16,6 +16,7 @@ class MessageLoader;
 class MessageStore;
 class PresenceTracker;
 class ReactionState;
+class RefusedChanges;
 class TempReconciler;
 class TextSender;
 class WithdrawnSends;
@@ -46,6 +47,7 @@ public:
     TempReconciler &temps;
     TextSender &sender;
     WithdrawnSends &withdrawn;
+    RefusedChanges &refused;
     MessageActions &actions;
     MediaUploads &uploads;
     PresenceTracker &presence;

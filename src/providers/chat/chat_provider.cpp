@@ -210,6 +210,7 @@ QCoro::Task<> ChatProvider::onAppResumed()
     if (!m_parts.session.currentUserId)
         co_return;
     DebugLogService::chat(u"App resumed — resyncing"_s);
+    m_parts.list.tellPins();
     std::vector<QCoro::Task<>> steps;
     steps.push_back(m_parts.list.loadChats());
     steps.push_back(m_parts.services.sync.probe(m_parts.services.api));

@@ -64,8 +64,10 @@ signals:
     void openChatRequested(const Chat &chat, qint64 messageId);     // 0 = at no message in particular
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
-    void deleteFailed(qint64 chatId);
+    void deleteFailed(qint64 chatId, qint64 messageId);
     void reactionFailed(qint64 chatId);
+    void reactionAccepted(const QString &emoji);                    // the user's, by the service
+    void clearFailed(qint64 chatId);
     void editFailed(qint64 chatId, qint64 messageId, const EncodedText &text);      // the text that was refused
     void messageDeleted(qint64 chatId, qint64 messageId);           // by the service, perhaps for this user alone
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message

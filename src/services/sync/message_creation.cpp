@@ -104,10 +104,9 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
 
     mergeMeta(message, temp, row.clientOpId);
     if (temp) {
-        if (!message.attachments.isEmpty())             // media stays where it was shown while it was uploaded
-            message.createdAt = std::min(message.createdAt, temp->createdAt);
         patchVideoDims(message.attachments, temp->attachments);
-        message.createdAt = message_rows::floorPastEarlierTemps(m_db, row.chatId, temp->id, message.createdAt);
+        if (message.attachments.isEmpty())
+            message.createdAt = message_rows::floorPastEarlierTemps(m_db, row.chatId, temp->id, message.createdAt);
         message_rows::remove(m_db, temp->id);
     }
     message_rows::upsert(m_db, message);

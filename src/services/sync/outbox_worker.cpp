@@ -26,8 +26,8 @@ public:
 
 std::chrono::seconds backoff(int attempts)
 {
-    static constexpr int delays[] = {1, 2, 4, 8, 16, 32, 60};
-    return std::chrono::seconds(delays[std::clamp(attempts, 0, 6)]);
+    static constexpr std::chrono::seconds delays[] = {1s, 2s, 4s, 8s, 16s, 32s, OutboxRepository::longestWait};
+    return delays[std::clamp(attempts, 0, 6)];
 }
 
 QString shown(const std::optional<qint64> &number)
@@ -140,6 +140,8 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
 {
     try {
         const QJsonValue answer = co_await withLimit(dispatch(row), sendLimit);
+        if (!answer["event"_L1].isObject())                 // somebody else has answered: the login page of a hotel, say
+            throw ApiException(u"the answer has no event"_s, 502);
         co_return Attempt{Attempt::Done, {}, {}, json::object(answer)};
     } catch (const TerminalError &error) {
         const QString message = QString::fromUtf8(error.what());
@@ -190,10 +192,7 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
             co_await outbox.holdFollowers(row.id, attempt.isServiceAway);
         co_return;
     case Attempt::Refused:
-        co_await outbox.markFailed(attempt.reason, row.id);
-        DebugLogService::v2(u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged), true);
-        if (account.isCurrent())
-            fireComplete(row, OutboxResult::failed(attempt.reason));
+        co_await fail(row, attempt.reason, attempt.reason, u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged));
         co_return;
     case Attempt::Replayed:
         co_await outbox.markDone(row.id);
@@ -210,6 +209,18 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
         fireComplete(row, OutboxResult::done(attempt.answer));
 }
 
+// A row that isn't in flight any more is done, as its event has told, or is sent once more: its end comes then.
+QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, QString told, QString line)
+{
+    const Turn account = m_stack.account();
+    const int marked = co_await m_stack.outbox().markFailed(reason, row.id);
+    if (marked == 0)
+        co_return;
+    DebugLogService::v2(line, true);
+    if (account.isCurrent())
+        fireComplete(row, OutboxResult::failed(told));
+}
+
 QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, QString reason)
 {
     const Turn account = m_stack.account();
@@ -217,10 +228,8 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, QString reason)
     const QDateTime now = Clock::current().now();
     const qint64 age = row.createdAt.secsTo(now);
     if (row.opType == "send_message"_L1 && age > OutboxRepository::sendLifetime.count()) {
-        co_await m_stack.outbox().markFailed(u"stale after %1m: %2"_s.arg(age / 60).arg(reason), row.id);
-        DebugLogService::v2(u"outbox→failed (stale %1m): %2: %3"_s.arg(age / 60).arg(nameOf(row), reason), true);
-        if (account.isCurrent())
-            fireComplete(row, OutboxResult::failed("stale: "_L1 + reason));
+        co_await fail(row, u"stale after %1m: %2"_s.arg(age / 60).arg(reason), "stale: "_L1 + reason,
+                      u"outbox→failed (stale %1m): %2: %3"_s.arg(age / 60).arg(nameOf(row), reason));
         co_return;
     }
     const auto delay = backoff(attempts);

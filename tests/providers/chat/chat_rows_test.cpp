@@ -93,6 +93,30 @@ private slots:
         m_time.reset();
     }
 
+    void aPinMadeWithoutALineStays_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("until the line is back") << false;
+        QTest::newRow("until the next start") << true;
+    }
+    void aPinMadeWithoutALineStays()
+    {
+        QFETCH(bool, isRestarted);
+        m_service->stop();
+        m_time->pass(1s);
+        chats().list().togglePinChat(m_chat);
+        m_time->pass(1s);
+        if (isRestarted)
+            m_client->close();
+        m_service->start();
+        if (isRestarted)
+            m_client->show();
+        m_time->pass(60s);
+        QVERIFY(chats().list().isChatPinned(m_chat));
+        const auto told = m_service->requests("PUT", "/chats/pinned");
+        QVERIFY(!told.isEmpty() && told.last().json()["chat_ids"] == QJsonArray{m_chat});
+    }
+
     void anOlderListUndoesNothing_data()
     {
         QTest::addColumn<QString>("shown");

@@ -2,6 +2,7 @@
 
 #include "agreement.h"
 #include "kit/passing_time.h"
+#include "promises.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
@@ -71,6 +72,7 @@ public:
         }
         m_time.pass(75s, timeStep);
         compareRows("online");
+        m_found += m_promises.broken();             // before anybody tries again
     }
 
     // What is stored tells the same.
@@ -92,8 +94,10 @@ public:
             for (const standin::Id chat : m_chats) {
                 for (const auto &client : m_clients) {
                     openChat(*client, chat);
-                    for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat))
-                        client->chats().actions().retryMessage(chat, message->id);
+                    for (const Message &message : unsentMessages(*client, chat)) {
+                        m_promises.want(*client, "write " + message.text);
+                        client->chats().actions().retryMessage(chat, message.id);
+                    }
                     client->engine->pins.refreshFromServer();
                 }
                 m_time.pass(35s, timeStep);
@@ -117,7 +121,7 @@ public:
     // What is lost, and where a client shows something else than the service holds; empty when all is well.
     QStringList differences()
     {
-        QStringList found = m_found + lostTexts() + overtakenTexts();
+        QStringList found = m_found + lostTexts() + overtakenTexts() + m_promises.broken();
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
@@ -191,6 +195,8 @@ private:
             options.replyToId = shown.last()->id;
         }
         tell(client, QString("writes %1 in %2").arg(text).arg(chat));
+        if (text != "ok")
+            m_promises.want(client, "write " + text);
         client.chats().sender().sendMessage(chat, text, options);
     }
 
@@ -200,6 +206,8 @@ private:
         tell(client, QString("changes %1 %2 to %3").arg(message.id).arg(message.text, text));
         if (message.isTemporary())
             m_expected.remove(message.text);
+        else
+            m_promises.want(client, "edit " + text);
         client.chats().actions().editMessage(message.chatId, message.id, text, {});
     }
 
@@ -209,6 +217,8 @@ private:
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
         if (message.isTemporary())
             m_expected.remove(message.text);
+        else
+            m_promises.want(client, QString("delete %1").arg(message.id));
         client.chats().actions().deleteMessage(message.chatId, message.id, forAll);
     }
 
@@ -218,6 +228,7 @@ private:
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
             m_expected.remove(unsent.text);
+        m_promises.want(client, QString("clear %1").arg(chat));
         client.chats().list().clearChat(chat, forAll);
     }
 
@@ -244,6 +255,7 @@ private:
     void show(TestAccount &client)
     {
         client.show([this](QCoro::Task<> task) { m_time.resultOf(std::move(task)); });
+        m_promises.listenTo(client);
     }
 
     void act(TestAccount &client)
@@ -444,6 +456,7 @@ private:
     int m_actionsLeft;
     standin::Service m_service;
     PassingTime m_time{m_service};
+    Promises m_promises{m_service};
     standin::Id m_anna = 0, m_boris = 0;
     QList<standin::Id> m_chats;
     std::vector<std::unique_ptr<TestAccount>> m_clients;

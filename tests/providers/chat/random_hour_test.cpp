@@ -14,7 +14,7 @@ private slots:
     {
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
-        const QList<std::pair<quint32, int>> kept{{1002, 80}, {1003, 80}, {1004, 80}};
+        const QList<std::pair<quint32, int>> kept{{1002, 80}, {1003, 80}, {1004, 80}, {1017, 80}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {

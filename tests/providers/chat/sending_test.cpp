@@ -6,6 +6,7 @@
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
 
@@ -203,6 +204,148 @@ private slots:
         const QStringList expected{"hi", "0", "1", "2", "3", "4"};
         m_time->passUntil([&] { return arrived().size() == expected.size(); });
         QCOMPARE(arrived(), expected);
+    }
+
+    // They have talked on by the time the connection breaks and comes back.
+    void whatWasRefusedIsOver_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<QString>("deed");
+        for (const char *deed : {"write", "edit", "delete", "clear"}) {
+            QTest::addRow("%s, through the outbox", deed) << everything << deed;
+            QTest::addRow("%s, directly", deed) << QStringList() << deed;
+        }
+    }
+    void whatWasRefusedIsOver()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(QString, deed);
+        m_service->setCapabilities(capabilities);
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open(*m_annas);
+        auto &refusal = m_service->on("*", "**").when([](const standin::Request &request) { return request.method != "GET"; })
+                            .from(m_anna).answer(422);
+        if (deed == "write")
+            write({"refused"});
+        else if (deed == "edit")
+            m_annas->chats().actions().editMessage(m_chat, mine, "changed", {});
+        else if (deed == "delete")
+            m_annas->chats().actions().deleteMessage(m_chat, mine, true);
+        else
+            m_annas->chats().list().clearChat(m_chat, true);
+        m_time->pass(3s);
+        refusal.remove();
+        m_service->write(m_boris, m_chat, "more");
+        m_time->pass(20s);
+        m_service->cutSockets();
+        m_time->pass(30s);
+        const QStringList expected{"hi", "mine", "more"};
+        QCOMPARE(arrived(), expected);
+        const MessageList unsent = m_annas->chats().messages().temporaryMessages(m_chat);
+        QCOMPARE(unsent.size(), deed == "write" ? 1 : 0);
+        QVERIFY(unsent.isEmpty() || unsent.first()->status == MessageStatus::failed);
+        QCOMPARE(m_annas->texts(m_chat).filter(QRegularExpression("^(?!refused)")), expected);
+    }
+
+    // The connection broke before the old text could be asked for.
+    void aRefusedEditIsTakenBackAtTheNextConnection()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open(*m_annas);
+        auto &reading = m_service->on("GET", "/chats/*/messages").answer(503);
+        m_service->on("PATCH", "/v2/messages/*").once().answer(403);
+        m_annas->chats().actions().editMessage(m_chat, mine, "changed", {});
+        m_time->pass(12s);
+        m_annas->close();
+        reading.remove();
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, "more");
+        m_annas->show();
+        m_time->pass(20s);
+        QCOMPARE(resultOf(m_annas->engine->database.findMessage(mine))->text, "mine");
+    }
+
+    void answersMayTakeLong()
+    {
+        open(*m_annas);
+        auto &slow = m_service->on("POST", "/v2/chats/*/messages").hold();
+        write({"1", "2", "3"});
+        m_time->pass(65s);
+        QCOMPARE(arrived(), (QStringList{"hi", "1", "2", "3"}));
+        QCOMPARE(slow.count(), 3);
+        QVERIFY(m_annas->chats().messages().temporaryMessages(m_chat).isEmpty());
+    }
+
+    void aClockThatIsSetBackChangesNoOrder_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void aClockThatIsSetBackChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->stop();
+        write({"1"});
+        m_time->pass(1s);
+        m_time->clock.set(m_time->clock.now().addSecs(-3600));
+        write({"2", "3"});
+        m_time->pass(1s);
+        m_service->start();
+        const QStringList expected{"hi", "1", "2", "3"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    // No text waits for a picture. Once both are there, both sides show them in the same order.
+    void aSlowPictureComesAfterTheWordsAboutIt()
+    {
+        open(*m_annas);
+        open(*m_boriss);
+        auto &slow = m_service->on("POST", "/files/check-hash").hold();
+        QFile picture(m_annas->home.filePath("sea.png"));
+        QVERIFY(picture.open(QIODevice::WriteOnly));
+        picture.write("picture");
+        picture.close();
+        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
+                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = "sea"});
+        m_time->pass(5s);
+        write({"look"});
+        m_time->pass(5s);
+        QCOMPARE(arrived(), (QStringList{"hi", "look"}));
+        slow.release();
+        m_time->pass(2s);
+        const QStringList expected{"hi", "look", "sea"};
+        QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
+    }
+
+    void aForwardWhoseAnswerIsLostArrivesOnce_data()
+    {
+        QTest::addColumn<bool>("hasArrived");
+        QTest::newRow("it has arrived") << true;
+        QTest::newRow("it hasn't") << false;
+    }
+    void aForwardWhoseAnswerIsLostArrivesOnce()
+    {
+        QFETCH(bool, hasArrived);
+        open(*m_annas);
+        const auto friends = m_service->group("Friends", m_anna, {m_boris});
+        m_time->pass(1s);
+        auto &forward = m_service->on("POST", "/messages/forward").once();
+        if (hasArrived)
+            forward.dropAnswer();
+        else
+            forward.dropConnection();
+        m_service->events("message.sent").leaveOut();
+        const qint64 hi = m_annas->chats().messages().getMessages(m_chat).constFirst()->id;
+        const Deferred<> answer;
+        detail::forward(m_annas->chats().actions().forwardMessages({hi}, {friends}), answer);
+        m_time->pass(20s);
+        QVERIFY(answer.isReady());
+        bool isThere = true;
+        try {
+            answer.get();
+        } catch (const std::exception &) {
+            isThere = false;
+        }
+        QCOMPARE(isThere, hasArrived);
     }
 
     // The outbox gives a text up after ten minutes.

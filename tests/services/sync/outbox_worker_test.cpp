@@ -137,6 +137,28 @@ private slots:
         QCOMPARE(outcomes.join('|'), outcome);
     }
 
+    // A portal answers in its place until somebody has signed in there.
+    void onlyTheServiceSaysThatATextHasArrived_data()
+    {
+        QTest::addColumn<QByteArray>("answer");
+        QTest::addColumn<QString>("status");
+        QTest::newRow("nothing") << QByteArray() << "retry";
+        QTest::newRow("an object of somebody else") << QByteArray(R"({"ok": true})") << "retry";
+        QTest::newRow("a page") << QByteArray("<html>") << "retry";
+        QTest::newRow("an event without an id") << QByteArray(R"({"event": {"payload": {}}})") << "done";
+    }
+    void onlyTheServiceSaysThatATextHasArrived()
+    {
+        QFETCH(QByteArray, answer);
+        service->on("POST", "/v2/chats/*/messages").once().answer(200, answer);
+        const QString key = send("hi");
+        resultOf(worker().tick());
+        QTEST(row(key).status, "status");
+        clock->advance(2s);
+        resultOf(worker().tick());
+        QCOMPARE(row(key).status, "done");
+    }
+
     void failuresAreRepeatedEverLater()
     {
         auto &trouble = service->on("PATCH", "/v2/messages/*").answer(500);

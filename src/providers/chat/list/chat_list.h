@@ -82,6 +82,7 @@ public:
     QCoro::Task<ChatPtr> getOrCreateSelfChat(bool silent = false);  // null on failure
 
     void loadPinnedChats();
+    void tellPins();                                                // those that the service hasn't heard of yet
     void loadHiddenChats() { m_marks.loadHidden(); }
     void loadVoiceBlocked() { m_marks.loadVoiceBlocked(); }
     void applyServerPins(const std::optional<QList<qint64>> &chatIds);
@@ -94,7 +95,7 @@ public:
     void reset();
 
 private:
-    QCoro::Task<> sendPins(QList<qint64> chatIds);
+    QCoro::Task<> sendPins();
     QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
     QCoro::Task<> showStoredChatsOffline(Turn session);

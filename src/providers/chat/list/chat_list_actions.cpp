@@ -16,6 +16,7 @@
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
+#include "utils/errors.h"
 
 #include <QDebug>
 
@@ -29,23 +30,36 @@ QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
     if (!pins.removeOne(chatId))
         pins.prepend(chatId);
     applyServerPins(pins);
+    m_marks.setPinsUntold(true);
     m_parts.notify();
-    inBackground(sendPins(pins));
+    inBackground(sendPins());
     co_return;
 }
 
-// Until the service has heard of them, its lists have the old ones.
-QCoro::Task<> ChatList::sendPins(QList<qint64> chatIds)
+void ChatList::tellPins()
+{
+    if (m_marks.arePinsUntold())
+        inBackground(sendPins());
+}
+
+// Until the service has heard of them, its lists have the old ones. When it can't be reached, the next connection tells it.
+QCoro::Task<> ChatList::sendPins()
 {
     const Turn latest = m_pinCalls.next();
     m_pinsChanged = pinsUnderWay;
+    std::exception_ptr failure;
     try {
-        co_await m_parts.services.chats.setPinnedChats(chatIds);
-    } catch (const std::exception &error) {
-        DebugLogService::chat("pin sync failed: "_L1 + QString::fromUtf8(error.what()));
+        co_await m_parts.services.chats.setPinnedChats(m_marks.pinned());
+    } catch (...) {
+        failure = std::current_exception();
+        DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
     }
-    if (latest.isCurrent())
-        m_pinsChanged = m_changes.now();
+    if (!latest.isCurrent() || (failure && TextSender::isTransientSendError(failure)))
+        co_return;
+    m_marks.setPinsUntold(false);
+    m_pinsChanged = m_changes.now();
+    if (failure)
+        inBackground(loadChats());          // it keeps its own
 }
 
 void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
@@ -58,7 +72,10 @@ void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
 
 void ChatList::loadPinnedChats()
 {
-    if (!m_marks.loadPinned())
+    const bool isChanged = m_marks.loadPinned();
+    if (m_marks.arePinsUntold())
+        m_pinsChanged = pinsUnderWay;
+    if (!isChanged)
         return;
     m_table.setPins(m_marks.pinned());
     m_parts.notify();
@@ -155,8 +172,10 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] clearChat error:" << error.what();
     }
-    if (session.isCurrent())
+    if (session.isCurrent()) {
         m_parts.loader.undoClear(chatId);
+        emit m_parts.provider.clearFailed(chatId);
+    }
     co_return false;
 }
 

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr auto pinnedKey = "pinned_chat_ids";
+constexpr auto untoldPinsKey = "pinned_chats_untold";
 constexpr auto hiddenKey = "hidden_chat_ids";
 constexpr auto voiceBlockedKey = "voice_blocked_chat_ids";
 
@@ -40,8 +41,15 @@ bool ChatMarks::setPinned(const QList<qint64> &ids)
     return true;
 }
 
+void ChatMarks::setPinsUntold(bool areUntold)
+{
+    if (std::exchange(m_arePinsUntold, areUntold) != areUntold)
+        AccountPrefs(m_preferences, m_accounts.scope()).setBool(QLatin1String(untoldPinsKey), areUntold);
+}
+
 bool ChatMarks::loadPinned()
 {
+    m_arePinsUntold = AccountPrefs(m_preferences, m_accounts.scope()).getBool(QLatin1String(untoldPinsKey)).value_or(false);
     const auto before = std::exchange(m_pinned, read(pinnedKey));
     return before != m_pinned;
 }
@@ -87,6 +95,7 @@ void ChatMarks::loadVoiceBlocked()
 void ChatMarks::forget()
 {
     m_pinned.clear();
+    m_arePinsUntold = false;
     m_hidden.clear();
     m_hiddenInOrder.clear();
     m_voiceBlocked.clear();

@@ -17,6 +17,8 @@ public:
     const QList<qint64> &pinned() const { return m_pinned; }        // top first
     bool setPinned(const QList<qint64> &ids);                       // also stored; false: no change
     bool loadPinned();
+    bool arePinsUntold() const { return m_arePinsUntold; }          // the service has yet to hear of them
+    void setPinsUntold(bool areUntold);
 
     const QSet<qint64> &hidden() const { return m_hidden; }
     void hide(qint64 chatId);
@@ -35,6 +37,7 @@ private:
     Preferences &m_preferences;
     const AccountRegistry &m_accounts;
     QList<qint64> m_pinned;
+    bool m_arePinsUntold = false;
     QSet<qint64> m_hidden;
     QList<qint64> m_hiddenInOrder;
     QSet<qint64> m_voiceBlocked;

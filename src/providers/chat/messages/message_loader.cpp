@@ -8,6 +8,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/sending/text_sender.h"
 #include "providers/chat/sending/withdrawn_sends.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "server_page.h"
@@ -156,7 +157,7 @@ MessageList MessageLoader::keptTemporaries(qint64 chatId)
             kept.append(message);
         } else if (message->status == MessageStatus::sending) {
             if (message->createdAt.secsTo(Clock::current().now()) / 60 >= unsentMinutes)
-                m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
+                m_parts.sender.giveUpForAge(chatId, message->id);
             kept.append(m_parts.messages.findLoadedMessage(chatId, message->id));
         }
     }

@@ -83,6 +83,14 @@ MessageList MessageStore::temporaryMessages(qint64 chatId) const
     return lists ? lists->all.temporaries() : MessageList();
 }
 
+qint64 MessageStore::lastTemporaryId(qint64 chatId) const
+{
+    qint64 last = 0;
+    for (const MessagePtr &message : temporaryMessages(chatId))
+        last = std::min(last, message->id);
+    return last;
+}
+
 MessagePtr MessageStore::findByClientOpId(qint64 chatId, const QString &opId) const
 {
     const MessageList messages = temporaryMessages(chatId);
@@ -455,6 +463,16 @@ std::optional<QJsonObject> MessageStore::withCustomEmoji(const std::optional<QJs
     else
         changed.remove("custom_emoji"_L1);
     return changed.isEmpty() ? std::nullopt : std::optional(changed);
+}
+
+MessageStore::Update MessageStore::withTextOf(const Message &edited)
+{
+    return [edited](Message message) {
+        message.text = edited.text;
+        message.editedAt = edited.editedAt;
+        message.meta = withCustomEmoji(message.meta, edited.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray());
+        return message;
+    };
 }
 
 void MessageStore::reset()

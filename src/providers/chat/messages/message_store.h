@@ -27,6 +27,7 @@ public:
     MessagePtr findShownMessage(qint64 chatId, qint64 messageId) const;         // in the window
     MessagePtr findDistant(qint64 messageId) const { return m_distant.value(messageId); }
     MessageList temporaryMessages(qint64 chatId) const;             // of the full list, at no cost for the others
+    qint64 lastTemporaryId(qint64 chatId) const;                    // of the one written last; 0 = there is none
     std::optional<qint64> oldestConfirmedId(qint64 chatId) const;
     std::optional<qint64> newestConfirmedId(qint64 chatId) const;
     MessagePtr findByClientOpId(qint64 chatId, const QString &opId) const;      // among temporary messages
@@ -81,6 +82,7 @@ public:
     MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
     static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
                                                       const std::optional<QJsonArray> &entries);
+    static Update withTextOf(const Message &edited);                // and its custom emoji
 
     // The window
     void resetWindow(qint64 chatId);

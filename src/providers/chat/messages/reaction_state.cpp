@@ -64,7 +64,10 @@ QCoro::Task<> ReactionState::askService(qint64 chatId, qint64 messageId, QString
     try {
         const auto answer = co_await m_parts.services.chats.toggleReaction(messageId, emoji);
         const QJsonValue reactions = answer ? answer->value("reactions") : QJsonValue();
-        if (!reactions.isArray() || !generation.isCurrent())
+        if (!generation.isCurrent())
+            co_return;
+        emit m_parts.provider.reactionAccepted(emoji);
+        if (!reactions.isArray())
             co_return;
         store(chatId, messageId, json::records<Reaction>(reactions));
         m_parts.notify();
@@ -95,6 +98,8 @@ QCoro::Task<> ReactionState::tellService(qint64 chatId, qint64 messageId, QStrin
         co_return;
     try {
         co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+        if (add && generation.isCurrent())
+            emit m_parts.provider.reactionAccepted(emoji);
         co_return;
     } catch (const std::exception &failure) {
         qWarning("[ChatProvider] toggleReaction API error: %s", failure.what());

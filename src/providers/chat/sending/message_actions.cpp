@@ -1,6 +1,7 @@
 #include "message_actions.h"
 
 #include "database/database_service.h"
+#include "forwarded_copies.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -311,7 +312,7 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
     } else {
         m_parts.loader.bringBack(chatId, messageId);
     }
-    emit m_parts.provider.deleteFailed(chatId);
+    emit m_parts.provider.deleteFailed(chatId, messageId);
 }
 
 // The service knows nothing of this message yet, and shall not hear of it any more.
@@ -371,6 +372,20 @@ QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId,
 
 // Forwarding, and groups that don't let the user write
 
+// Only the answer may have been lost.
+static bool mayBeDone(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const ApiException &refusal) {
+        return refusal.status == 408 || refusal.status.value_or(500) >= 500;
+    } catch (const TransportException &silence) {
+        return silence.kind != TransportException::Refused && silence.kind != TransportException::HostNotFound;
+    } catch (...) {
+        return true;
+    }
+}
+
 QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds)
 {
     if (!m_parts.session.currentUserId)
@@ -379,13 +394,26 @@ QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qi
         id = m_parts.temps.realIdForTemp(id).value_or(id);
     if (std::any_of(messageIds.begin(), messageIds.end(), [](qint64 id) { return id < 0; }))
         throw ApiException("A message that isn't sent yet can't be forwarded");
+    const Turn session = m_parts.session.generation.current();
+    ForwardedCopies copies(m_parts, messageIds, chatIds);
+    co_await copies.noteWhatIsThere();
+    if (!session.isCurrent())
+        throw AccountSwitchedException();
+    std::exception_ptr failure;
     try {
         auto forwarding = m_parts.services.api.forwardMessages(messageIds, chatIds);
         co_await forwarding;
-    } catch (const std::exception &error) {
-        qWarning().noquote() << "Forward messages error:" << said(error);
-        throw;
+        co_return;
+    } catch (...) {
+        failure = std::current_exception();
     }
+    if (session.isCurrent() && mayBeDone(failure)) {
+        const bool haveCome = co_await copies.haveCome();
+        if (haveCome)
+            co_return;
+    }
+    qWarning().noquote() << "Forward messages error:" << errorText(failure);
+    std::rethrow_exception(failure);
 }
 
 static std::optional<QString> refusalText(const std::exception_ptr &error)

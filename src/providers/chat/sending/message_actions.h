@@ -55,6 +55,7 @@ private:
     void leaveGroupList(qint64 chatId);
 
     void resumeEverything();
+    QCoro::Task<MessageList> textsTooOld();
     QCoro::Task<> retryFailedMessages();
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> sendQueuedNow(bool withFailed);

@@ -6,6 +6,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "services/sync/v2_sync_service.h"
 #include "temp_reconciler.h"
@@ -38,6 +39,7 @@ void MessageActions::resumeEverything()
     inBackground(m_parts.sender.kickV1SendsNow());
     inBackground(kickOutboxNow());
     inBackground(m_parts.memory.tellReadAgain());
+    m_parts.list.tellPins();
     inBackground(m_parts.list.loadChats());
     inBackground(m_parts.services.sync.probe(m_parts.services.api));
     if (m_parts.session.activeChatId)
@@ -60,27 +62,43 @@ static bool isWorthRetrying(const UploadTask &task)
     return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isRefused;
 }
 
-QCoro::Task<> MessageActions::retryFailedMessages()
+QCoro::Task<MessageList> MessageActions::textsTooOld()
 {
-    if (m_isRetrying)
-        co_return;
+    const Turn session = m_parts.session.generation.current();
     MessageList texts;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status == MessageStatus::failed && !message->text.isEmpty() && message->attachments.isEmpty())
-                texts.append(message);
+            if (message->status != MessageStatus::failed || message->text.isEmpty() || !message->attachments.isEmpty())
+                continue;
+            const bool isGivenUp = co_await m_parts.sender.isGivenUpForAge(*message);
+            if (!session.isCurrent())
+                co_return MessageList();
+            const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
+            if (isGivenUp && present && present->status == MessageStatus::failed)
+                texts.append(present);
         }
     }
+    co_return texts;
+}
+
+QCoro::Task<> MessageActions::retryFailedMessages()
+{
+    if (std::exchange(m_isRetrying, true))
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    const MessageList texts = co_await textsTooOld();
+    if (!session.isCurrent())
+        co_return;
     QList<qint64> uploads;
     for (const UploadTask *task : m_parts.uploads.tasks()) {
         if (isWorthRetrying(*task))
             uploads.append(task->tempMessageId);
     }
-    if (texts.isEmpty() && uploads.isEmpty())
+    if (texts.isEmpty() && uploads.isEmpty()) {
+        m_isRetrying = false;
         co_return;
+    }
 
-    m_isRetrying = true;
-    const Turn session = m_parts.session.generation.current();
     qInfo().noquote() << u"[ChatProvider] Retrying %1 texts + %2 uploads"_s.arg(texts.size()).arg(uploads.size());
     for (const MessagePtr &message : texts)
         m_parts.messages.setStatus(message->chatId, message->id, MessageStatus::sending);
@@ -127,6 +145,7 @@ QCoro::Task<> MessageActions::kickOutboxNow()
     }
     if (!session.isCurrent())
         co_return;
+    inBackground(m_parts.refused.look());
     co_await sleepFor(6s);
     if (session.isCurrent())
         co_await m_parts.temps.reconcileSendingTemps();

@@ -5,16 +5,14 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_merge.h"
 #include "providers/chat/messages/message_store.h"
-#include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
 #include "utils/background.h"
-#include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "withdrawn_sends.h"
@@ -39,8 +37,6 @@ QString chatSuffix(qint64 chatId)
 // What the service's copy doesn't know of the message as it was written here.
 Message withLocalKnowledge(Message message, const Message &temp)
 {
-    if (!message.attachments.isEmpty())
-        message.createdAt = std::min(message.createdAt, temp.createdAt);
     if (message.mediaGroupId.isNull())
         message.mediaGroupId = temp.mediaGroupId;
     if (!message.replyTo)
@@ -74,16 +70,6 @@ QJsonArray customEmoji(const Message &message)
     return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray();
 }
 
-MessageStore::Update withTextOf(const Message &edited)
-{
-    return [edited](Message message) {
-        message.text = edited.text;
-        message.editedAt = edited.editedAt;
-        message.meta = MessageStore::withCustomEmoji(message.meta, customEmoji(edited));
-        return message;
-    };
-}
-
 bool haveSameKind(const Message &a, const Message &b)
 {
     return a.attachments.isEmpty() == b.attachments.isEmpty();
@@ -105,11 +91,7 @@ bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Mess
         return false;
     }
 
-    Message message = withLocalKnowledge(server, temp);
-    if (!message.attachments.isEmpty()) {
-        if (const MessagePtr shown = m_parts.messages.findLoadedMessage(chatId, tempId))
-            message.createdAt = std::min(message.createdAt, shown->createdAt);
-    }
+    const Message message = withLocalKnowledge(server, temp);
     MessagePtr confirmed = std::make_shared<const Message>(message);
     if (const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, server.id)) {
         Message healed = *present;
@@ -229,53 +211,8 @@ void TempReconciler::onOutboxComplete(const DbOutboxData &row, const OutboxResul
 {
     if (row.opType == "send_message"_L1)
         onMessageSent(row, result);
-    else if (!result.isDone() && row.chatId)
-        onRefused(row, result.error);
-}
-
-// What was shown before the service had agreed is taken back.
-void TempReconciler::onRefused(const DbOutboxData &row, const QString &reason)
-{
-    const qint64 chatId = *row.chatId;
-    const qint64 messageId = row.targetMessageId.value_or(0);
-    log(u"%1 failed terminally: msg=%2 — %3"_s.arg(row.opType).arg(messageId).arg(reason), true);
-    if (row.opType == "delete_message"_L1) {
-        m_parts.messages.unshield(messageId);
-        m_parts.loader.bringBack(chatId, messageId);
-        emit m_parts.provider.deleteFailed(chatId);
-    } else if (row.opType == "edit_message"_L1) {
-        takeBackEdit(chatId, messageId, row.payloadJson);
-    } else if (row.opType == "react"_L1) {
-        const QJsonObject choice = json::parseObject(row.payloadJson);
-        m_parts.reactions.takeBack(chatId, messageId, choice["emoji"_L1].toString(), choice["action"_L1] == "add"_L1);
-    } else if (row.opType == "clear_chat"_L1) {
-        m_parts.loader.undoClear(chatId);
-    }
-}
-
-QCoro::Task<> TempReconciler::takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload)
-{
-    const Turn session = m_parts.session.generation.current();
-    co_await restoreEdited(chatId, messageId);
-    if (!session.isCurrent())
-        co_return;
-    const QJsonObject edit = json::parseObject(payload);
-    const EncodedText refused{edit["text"_L1].toString(), customEmojiEntities(edit)};
-    m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
-    emit m_parts.provider.editFailed(chatId, messageId, refused);
-}
-
-// Everybody else still sees the old text, so the author has to see it as well.
-QCoro::Task<> TempReconciler::restoreEdited(qint64 chatId, qint64 messageId)
-{
-    const Turn session = m_parts.session.generation.current();
-    const auto server = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
-    if (!session.isCurrent() || !server)
-        co_return;
-    const auto restored = withTextOf(*server);
-    m_parts.messages.updateMessageInBothCaches(chatId, messageId, restored);
-    m_parts.list.patchPreview(messageId, restored);
-    m_parts.notify();
+    else
+        m_parts.refused.onOutboxComplete(row, result);
 }
 
 void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &result)
@@ -372,7 +309,7 @@ void TempReconciler::onEditApplied(const Message &stored)
     const MessagePtr shown = m_parts.messages.findLoadedMessage(stored.chatId, stored.id);
     if (shown && shown->text == stored.text && customEmoji(*shown) == customEmoji(stored))
         return;
-    const auto withEdit = withTextOf(stored);   // stored again, too: what came before it has written the old text
+    const auto withEdit = MessageStore::withTextOf(stored);   // stored again, too: what came before it has written the old text
     m_parts.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
     if (m_parts.list.patchPreview(stored.id, withEdit) || shown)
         m_parts.notify();

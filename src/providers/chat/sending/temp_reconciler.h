@@ -40,9 +40,6 @@ public:
 private:
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
-    void onRefused(const DbOutboxData &row, const QString &reason);
-    QCoro::Task<> takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload);
-    QCoro::Task<> restoreEdited(qint64 chatId, qint64 messageId);
     MessageList keyedTemps(MessageStatus status) const;
     bool settle(const Message &temp, const QString &rowStatus);
     bool settleWithoutOutbox(const Message &temp);

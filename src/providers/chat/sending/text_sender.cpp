@@ -41,7 +41,8 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
                                        .createdAt = monotonicSendTime(chatId), .text = text,
                                        .type = isSticker ? u"sticker"_s : u"text"_s, .meta = meta,
                                        .replyToId = options.replyToId, .replyTo = options.replyTo,
-                                       .stickerPath = options.stickerPath});
+                                       .stickerPath = options.stickerPath,
+                                       .previousId = m_parts.messages.lastTemporaryId(chatId)});
     if (const auto sentTarget = replyTarget(temp.replyToId))
         temp.replyToId = sentTarget;
 
@@ -305,10 +306,10 @@ QCoro::Task<> TextSender::repairSwapLater(qint64 chatId, qint64 tempId, Message 
 void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error)
 {
     if (m_parts.actions.handleRemovedFromGroupError(chatId, error))
-        return giveUp(chatId, temp.id);
+        return giveUp(chatId, temp, error);
     const int failures = ++m_attempts[temp.id];
     if (temp.clientOpId().isNull() || !isTransientSendError(error)) {
-        giveUp(chatId, temp.id);
+        giveUp(chatId, temp, error);
         qWarning().noquote() << "Send message error:" << errorText(error);
         DebugLogService::error(u"Send msg %1: %2"_s.arg(temp.id).arg(errorText(error)));
         return;
@@ -323,11 +324,33 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
     retryAfter(delay, chatId, temp.id, isServiceAway(refusalStatus(error)));
 }
 
-void TextSender::giveUp(qint64 chatId, qint64 tempId)
+void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
 {
-    m_attempts.remove(tempId);
-    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
+    m_attempts.remove(temp.id);
+    m_tooOld.remove(temp.id);
+    if (m_parts.services.stack.isReady() && !temp.clientOpId().isNull())
+        inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), "refused: "_L1 + errorText(refusal)));
+    m_parts.messages.setStatus(chatId, temp.id, MessageStatus::failed);
     m_parts.notify();
+}
+
+void TextSender::giveUpForAge(qint64 chatId, qint64 tempId)
+{
+    m_tooOld.insert(tempId);
+    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
+}
+
+QCoro::Task<bool> TextSender::isGivenUpForAge(Message message)
+{
+    const bool isTooOld = m_tooOld.contains(message.id);
+    if (!m_parts.services.stack.isReady())
+        co_return isTooOld;
+    try {
+        const auto row = co_await m_parts.services.stack.outbox().findByClientOpId(message.clientOpId());
+        co_return row ? row->isGivenUp() : isTooOld;
+    } catch (const std::exception &) {
+        co_return isTooOld;                 // without the database there is no outbox
+    }
 }
 
 void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater)
@@ -345,9 +368,11 @@ bool TextSender::isTransientSendError(std::exception_ptr error)
     } catch (const ApiException &refusal) {
         const int status = refusal.status.value_or(500);
         return status == 408 || status == 425 || status == 429 || status >= 500;
-    } catch (const TransportException &failure) {
-        return failure.kind != TransportException::BadAnswer;
+    } catch (const TransportException &) {
+        return true;
     } catch (const TimeLimitExceeded &) {
+        return true;
+    } catch (const JsonError &) {           // a good answer, but not the service's own
         return true;
     } catch (...) {
         return false;
@@ -414,5 +439,6 @@ void TextSender::reset()
     m_tracked.clear();
     m_retries.clear();
     m_attempts.clear();
+    m_tooOld.clear();
     m_lastInLine.clear();
 }

@@ -32,6 +32,9 @@ public:
     bool isV1TextTemp(const Message &message) const;
     bool isDriven(qint64 tempId) const;                             // in flight, or waiting for its next attempt
     void onConfirmed();                                             // some temporary message has got its real id
+    // What was given up for its age goes out again by itself; what the service refused waits for its author.
+    void giveUpForAge(qint64 chatId, qint64 tempId);
+    QCoro::Task<bool> isGivenUpForAge(Message message);             // one that has failed
     // The id under which the service knows an answered message; none as long as it doesn't.
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
@@ -57,7 +60,7 @@ private:
     QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
-    void giveUp(qint64 chatId, qint64 tempId);
+    void giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal);
     void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater);
     QCoro::Task<> repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed);
 
@@ -65,5 +68,6 @@ private:
     QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
     std::map<qint64, Retry> m_retries;
     QHash<qint64, int> m_attempts;                                  // that have failed
+    QSet<qint64> m_tooOld;                                          // given up without having been refused
     QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
 };

@@ -52,7 +52,7 @@ bool WithdrawnSends::takeBack(Send &send, qint64 chatId, qint64 messageId)
 QCoro::Task<> WithdrawnSends::deleteCopy(qint64 chatId, qint64 messageId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    const bool isDeleted = co_await m_parts.actions.deleteMessage(chatId, messageId, true);
-    if (isDeleted && session.isCurrent())
+    co_await m_parts.actions.deleteMessage(chatId, messageId, true);
+    if (session.isCurrent())                // also when it was refused: then the message is back, and its author knows
         unsent_changes::forget(m_parts, tempId);
 }

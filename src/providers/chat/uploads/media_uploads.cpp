@@ -88,7 +88,8 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
         .attachment = Attachment{.id = -Clock::current().now().toMSecsSinceEpoch(), .type = draft.attachmentType,
                                  .path = u""_s, .size = draft.fileSize, .filename = draft.fileName,
                                  .mimeType = draft.mimeType, .width = draft.width, .height = draft.height,
-                                 .localFilePath = draft.localPreviewPath}});
+                                 .localFilePath = draft.localPreviewPath},
+        .previousId = m_parts.messages.lastTemporaryId(draft.chatId)});
 
     auto task = std::make_unique<UploadTask>(message.id, draft.chatId, draft.filePath, opId, draft.uploadType);
     task->text = draft.text;
@@ -148,7 +149,8 @@ void MediaUploads::sendHoneycombInBubble(qint64 chatId, const QString &filePath,
         .attachment = Attachment{.id = id, .type = honeycomb, .path = u""_s, .mimeType = u"video/mp4"_s,
                                  .duration = duration, .localFilePath = filePath},
         .honeycomb = Honeycomb{.id = id, .videoUrl = u""_s, .thumbnailUrl = u""_s, .duration = duration,
-                               .width = 0, .height = 0}});
+                               .width = 0, .height = 0},
+        .previousId = m_parts.messages.lastTemporaryId(chatId)});
     addBubble(message, std::make_unique<UploadTask>(message.id, chatId, filePath, opId, honeycomb));
     showThumbnail(chatId, message.id, filePath);
 }
