@@ -2,6 +2,7 @@
 
 #include "providers/session_providers.h"
 #include "screens/account/phone/phone_flow.h"
+#include "screens/chat/conversation/refusal_notices.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
 #include "services/transport/api_exception.h"
@@ -38,6 +39,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, diagnostics);
     setEngineObject(engine, *new Forwarding(engine, providers));
     setEngineObject(engine, *new PhoneFlow(engine, providers));
+    new RefusalNotices(engine, providers);
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));
 }

@@ -78,12 +78,16 @@ private slots:
 
         m_service->on("DELETE", "/chats/*").once().answer(500);
         home.driver().click("deleteChatForBoth");
-        home.driver().item("toastText");
-        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
-        QVERIFY(home.list().getChat(m_chat));
+        QTRY_COMPARE(home.stage.toast(), u"Не удалось удалить у обоих"_s);
+        QVERIFY(home.driver().find("chatScreen"));          // it stays as it is
+        m_service->on("DELETE", "/chats/*").once().answer(403);
+        choose(home, m_chat, u"delete"_s);
+        home.driver().click("deleteChatForMe");
+        QTRY_COMPARE(home.stage.toast(), u"Не удалось удалить чат"_s);
+        QVERIFY(home.driver().find("chatScreen") && home.list().getChat(m_chat));
         choose(home, m_chat, u"delete"_s);
         home.driver().click("deleteChatForBoth");
-        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat) && !home.driver().find("chatScreen"); }));
     }
 
     void renames()

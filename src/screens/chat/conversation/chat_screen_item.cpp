@@ -140,31 +140,8 @@ void ChatScreenItem::makeWaysOfFiles()
 
 void ChatScreenItem::connectHooks()
 {
-    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
-    const auto tell = [this, &toast](qint64 chatId, const QString &text) {
-        // Of another message, just now
-        const auto isSaid = [&text](const QVariantMap *shown) { return shown && shown->value(QStringLiteral("message")) == text; };
-        if (chatId != this->chatId() || !m_screens->isNewestOfChat(*this) || isSaid(toast.toasts()->last()) || isSaid(toast.revealed()->last()))
-            return;
-        const QVariantMap *shown = toast.toasts()->last();
-        if (shown && !shown->value(QStringLiteral("action")).toString().isEmpty())
-            toast.reveal(text, true);                       // a way back keeps its place
-        else
-            toast.show(text, {.isError = true});
-    };
-    connect(&chats(), &ChatProvider::uploadRefused, this, tell);
-    connect(&chats(), &ChatProvider::storageQuotaExceeded, this, [this] {
-        if (m_screens->isNewest(*this))
-            engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("StorageFullDialog"));
-    });
-    connect(&chats(), &ChatProvider::deleteFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotDelete">()); });
-    connect(&chats(), &ChatProvider::editFailed, this, [this](qint64 chatId) {
-        if (chatId == this->chatId() && m_screens->isNewestOfChat(*this))
-            m_composer->takeBackEdits();
-    });
-    connect(&chats(), &ChatProvider::reactionFailed, this, [this, tell](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
-    connect(&chats(), &ChatProvider::removedFromGroup, this, [this, tell](qint64 chatId) {
-        tell(chatId, texts().get<"removedFromGroup">());
+    connect(&chats(), &ChatProvider::editFailed, this, &ChatScreenItem::takeBackEdits);
+    connect(&chats(), &ChatProvider::removedFromGroup, this, [this](qint64 chatId) {
         engineObject<Navigator>(qmlEngine(this))->popToFirst();
         if (chatId == this->chatId()) {
             m_session = {};                     // nothing is read here while the page goes
@@ -206,6 +183,7 @@ QCoro::Task<> ChatScreenItem::load()
     }
     markRead();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::markRead);
+    connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::takeBackEdits);
     m_list->seed();
     m_composer->takeBackEdits();                            // refused while the chat was closed
     if (isJumping()) {
@@ -236,6 +214,12 @@ QCoro::Task<> ChatScreenItem::refresh()
     co_await chats().loader().refreshMessages(chatId());
     if (life.isCurrent())
         markRead();
+}
+
+void ChatScreenItem::takeBackEdits()
+{
+    if (m_screens->isRead(*this))
+        m_composer->takeBackEdits();
 }
 
 void ChatScreenItem::markRead()

@@ -100,6 +100,7 @@ private:
     void askAboutPeople();
     QCoro::Task<> refresh();
     void markRead();                                        // when it is looked at
+    void takeBackEdits();                                   // likewise: those that were refused
     void shrinkWindows();
     void takeInSent(const QString &text);
     QCoro::Task<> forward(QList<qint64> messageIds);

@@ -35,10 +35,3 @@ void OpenScreens::choose()
     if (std::exchange(m_read, read) != read)
         emit chosen();
 }
-
-bool OpenScreens::isNewestOfChat(const ChatScreenItem &screen) const
-{
-    const auto isSame = [&screen](const ChatScreenItem *other) { return other->chatId() == screen.chatId(); };
-    const auto newest = std::find_if(m_all.rbegin(), m_all.rend(), isSame);
-    return newest != m_all.rend() && *newest == &screen;
-}

@@ -22,8 +22,6 @@ public:
     void remove(const ChatScreenItem &screen);
     void choose();                              // after a change of what the choice depends on
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
-    bool isNewest(const ChatScreenItem &screen) const { return m_all.last() == &screen; }
-    bool isNewestOfChat(const ChatScreenItem &screen) const;
 
 signals:
     void chosen();                              // another one is read

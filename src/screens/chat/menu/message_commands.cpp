@@ -9,7 +9,6 @@
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
-#include "services/chat/recent_reactions.h"
 #include "services/transport/api_service.h"
 #include "services/voice/transcript_service.h"
 #include "utils/background.h"
@@ -141,10 +140,7 @@ QCoro::Task<> MessageCommands::toggleReaction(qint64 messageId, QString emoji)
     const std::optional<User> &me = providers.auth.user();
     const QString avatar = me ? me->fullAvatarUrl() : QString(), name = me ? me->name : QString();
     const bool isSet = co_await providers.chat.reactions().toggleReaction(messageId, emoji, avatar, name);
-    if (!isSet || !session.isCurrent())
-        co_return;
-    providers.recentReactions.record(emoji);
-    if (life.isCurrent())
+    if (isSet && session.isCurrent() && life.isCurrent())
         co_await m_messages.reactions()->noteOwn(messageId);
 }
 

@@ -56,11 +56,11 @@ QCoro::Task<> ChatActions::removeChat(qint64 chatId, bool forEveryone)
     const bool isDeleted = co_await m_providers.chat.list().deleteChat(chatId, forEveryone);
     if (isDeleted && session.isCurrent())
         pins.clearChatLocal(chatId);
-    if (!life.isCurrent())
+    if (!life.isCurrent() || !session.isCurrent())
         co_return;
-    if (!isDeleted && forEveryone)
-        m_toast.show(fixedText<"couldNotDeleteForBoth">(), {.isError = true});
-    if (m_openChat.id() == chatId)
+    if (!isDeleted)
+        m_toast.show(forEveryone ? fixedText<"couldNotDeleteForBoth">() : fixedText<"couldNotDeleteChat">(), {.isError = true});
+    else if (m_openChat.id() == chatId)
         m_openChat.close();
 }
 

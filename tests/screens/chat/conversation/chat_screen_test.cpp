@@ -4,6 +4,7 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home.h"
 #include "screens/home/home_window.h"
+#include "service/samples/picture.h"
 
 // An open chat in the program's signed-in screen, used like a person would.
 class ChatScreenTest : public QObject
@@ -277,6 +278,29 @@ private slots:
         composer.setEditMessage(screenOf(home).list()->displayed().messages().last());
         QCOMPARE(composer.text(), "old");
         QCOMPARE(screenOf(home).list()->displayed().messages().last()->id, message);
+    }
+
+    void anAlbumDraggedOntoAChatArrivesWhole()
+    {
+        const standin::Id other = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        QJsonArray album;
+        for (const char *name : {"1.png", "2.png"})
+            album.append(m_service->sendFile(m_boris, m_chat, name, standin::picture(1, 300, 200), {{"media_group_id", "77"}}));
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        openChat(home, m_chat);
+        const QQuickItem &bubble = home.driver().item(QStringLiteral("bubble%1").arg(album[0].toInteger()));
+        QTest::qWait(700);                                  // the list has come
+        const QPoint start = bubble.mapToScene({20, 20}).toPoint(), end = home.rowOf(other)->mapToScene({40, 30}).toPoint();
+        QQuickWindow &window = *home.stage.window;
+        QTest::mousePress(&window, Qt::LeftButton, {}, start);
+        QTest::qWait(250);
+        QTest::mouseMove(&window, (start + end) / 2);
+        QTest::mouseMove(&window, end);
+        QTest::mouseRelease(&window, Qt::LeftButton, {}, end);
+        home.driver().click("confirmButton");
+        QTRY_COMPARE(m_service->requests("POST", "/messages/forward").size(), 1);
+        QCOMPARE(m_service->requests("POST", "/messages/forward")[0].json()["message_ids"].toArray(), album);
     }
 
     void readMeansSeen()

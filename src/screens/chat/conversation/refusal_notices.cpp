@@ -1,0 +1,90 @@
+#include "refusal_notices.h"
+
+#include "l10n/texts.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/session_providers.h"
+#include "utils/custom_emoji_text.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
+
+#include <QGuiApplication>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString within(const QString &chat, QString sentence)
+{
+    if (sentence.size() > 1 && sentence[1].isLower())
+        sentence[0] = sentence[0].toLower();
+    return chat + ": "_L1 + sentence;
+}
+
+} // namespace
+
+RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
+    : QObject(&engine), m_engine(engine), m_providers(providers)
+{
+    const ChatProvider *chats = &providers.chat;
+    const auto texts = [this]() -> const Texts & { return *engineObject<Texts>(&m_engine); };
+    connect(chats, &ChatProvider::uploadRefused, this, &RefusalNotices::tell);
+    connect(chats, &ChatProvider::deleteFailed, this, [this](qint64 chatId) { tell(chatId, fixedText<"couldNotDelete">()); });
+    connect(chats, &ChatProvider::reactionFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
+    connect(chats, &ChatProvider::clearFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotClear">()); });
+    connect(chats, &ChatProvider::editFailed, this, [this, chats](qint64 chatId) {
+        if (chats->session().activeChatId != chatId)        // else it is back in the field, which says so
+            tell(chatId, fixedText<"couldNotEdit">());
+    });
+    connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
+    connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
+        engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s);
+    });
+    connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
+}
+
+void RefusalNotices::tell(qint64 chatId, const QString &text)
+{
+    const ChatProvider &chats = m_providers.chat;
+    const ChatPtr chat = m_providers.chat.list().getChat(chatId);
+    const bool isSecret = m_providers.chat.list().isChatHidden(chatId) || m_providers.security.isChatPinEnabled(chatId);
+    show(!chat || isSecret || chats.session().activeChatId == chatId ? text : within(chats.titleOf(*chat), text));
+}
+
+bool RefusalNotices::isSeen() const
+{
+    return m_providers.chat.session().isAppFocused && !m_providers.security.isLocked();
+}
+
+void RefusalNotices::show(const QString &text)
+{
+    if (!isSeen()) {
+        if (!m_session.isCurrent())
+            m_missed.clear();
+        m_session = m_providers.chat.session().generation.current();
+        if (!m_missed.contains(text))
+            m_missed.append(text);
+        return;
+    }
+    AppToast &toast = *engineObject<AppToast>(&m_engine);
+    const QVariantMap *shown = toast.toasts()->last();
+    const auto isSaid = [&text](const QVariantMap *notice) { return notice && notice->value(u"message"_s) == text; };
+    if (isSaid(shown) || isSaid(toast.revealed()->last()))  // of another message, just now
+        return;
+    if (shown && !shown->value(u"action"_s).toString().isEmpty())
+        toast.reveal(text, true);                           // a way back keeps its place
+    else
+        toast.show(text, {.isError = true});
+}
+
+void RefusalNotices::showMissed()
+{
+    if (m_missed.isEmpty() || !isSeen())
+        return;
+    const QString missed = std::exchange(m_missed, {}).join(u'\n');
+    if (m_session.isCurrent())
+        engineObject<AppToast>(&m_engine)->show(missed, {.isError = true, .duration = 5s});
+}

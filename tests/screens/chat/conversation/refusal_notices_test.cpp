@@ -1,0 +1,74 @@
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
+#include "screens/chat/chat_of_two.h"
+#include "services/chat/recent_reactions.h"
+
+using namespace Qt::StringLiterals;
+
+// What the service refuses is told to somebody who has gone on to something else.
+class RefusalNoticesTest : public QObject, ChatOfTwo
+{
+    Q_OBJECT
+
+    ChatProvider &chats() { return m_home->account.chats(); }
+
+private slots:
+    void init() { begin(); }
+    void cleanup() { end(); }
+
+    void namesTheChatThatWasLeft_data()
+    {
+        QTest::addColumn<QString>("deed");
+        QTest::addColumn<QString>("notice");
+        QTest::newRow("edit") << u"edit"_s << u"Борис: не удалось изменить сообщение"_s;
+        QTest::newRow("delete") << u"delete"_s << u"Борис: не удалось удалить"_s;
+        QTest::newRow("react") << u"react"_s << u"Борис: не удалось отправить реакцию"_s;
+        QTest::newRow("clear") << u"clear"_s << u"Борис: не удалось очистить чат"_s;
+    }
+    void namesTheChatThatWasLeft()
+    {
+        QFETCH(QString, deed);
+        QFETCH(QString, notice);
+        const standin::Id friends = m_service->group(u"Друзья"_s, m_boris, {m_anna});
+        const standin::Id message = m_service->write(m_anna, m_chat, u"Привет"_s);
+        open(m_chat);
+        QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
+        standin::Rule &refusal = m_service->on(u"*"_s, deed == "clear"_L1 ? u"/v2/chats/*/clear"_s : u"/v2/messages/**"_s).answer(403).hold();
+        if (deed == "edit"_L1)
+            chats().actions().editMessage(m_chat, message, u"Пока"_s, {});
+        else if (deed == "delete"_L1)
+            chats().actions().deleteMessage(m_chat, message, true);
+        else if (deed == "react"_L1)
+            chats().reactions().toggleReaction(message, u"🚀"_s, {}, {});
+        else
+            m_home->list().clearChat(m_chat, true);
+        QTRY_COMPARE(refusal.waiting(), 1);
+        driver().click(u"chat%1"_s.arg(friends));
+        QTRY_COMPARE(chats().session().activeChatId, friends);
+        refusal.release();
+        QTRY_COMPARE(toast(), notice);
+        QVERIFY(!m_home->providers.all.recentReactions.current().contains(u"🚀"_s));
+        QTest::qWait(300);
+        driver().picture(u"refused-elsewhere-"_s + deed);
+    }
+
+    void waitsUntilSomebodyLooks()
+    {
+        const standin::Id message = m_service->write(m_anna, m_chat, u"Привет"_s);
+        open(m_chat);
+        QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
+        resultOf(m_home->security.setPin(u"1111"_s));
+        m_home->security.lock();
+        standin::Rule &refusal = m_service->on(u"DELETE"_s, u"/v2/messages/*"_s).answer(403);
+        chats().actions().deleteMessage(m_chat, message, true);
+        QTRY_COMPARE(refusal.count(), 1);
+        QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
+        QVERIFY(toast().isEmpty());
+        m_home->security.unlock();
+        QTRY_VERIFY(toast().endsWith(u"удалить"_s));
+    }
+};
+
+QTEST_MAIN(RefusalNoticesTest)
+#include "refusal_notices_test.moc"
