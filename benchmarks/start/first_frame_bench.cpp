@@ -3,6 +3,7 @@
 
 #include "kit/test_account.h"
 #include "screens/root/program.h"
+#include "services/account/account_prefs.h"
 #include "theme/fonts.h"
 #include "utils/json.h"
 
