@@ -2,7 +2,8 @@
 #include "kit/waiting.h"
 #include "platform/microphone/scripted_audio_input.h"
 #include "platform/player/scripted_player.h"
-#include "providers/voice/voice_recorder.h"
+#include "providers/chat/chat_session.h"
+#include "providers/voice/voice_recorders.h"
 
 #include <QSignalSpy>
 #include <QtEndian>
@@ -162,6 +163,22 @@ private slots:
         QCOMPARE(files().size(), 1);
         m_recorder->cancel();
         QVERIFY(files().isEmpty());
+    }
+
+    void belongsToItsAccount()
+    {
+        ChatSession session;
+        session.currentUserId = 1;
+        VoiceRecorders all(session, {*m_microphone, *m_players, m_focus, m_folder->path()});
+        all.of(5)->begin();
+        m_clock->advance(1500ms);
+        all.forgetAccount();
+        session.currentUserId = 2;
+        QVERIFY(!all.of(5)->isOpen());
+        session.currentUserId = 1;
+        QVERIFY(all.of(5)->isPreviewing());
+        all.endAccount();
+        QVERIFY(!all.of(5)->isOpen() && files().isEmpty());
     }
 
     void canBeHeardBeforeItIsSent()
