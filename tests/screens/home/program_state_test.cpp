@@ -51,7 +51,7 @@ private slots:
         pass(400);
         home.driver().picture(u"update-question-%1"_s.arg(QTest::currentDataTag()));
 
-        m_service->on("GET", "/media/setup.exe").pace(20'000, 40);
+        m_service->on("GET", "/media/setup.exe").pauseAfter(500'000);
         home.driver().click("confirmButton");
         home.driver().item("cancelUpdate");
         pass(900);

@@ -173,7 +173,7 @@ private slots:
     {
         const QByteArray file = standin::picture(1, 900, 600);
         const standin::Id slow = m_service->sendFile(m_boris, m_chat, u"slow.png"_s, file);
-        m_service->on("GET", "/media/**").pace(file.size() / 50, 100);
+        m_service->on("GET", "/media/**").pauseAfter(file.size() / 2);
         HomeWindow home(*m_service, m_anna, {420, 700});
         home.openChat(m_chat);
         home.driver().click(u"picture%1"_s.arg(slow));
@@ -269,7 +269,7 @@ private slots:
         home.driver().picture("film-inline");
         home.driver().click(video.objectName());
         home.driver().item("playFilm");
-        pass(2000);
+        QTest::qWait(2000);                                 // films play in the machine's time
         home.driver().picture("film-viewer");
         const auto moveTo = [&](const QPoint &place) { QTest::mouseMove(home.stage.window.get(), place); };
         const auto hasControls = [&] { return home.driver().find("playFilm") != nullptr; };
@@ -278,12 +278,11 @@ private slots:
         moveTo({450, 680});                                 // where they lie
         QVERIFY(waitUntil(hasControls));
         moveTo(home.driver().item("playFilm").mapToScene({20, 20}).toPoint());
-        pass(3500);
+        QTest::qWait(3500);
         QVERIFY(hasControls());
 
         home.driver().press(Qt::Key_Space);
         home.driver().press(Qt::Key_Right);
-        pass(500);
         home.driver().picture("film-viewer-later");
         home.driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer"); }));

@@ -246,7 +246,7 @@ private slots:
         driver().type(u"SPACE"_s);                          // a set from outside, by its own name
         QTRY_COMPARE(driver().item(u"storeEntries"_s).property("count").toInt(), 1);
         press(u"Космические коты"_s);
-        QTRY_VERIFY(driver().find(u"packNews"_s)->property("text").toString() == u"Загрузка 50%"_s);
+        QTRY_VERIFY(driver().item(u"packNews"_s).property("text").toString() == u"Загрузка 50%"_s);
         driver().picture(u"store-importing"_s);
         driver().item(u"stickerSearch"_s).setProperty("text", QString());
         driver().item(u"storeEntry1"_s);
