@@ -5,10 +5,10 @@
 #include "message_sender.h"
 #include "quoted_message.h"
 #include "screens/chat/files/file_card.h"
-#include "screens/chat/media/media_tile.h"
 #include "screens/chat/media/round_video.h"
 #include "screens/chat/sounds/sound_file.h"
 #include "screens/chat/stickers/message_sticker.h"
+#include "screens/media/media_tile.h"
 #include "texts/interface_text.h"
 #include "utils/public_links.h"
 

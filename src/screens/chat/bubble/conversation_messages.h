@@ -6,12 +6,12 @@
 #include "screens/chat/links/chat_door.h"
 #include "screens/chat/media/inline_playback.h"
 #include "screens/chat/media/media_frames.h"
-#include "screens/chat/media/media_tile.h"
 #include "screens/chat/sounds/sound_file.h"
 #include "screens/chat/reactions/fresh_reactions.h"
 #include "screens/chat/selection/message_cursor.h"
 #include "screens/chat/selection/message_deletion.h"
 #include "screens/chat/selection/selected_messages.h"
+#include "screens/media/media_tile.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QCoroTask>

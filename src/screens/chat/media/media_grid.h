@@ -1,8 +1,8 @@
 #pragma once
 
 #include "media_frames.h"
-#include "media_tile.h"
 #include "screens/chat/bubble/content_item.h"
+#include "screens/media/media_tile.h"
 #include "utils/timer.h"
 
 #include <QVector4D>

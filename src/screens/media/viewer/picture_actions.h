@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/chat/media/media_tile.h"
+#include "screens/media/media_tile.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>

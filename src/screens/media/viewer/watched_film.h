@@ -1,7 +1,7 @@
 #pragma once
 
 #include "providers/media/film_playback.h"
-#include "screens/chat/media/media_tile.h"
+#include "screens/media/media_tile.h"
 
 // The film that somebody watches, and what is done with it.
 class WatchedFilm : public QObject
