@@ -6,12 +6,25 @@
 DesktopSounds::DesktopSounds() = default;
 DesktopSounds::~DesktopSounds() = default;
 
-void DesktopSounds::play(const QString &sound)
+void DesktopSounds::repeat(const QString &sound, qreal volume)
+{
+    start(sound, QSoundEffect::Infinite, volume);
+}
+
+void DesktopSounds::stop(const QString &sound)
+{
+    if (const auto effect = m_effects.value(sound))
+        effect->stop();
+}
+
+void DesktopSounds::start(const QString &sound, int times, qreal volume)
 {
     auto &effect = m_effects[sound];
     if (!effect) {
         effect = std::make_shared<QSoundEffect>();
         effect->setSource(QUrl("qrc:/sounds/" + sound + ".wav"));
     }
+    effect->setLoopCount(times);
+    effect->setVolume(volume);
     effect->play();
 }

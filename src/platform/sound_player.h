@@ -12,7 +12,9 @@ class SoundPlayer
 {
 public:
     virtual ~SoundPlayer() = default;
-    virtual void play(const QString &sound) = 0;       // silent on a machine without sound
+    virtual void play(const QString &sound) = 0;                        // silent on a machine without sound
+    virtual void repeat(const QString &sound, qreal volume = 1) = 0;    // until it is stopped
+    virtual void stop(const QString &sound) = 0;
 };
 
 class DesktopSounds : public SoundPlayer
@@ -20,9 +22,13 @@ class DesktopSounds : public SoundPlayer
 public:
     DesktopSounds();
     ~DesktopSounds() override;
-    void play(const QString &sound) override;
+    void play(const QString &sound) override { start(sound, 1, 1); }
+    void repeat(const QString &sound, qreal volume = 1) override;
+    void stop(const QString &sound) override;
 
 private:
+    void start(const QString &sound, int times, qreal volume);
+
     QHash<QString, std::shared_ptr<QSoundEffect>> m_effects;
 };
 
@@ -30,5 +36,12 @@ class ScriptedSounds : public SoundPlayer
 {
 public:
     QStringList played;
+    QStringList repeating;
     void play(const QString &sound) override { played << sound; }
+    void repeat(const QString &sound, qreal = 1) override
+    {
+        stop(sound);
+        repeating << sound;
+    }
+    void stop(const QString &sound) override { repeating.removeAll(sound); }
 };

@@ -209,8 +209,10 @@ private slots:
     {
         DesktopSounds sounds;
         sounds.play("msg");
-        sounds.play("tuktuk");
+        sounds.repeat("tuktuk", 0.7);
         QTest::qWait(50);
+        sounds.stop("tuktuk");
+        sounds.stop("never heard");
     }
 };
 
