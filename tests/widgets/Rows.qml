@@ -37,6 +37,8 @@ Rectangle {
                 TextButton { text: Texts.unblock }
             }
             PersonRow { width: 300; name: "News"; avatarIcon: "campaign"; subtitle: "A channel"; hasDivider: true }
+            SettingRow { width: 300; icon: "person_add"; title: Texts.addAccount; avatarSize: 40; leadsOn: true }
+            SettingRow { width: 300; icon: "lock"; title: Texts.phone; avatarSize: 40; checked: true }
         }
         RowList {
             width: 200

@@ -16,6 +16,7 @@ Pressable {
     property bool leadsOn: false            // to another page: an arrow
     property color color: Theme.foregroundColor
     property color iconColor: Theme.textSecondaryColor
+    property real avatarSize: 0             // of a PersonRow beside it, with which icon and title then line up
     default property alias trailing: end.data
 
     implicitWidth: 300
@@ -28,7 +29,7 @@ Pressable {
     Accessible.checked: checked === true
 
     Icon {
-        x: 16
+        x: 16 + Math.max(0, row.avatarSize - width) / 2
         anchors.verticalCenter: parent.verticalCenter
         name: row.icon
         size: 22
@@ -36,7 +37,7 @@ Pressable {
     }
     Column {
         id: lines
-        x: 52
+        x: row.avatarSize > 0 ? 16 + row.avatarSize + 12 : 52
         anchors.verticalCenter: parent.verticalCenter
         width: end.x - x - (end.width > 0 ? 12 : 0)
         spacing: 2
@@ -59,7 +60,7 @@ Pressable {
     }
     Row {
         id: end
-        anchors { right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
+        anchors { right: parent.right; rightMargin: row.leadsOn ? 12 : 16; verticalCenter: parent.verticalCenter }
         height: 28
         spacing: 4
 

@@ -2,11 +2,12 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// Who is signed in.
+// Who is signed in. What it is given stands in the middle, over the name's place, as long as the name keeps its room.
 Item {
     id: header
 
     required property Home home
+    default property alias middle: middle.data
     readonly property var me: home.me
     readonly property bool isCompact: home.sidebar.isCollapsed
 
@@ -18,7 +19,7 @@ Item {
         name: "chat_bubble_outline"
         color: Theme.textSecondaryColor
     }
-    Row {
+    Item {
         anchors { fill: parent; leftMargin: 14; rightMargin: 4 }
         visible: !header.isCompact && header.me.isKnown
 
@@ -31,9 +32,9 @@ Item {
             name: header.me.name
         }
         Pressable {
+            id: owner
             objectName: "ownName"
-            anchors.verticalCenter: parent.verticalCenter
-            width: parent.width - avatar.width - (hidden.visible ? hidden.width : 0) - channels.width - (lock.visible ? lock.width : 0)
+            anchors { left: avatar.right; right: buttons.left; verticalCenter: parent.verticalCenter }
             height: 44
             radius: 8
             hasVeil: false
@@ -68,6 +69,7 @@ Item {
                     }
                 }
                 Label {
+                    id: handle
                     width: parent.width
                     visible: text !== ""
                     text: header.me.handle
@@ -77,52 +79,67 @@ Item {
             }
         }
         Item {
-            id: hidden
+            id: middle
 
-            readonly property bool isHovered: pointer.hovered
+            readonly property bool hasRoom: (owner.width - width) / 2 >= Math.max(name.implicitWidth, handle.implicitWidth) + 36
 
-            anchors.verticalCenter: parent.verticalCenter
-            width: 28
-            height: 28
-            visible: header.me.isHiddenFromSearch
+            anchors.centerIn: owner
+            width: childrenRect.width
+            height: childrenRect.height
+            enabled: hasRoom
+            opacity: hasRoom ? 1 : 0
+            Behavior on opacity { NumberAnimation { duration: Motion.ms(300) } }
+        }
+        Row {
+            id: buttons
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
 
-            Icon {
-                anchors.centerIn: parent
-                name: "visibility_off"
-                size: 16
+            Item {
+                id: hidden
+
+                readonly property bool isHovered: pointer.hovered
+
+                anchors.verticalCenter: parent.verticalCenter
+                width: 28
+                height: 28
+                visible: header.me.isHiddenFromSearch
+
+                Icon {
+                    anchors.centerIn: parent
+                    name: "visibility_off"
+                    size: 16
+                    color: Theme.textSecondaryColor
+                }
+                HoverHandler {
+                    id: pointer
+                }
+                Tip {
+                    text: Texts.hiddenFromSearch
+                }
+            }
+            IconButton {
+                objectName: "channelsButton"
+                anchors.verticalCenter: parent.verticalCenter
+                width: 40
+                height: 48
+                icon: "campaign"
+                iconSize: 21
+                label: Texts.foundChannels
                 color: Theme.textSecondaryColor
+                onClicked: Navigator.showPopup("ChannelsBrowserDialog")
+                Tip { text: Texts.foundChannels }
             }
-            HoverHandler {
-                id: pointer
+            IconButton {
+                objectName: "lockButton"
+                anchors.verticalCenter: parent.verticalCenter
+                width: 48
+                height: 48
+                visible: header.home.canLock
+                icon: "lock_open"
+                iconSize: 20
+                color: Theme.textSecondaryColor
+                onClicked: header.home.lock()
             }
-            Tip {
-                text: Texts.hiddenFromSearch
-            }
-        }
-        IconButton {
-            id: channels
-            objectName: "channelsButton"
-            anchors.verticalCenter: parent.verticalCenter
-            width: 40
-            height: 48
-            icon: "campaign"
-            iconSize: 21
-            label: Texts.foundChannels
-            color: Theme.textSecondaryColor
-            onClicked: Navigator.showPopup("ChannelsBrowserDialog")
-            Tip { text: Texts.foundChannels }
-        }
-        IconButton {
-            id: lock
-            objectName: "lockButton"
-            anchors.verticalCenter: parent.verticalCenter
-            width: 48
-            height: 48
-            visible: header.home.canLock
-            icon: "lock_open"
-            iconSize: 20
-            color: Theme.textSecondaryColor
-            onClicked: header.home.lock()
         }
     }
 }
