@@ -7,18 +7,14 @@ Rectangle {
 
     default property alias content: front.data
 
-    function tint(dark, darkOpacity, light, lightOpacity) {
-        return Theme.dark ? Qt.alpha(dark, darkOpacity) : Qt.alpha(light, lightOpacity)
-    }
-
     color: Theme.scaffoldBackgroundColor
 
     ShaderEffect {
         readonly property size size: Qt.size(width, height)
         readonly property color base: background.color
-        readonly property color first: background.tint("#1e1e28", 0.8, "#e0e0e8", 0.12)
-        readonly property color second: background.tint("#14141e", 0.5, "#eaeaf0", 0.08)
-        readonly property color third: background.tint("#191923", 0.4, "#e5e5ed", 0.07)
+        readonly property color first: Theme.startGlowAColor
+        readonly property color second: Theme.startGlowBColor
+        readonly property color third: Theme.startGlowCColor
 
         anchors.fill: parent
         visible: !Theme.lite

@@ -28,7 +28,7 @@ Item {
         from: spins ? phase : 0
         to: spins ? phase + 0.3 : Math.max(0, Math.min(loader.progress, 1))
         strokeWidth: loader.strokeWidth
-        colors: ["#3cb4e5", "#34c759"]
+        colors: [Theme.loaderStartColor, Theme.loaderEndColor]
         trackColor: Qt.alpha(Theme.textSecondaryColor, 0.18)
 
         NumberAnimation on phase {

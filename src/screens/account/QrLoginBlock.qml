@@ -49,7 +49,7 @@ Column {
 
                 component Code: QrCode {
                     anchors { fill: parent; margins: 14 }
-                    color: "#1A1A1E"
+                    color: Theme.onAccentColor
                 }
                 Code {
                     text: block.formerPayload

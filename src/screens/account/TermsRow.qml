@@ -28,7 +28,7 @@ Item {
         text: Texts.agreeToTerms + "<a href=\"terms\">" + Texts.termsOfUse + "</a>"
         textFormat: Text.StyledText
         color: Theme.foregroundColor
-        linkColor: "#0a84ff"
+        linkColor: Theme.termsLinkColor
         font.pixelSize: 14
         wrapMode: Text.Wrap
 

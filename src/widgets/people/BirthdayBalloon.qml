@@ -16,7 +16,7 @@ Item {
         anchors.centerIn: parent
         width: 2 * balloon.size
         height: 2 * balloon.size
-        color: "#e0524a"
-        stringColor: Qt.alpha(Theme.dark ? "#8e8e93" : "#6c6c70", 0.75)
+        color: Theme.balloonColor
+        stringColor: Qt.alpha(Theme.textSecondaryColor, 0.75)
     }
 }

@@ -16,7 +16,7 @@ RoundedBox {
     height: Math.max(48, label.implicitHeight + 28)
     opacity: Math.max(0, Math.min(fade.value, 1))
     radius: 20
-    color: entry.isError ? Qt.alpha("#f44336", 0.9) : Theme.dark ? Qt.alpha("#2c2c2e", 0.95) : Qt.alpha("#e5e5ea", 0.95)
+    color: entry.isError ? Qt.alpha(Theme.failureColor, 0.9) : Qt.alpha(Theme.cardColor, 0.95)
     shadowColor: Qt.alpha("black", 0.25)
     shadowOffset: 6
     shadowBlur: 20

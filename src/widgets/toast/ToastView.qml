@@ -17,7 +17,7 @@ RoundedBox {
     height: Math.max(52, content.implicitHeight + 20)
     opacity: Math.max(0, Math.min(shown, 1))
     radius: 26
-    color: Qt.alpha("#262626", 0.97)
+    color: Theme.toastColor
     shadowColor: Qt.alpha("black", 0.35)
     shadowOffset: 6
     shadowBlur: 18
@@ -59,7 +59,7 @@ RoundedBox {
             visible: toast.entry.isError
             name: "error_outline"
             size: 20
-            color: "#ff6b6b"
+            color: Theme.missedColor
         }
         Item {
             visible: toast.entry.isError
@@ -104,7 +104,7 @@ RoundedBox {
                 id: label
                 anchors.centerIn: parent
                 text: toast.entry.action
-                color: "#32d74b"
+                color: Theme.accentColor
                 font { pixelSize: 16; weight: 600 }
             }
         }

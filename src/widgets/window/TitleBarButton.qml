@@ -10,7 +10,7 @@ Rectangle {
 
     width: 46
     height: 32
-    color: !area.containsMouse ? "transparent" : isClose ? "#e81123" : Theme.selectedColor
+    color: !area.containsMouse ? "transparent" : isClose ? Theme.closeWindowColor : Theme.selectedColor
 
     Icon {
         id: picture

@@ -18,7 +18,7 @@ Rectangle {
         id: number
         anchors.centerIn: parent
         text: pill.count >= 1000 ? "999+" : pill.count
-        color: pill.isQuiet ? Theme.foregroundColor : "#0e0e12"
+        color: pill.isQuiet ? Theme.foregroundColor : Theme.nightColor
         font { pixelSize: 12; weight: 700 }
     }
 }

@@ -28,7 +28,7 @@ Rectangle {
             z: -1
             anchors.fill: parent
             radius: button.radius
-            color: channel.isSubscribed ? Theme.cardColor : "#5b8def"
+            color: channel.isSubscribed ? Theme.cardColor : Theme.channelColor
         }
         Row {
             anchors.centerIn: parent

@@ -36,7 +36,7 @@ Item {
         anchors { left: parent.left; right: parent.right; leftMargin: 14; rightMargin: 14 }
         height: Math.max(label.height, 32) + 24
         radius: 16
-        color: Theme.dark ? "#2c2c2e" : "#e5e5ea"
+        color: Theme.cardColor
 
         Label {
             id: label
@@ -59,7 +59,7 @@ Item {
                 objectName: "acceptContact"
                 visible: !request.isBusy
                 icon: "check"
-                color: "#32d74b"
+                color: Theme.accentColor
                 label: Texts.acceptContact
                 onClicked: request.accept()
             }

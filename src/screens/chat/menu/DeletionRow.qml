@@ -7,7 +7,6 @@ Pressable {
     property alias text: label.text
     property alias icon: sign.name
     property bool hasLine: false            // above it
-    readonly property color red: "#FF453A"  // in both themes
 
     width: parent.width
     height: label.implicitHeight + 26
@@ -26,7 +25,7 @@ Pressable {
         x: 16
         width: sign.x - x - 8
         anchors.verticalCenter: parent.verticalCenter
-        color: row.red
+        color: Theme.dangerRowColor
         font { pixelSize: 15; weight: 500 }
     }
     Icon {
@@ -34,6 +33,6 @@ Pressable {
         x: row.width - width - 16
         anchors.verticalCenter: parent.verticalCenter
         size: 19
-        color: row.red
+        color: Theme.dangerRowColor
     }
 }

@@ -16,7 +16,7 @@ Item {
     Rectangle {
         anchors.fill: parent
         radius: 8
-        color: "#212121"
+        color: Theme.unloadedPictureColor
     }
     RoundedImage {
         id: picture

@@ -9,7 +9,6 @@ FocusScope {
     property alias startsAtOnce: recorder.startsAtOnce
     property alias backdrop: frost.backdrop
     readonly property real diameter: Math.min(Math.max(280, Math.min(0.9 * width, 420)), width - 24, height - 160)
-    readonly property color red: "#EF5350"
     signal sent(string path, int seconds)
     signal closed()
 
@@ -79,7 +78,7 @@ FocusScope {
         width: time.width + 20
         height: time.height + 8
         radius: 4
-        color: overlay.red
+        color: Theme.alertColor
         Text {
             id: time
             objectName: "roundVideoTime"
@@ -164,12 +163,12 @@ FocusScope {
             Icon {
                 name: recorder.hintsLock ? "lock" : "lock_open"
                 size: 20
-                color: recorder.hintsLock ? "#1A1A1E" : Qt.alpha("white", 0.8)
+                color: recorder.hintsLock ? Theme.onAccentColor : Qt.alpha("white", 0.8)
             }
             Icon {
                 name: "keyboard_arrow_up"
                 size: 20
-                color: recorder.hintsLock ? "#1A1A1E" : Qt.alpha("white", 0.5)
+                color: recorder.hintsLock ? Theme.onAccentColor : Qt.alpha("white", 0.5)
             }
         }
     }
@@ -179,13 +178,13 @@ FocusScope {
         id: bar
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: 64
-        color: "#0E0E12"
+        color: Theme.nightColor
 
         Text {
             anchors { right: parent.right; rightMargin: 108; verticalCenter: parent.verticalCenter }
             visible: recorder.isHeld
             text: Texts.slideToCancelVideo
-            color: recorder.hintsCancel ? overlay.red : Qt.alpha("white", 0.6)
+            color: recorder.hintsCancel ? Theme.alertColor : Qt.alpha("white", 0.6)
             font.pixelSize: 16
             Behavior on color { ColorAnimation { duration: Motion.ms(120) } }
         }
@@ -209,7 +208,7 @@ FocusScope {
             radius: 23
             opacity: recorder.isHeld ? 0 : 1        // the press goes on in it
             color: "transparent"
-            border { width: 2.5; color: overlay.red }
+            border { width: 2.5; color: Theme.alertColor }
 
             Rectangle {
                 anchors.centerIn: parent
@@ -217,14 +216,14 @@ FocusScope {
                 width: 18
                 height: 18
                 radius: 9
-                color: overlay.red
+                color: Theme.alertColor
             }
             Icon {
                 anchors.centerIn: parent
                 visible: recorder.isRecording && !recorder.isPaused
                 name: "pause"
                 size: 22
-                color: overlay.red
+                color: Theme.alertColor
             }
             MouseArea {
                 property point start
@@ -305,7 +304,7 @@ FocusScope {
                 anchors.centerIn: parent
                 name: recorder.isHeld ? "videocam" : "arrow_upward"
                 size: 36
-                color: Theme.dark ? "#1A1A1E" : "white"
+                color: Theme.signOnButtonColor
             }
         }
     }

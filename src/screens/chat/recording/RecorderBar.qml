@@ -9,7 +9,7 @@ FocusScope {
     required property VoiceRecorder recorder
     readonly property bool isPreviewing: recorder.isPreviewing
     readonly property bool hasWave: recorder.levels.length > 0
-    readonly property color textColor: Theme.dark ? Qt.alpha("white", 0.85) : "#3a3a3c"
+    readonly property color textColor: Theme.soundBarColor
 
     objectName: "recorderBar"
     implicitHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0))

@@ -66,7 +66,7 @@ Popup {
             id: paste
             objectName: "attachPaste"
             icon: "content_paste"
-            color: "#B088F9"
+            color: Theme.pasteColor
             label: Texts.pasteFromClipboard
             onClicked: popup.choose(popup.pasteWanted)
         }
@@ -82,7 +82,7 @@ Popup {
             id: document
             objectName: "attachDocument"
             icon: "insert_drive_file"
-            color: "#5E9CFF"
+            color: Theme.documentColor
             label: Texts.oneFile
             onClicked: popup.choose(popup.documentWanted)
         }

@@ -15,8 +15,8 @@ SoundLine {
         width: 42
         height: 42
         radius: 10
-        color: Theme.dark ? "#8b5cf6" : "#6366f1"
-        endColor: Theme.dark ? "#ec4899" : "#a855f7"
+        color: Theme.musicStartColor
+        endColor: Theme.musicEndColor
 
         Icon {
             anchors.centerIn: parent
@@ -64,7 +64,7 @@ SoundLine {
         enabled: audio.isHeld
         isLoading: audio.isLoading
         fraction: audio.duration >= 1 ? audio.position / audio.duration : 0
-        color: Theme.dark ? Qt.alpha("white", 0.85) : "#3a3a3c"
+        color: Theme.soundBarColor
         onSought: fraction => audio.seek(fraction)
     }
 }

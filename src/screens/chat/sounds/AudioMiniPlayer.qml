@@ -10,7 +10,7 @@ RoundedBox {
 
     height: 68
     radius: 18
-    color: Theme.dark ? "#1c1c20" : "#fcfcfc"
+    color: Theme.playerColor
     borderWidth: 1
     borderColor: Qt.alpha(Theme.soundColor, AudioPlayer.isPlaying ? 0.4 : 0.15)
     shadowColor: Qt.alpha("black", Theme.dark ? 0.3 : 0.06)
@@ -32,8 +32,8 @@ RoundedBox {
         objectName: "miniPlayerButton"
         x: 14
         y: 10
-        color: Theme.dark ? "white" : "#1a1a1e"
-        signColor: Theme.dark ? "#1a1a1e" : "white"
+        color: Theme.playerButtonColor
+        signColor: Theme.signOnButtonColor
         iconSize: 22
         isPlaying: AudioPlayer.isPlaying
         isLoading: AudioPlayer.isLoading
@@ -81,7 +81,7 @@ RoundedBox {
         anchors { left: parent.left; leftMargin: 16; right: parent.right; rightMargin: 16; bottom: parent.bottom; bottomMargin: 4 }
         hasThumb: true
         fraction: AudioPlayer.duration >= 1 ? AudioPlayer.position / AudioPlayer.duration : 0
-        color: Theme.dark ? Qt.alpha("white", 0.85) : "#3a3a3c"
+        color: Theme.soundBarColor
         onSought: fraction => AudioPlayer.seek(Math.floor(fraction * AudioPlayer.duration))
     }
 }

@@ -62,7 +62,7 @@ Item {
         width: 12
         height: 12
         radius: 6
-        color: Theme.dark ? "white" : "#3a3a3c"
+        color: Theme.soundButtonColor
     }
     MouseArea {
         function place(x) { return Math.max(0, Math.min(x / width, 1)) }

@@ -8,8 +8,8 @@ Pressable {
     property bool isPlaying: false
     property bool isLoading: false
     property alias iconSize: sign.size
-    property color color: Theme.dark ? "white" : "#3a3a3c"
-    property color signColor: Theme.dark ? "#252528" : "white"
+    property color color: Theme.soundButtonColor
+    property color signColor: Theme.soundSignColor
 
     width: 36
     height: 36

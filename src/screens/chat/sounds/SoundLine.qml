@@ -12,7 +12,7 @@ ContentItem {
     readonly property bool isLoading: isHeld && AudioPlayer.isLoading
     readonly property real position: isHeld ? AudioPlayer.position : 0
     readonly property real duration: isHeld ? AudioPlayer.duration : content.duration
-    readonly property color playedColor: Theme.dark ? Qt.alpha("white", 0.9) : "#3a3a3c"
+    readonly property color playedColor: Theme.playedWaveColor
 
     function toggle() { row.messages.playSound(content) }
     function seek(fraction) { if (isHeld && duration >= 1) AudioPlayer.seek(Math.floor(Math.max(0, Math.min(fraction, 1)) * duration)) }
@@ -22,6 +22,6 @@ ContentItem {
     Rectangle {
         anchors.fill: parent
         radius: 16
-        color: Theme.dark ? "#252528" : "#f0ede8"
+        color: Theme.soundCardColor
     }
 }

@@ -27,7 +27,7 @@ SoundLine {
         wave: voice.content.wave
         progress: voice.duration >= 1 ? voice.position / voice.duration : 0
         playedColor: voice.playedColor
-        color: Theme.dark ? Qt.alpha("white", 0.18) : Qt.alpha("#3a3a3c", 0.2)
+        color: Theme.unplayedWaveColor
 
         Loader {
             anchors.fill: parent

@@ -8,7 +8,7 @@ DirectoryDialog {
 
     objectName: "channelsBrowserDialog"
     icon: "campaign"
-    iconColor: "#5B8DEF"
+    iconColor: Theme.channelColor
     title: Texts.foundChannels
     maximumHeight: 500
     topSpace: 60
@@ -88,7 +88,7 @@ DirectoryDialog {
             Label {
                 id: zid
                 text: "000000"
-                color: "#5B8DEF"
+                color: Theme.channelColor
                 font { pixelSize: 12; weight: 700 }
             }
         }

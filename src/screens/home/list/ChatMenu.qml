@@ -43,7 +43,7 @@ Menu {
             text: modelData.label
             icon: modelData.icon
             isIconOutlined: modelData.isOutlined
-            textColor: modelData.isDanger ? Theme.dangerColor : modelData.isHiding ? "#8B5CF6" : Theme.foregroundColor
+            textColor: modelData.isDanger ? Theme.dangerColor : modelData.isHiding ? Theme.hidingColor : Theme.foregroundColor
             iconColor: textColor
             implicitHeight: 36
             iconSize: 16

@@ -12,7 +12,7 @@ Rectangle {
     implicitHeight: Math.round(textSize * 5 / 3)
     radius: 10
     visible: chat.unreadCount > 0
-    color: chat.isChannel ? Qt.alpha(Theme.textSecondaryColor, 0.55) : "#2e7d4f"
+    color: chat.isChannel ? Qt.alpha(Theme.textSecondaryColor, 0.55) : Theme.unreadColor
 
     Label {
         id: number

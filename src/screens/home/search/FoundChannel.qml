@@ -10,7 +10,7 @@ FoundItem {
 
     avatarSize: 44
     avatarIcon: "campaign"
-    avatarColor: "#5B8DEF"
+    avatarColor: Theme.channelColor
     avatarIconColor: "white"
 
     Label {

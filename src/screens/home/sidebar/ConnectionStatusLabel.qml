@@ -10,12 +10,12 @@ Text {
 
     readonly property int status: NetworkState.connectionStatus
     readonly property var words: [          // in the order of ConnectionStatus
-        { text: Texts.connectionGood, color: "#32D74B" },
-        { text: Texts.connectionSlow, color: "#FF9500" },
+        { text: Texts.connectionGood, color: Theme.accentColor },
+        { text: Texts.connectionSlow, color: Theme.slowConnectionColor },
         { text: Texts.connectionUpdating, color: Theme.textSecondaryColor, isMoving: true },
         { text: Texts.connectionStarting, color: Theme.textSecondaryColor, isMoving: true },
-        { text: Texts.connectionOffline, color: "#FF3B30" },
-        { text: Texts.connectionSmart, color: "#00BCD4" }
+        { text: Texts.connectionOffline, color: Theme.noConnectionColor },
+        { text: Texts.connectionSmart, color: Theme.smartConnectionColor }
     ]
     readonly property bool isMoving: words[status].isMoving === true
 

@@ -32,8 +32,8 @@ Item {
                 z: -1
                 anchors.fill: parent
                 radius: 15
-                color: "#E53935"
-                shadowColor: Qt.alpha("#E53935", 0.4)
+                color: Theme.urgentColor
+                shadowColor: Qt.alpha(Theme.urgentColor, 0.4)
                 shadowOffset: 3
                 shadowBlur: 12
             }

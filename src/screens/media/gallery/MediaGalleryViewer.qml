@@ -7,7 +7,7 @@ Popup {
     id: viewer
 
     property alias content: gallery.content
-    readonly property color ground: Qt.alpha("#3a3a3c", 0.75)       // of buttons, over any picture
+    readonly property color ground: Theme.buttonOnPictureColor
 
     component Action: ViewerButton {
         property color usualColor: "white"

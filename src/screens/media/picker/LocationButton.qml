@@ -24,7 +24,7 @@ PressFeedback {
         anchors.fill: parent
         radius: 22
         gradient: Gradient {
-            GradientStop { position: 0; color: "#5be26e" }
+            GradientStop { position: 0; color: Theme.accentLightColor }
             GradientStop { position: 1; color: Theme.accentColor }
         }
         rotation: -45                       // from the top left to the bottom right

@@ -8,7 +8,7 @@ Pressable {
     property alias icon: picture.name
     property string text
     property bool isDanger: false
-    property color color: isDanger ? "#e57373" : "white"
+    property color color: isDanger ? Theme.dangerOnPictureColor : "white"
     property bool isBusy: false
     property color ground: Qt.alpha("white", 0.14)
 

@@ -20,7 +20,7 @@ Rectangle {
     radius: 22
     visible: opacity > 0
     opacity: 0
-    color: isError ? Qt.alpha("#e53935", 0.9) : Qt.alpha("white", 0.15)
+    color: isError ? Qt.alpha(Theme.urgentColor, 0.9) : Qt.alpha("white", 0.15)
     transform: Translate { y: toast.moves ? toast.shift * toast.height : 0 }
 
     Rectangle {

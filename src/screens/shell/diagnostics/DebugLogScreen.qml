@@ -184,7 +184,7 @@ Page {
     }
     Rectangle {                             // the colours are made for a dark ground
         anchors { left: parent.left; right: parent.right; top: chips.bottom; topMargin: 8; bottom: parent.bottom }
-        color: "#121214"
+        color: Theme.logColor
 
         RowList {
             id: list

@@ -42,7 +42,7 @@ Item {
                 width: Math.min(implicitWidth, 220)
                 visible: layer.areTickersShown
                 text: Texts.tickersHidden       // the toolkit doesn't name what it animates
-                color: "#ffb340"
+                color: Theme.logNoticeColor
             }
         }
         MouseArea {

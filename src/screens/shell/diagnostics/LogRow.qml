@@ -23,7 +23,7 @@ Pressable {
         id: clock
         x: 12
         text: row.time
-        color: "#8e8e93"
+        color: Theme.primaryColor
     }
     Cell {
         id: mark
@@ -40,7 +40,7 @@ Pressable {
         x: mark.x + mark.width + 8
         width: row.width - x - 12
         text: row.message
-        color: row.isError ? "#ef5350" : "#d1d1d6"
+        color: row.isError ? Theme.alertColor : Theme.logTextColor
         wrapMode: Text.Wrap
     }
 }
