@@ -3,6 +3,7 @@
 #include "kit/test_account.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/world/world.h"
+#include "services/sync/event_sync.h"
 #include "utils/custom_emoji_text.h"
 
 #include <set>

@@ -189,7 +189,7 @@ private slots:
         QCOMPARE(resultOf(files().copyPictures({gone})), AttachmentFiles::Copied::none);
 
         auto &slow = m_service.on(u"GET"_s, u"/media/**"_s).hold();
-        const auto late = files().copyPictures({offer(u"late.png"_s, standin::picture(1, 10, 10), u"image"_s)});
+        const auto late = files().copyPictures({offer(u"late.jpg"_s, "late", u"image"_s)});
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
         m_anna->machine.clipboard.setText(u"newer"_s);
         slow.remove();
