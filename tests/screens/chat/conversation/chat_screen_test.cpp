@@ -266,8 +266,7 @@ private slots:
         for (const char *name : {"1.png", "2.png"})
             album.append(m_service->sendFile(m_boris, m_chat, name, standin::picture(1, 300, 200), {{"media_group_id", "77"}}));
         HomeWindow home(*m_service, m_anna);
-        home.openAndLoad();
-        openChat(home, m_chat);
+        home.openChat(m_chat);
         const QQuickItem &bubble = home.driver().item(QStringLiteral("bubble%1").arg(album[0].toInteger()));
         pass(700);                                          // the list has come
         const QPoint start = bubble.mapToScene({20, 20}).toPoint(), end = home.rowOf(other)->mapToScene({40, 30}).toPoint();

@@ -294,7 +294,7 @@ private slots:
     {
         const standin::Id photo = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return isShown(home, photo); }));
         pass(500);
         const QQuickItem &picture = home.driver().item(u"picture%1"_s.arg(photo));
@@ -318,7 +318,7 @@ private slots:
         const standin::Id films[] = {send(u"one.mp4"_s, {"-pix_fmt", "yuv420p"}), send(u"two.mp4"_s, {"-pix_fmt", "yuv420p"})};
         const standin::Id sound = send(u"sound.mp4"_s, {"-f", "lavfi", "-i", "sine=duration=20", "-map", "1:a"});
         HomeWindow home(*m_service, m_anna, {900, 1000});
-        open(home);
+        home.openChat(m_chat);
         const auto video = [&](standin::Id id) { return qobject_cast<InlineVideo *>(home.driver().find(u"video%1"_s.arg(id))); };
         const auto plays = [&](standin::Id id) { return video(id) && video(id)->isReady() && video(id)->player()->state().isPlaying; };
         QVERIFY(waitUntil([&] { return video(sound)->isReady() && (plays(films[0]) || plays(films[1])); }));

@@ -97,7 +97,7 @@ private slots:
         QVERIFY(boris.areSent(m_chat, 2));
         const qint64 message = boris.chats().messages().getMessages(m_chat).last()->id;
         HomeWindow home(*m_service, m_anna, {900, 700});
-        open(home, m_chat);
+        home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return circle(home, message); }));
         HoneycombPlayer &video = *circle(home, message);
         auto &late = m_service->on("GET", "/media/**").when([](const standin::Request &request) { return request.path.endsWith(u".mp4"); }).hold();
