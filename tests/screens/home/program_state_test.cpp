@@ -1,3 +1,4 @@
+#include "config/api_config.h"
 #include "home_window.h"
 #include "platform/installer.h"
 #include "service/domains/outside.h"
