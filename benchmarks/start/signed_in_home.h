@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/test_account.h"
+#include "services/account/account_prefs.h"
 #include "utils/json.h"
 
 inline Folders foldersIn(const QString &home)

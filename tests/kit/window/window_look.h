@@ -38,4 +38,3 @@ struct WindowLook
         look.localeProvider.setLocale(isRussian ? QStringLiteral("ru") : QStringLiteral("en"));
     }
 };
-Q_DECLARE_METATYPE(WindowLook)
