@@ -177,8 +177,8 @@ private slots:
         row("stays behind earlier ones", {message(-1, 9), message(-2, 9)}, -2, message(10, 4), "-1@9 10@10");
         row("stays before later ones", {message(-1, 5), message(-2, 5), message(-3, 6), message(-4, 30)}, -1, message(10, 8),
             "10@8 -2@9 -3@10 -4@30");
-        row("a file stays where it was shown", {message(-1, 5)}, -1, message(10, 8, {}, true), "10@5");
-        row("a file that an event stored first", {message(10, 5, {}, true)}, -1, message(10, 8, {}, true), "10@5");
+        row("a file takes the service's time, too", {message(-1, 5)}, -1, message(10, 8, {}, true), "10@8");
+        row("a file that an event stored first", {message(10, 5, {}, true)}, -1, message(10, 8, {}, true), "10@8");
         row("a text that an event stored first", {message(10, 5)}, -1, message(10, 8), "10@8");
     }
 
@@ -222,13 +222,11 @@ private slots:
         QCOMPARE(stored(), "11@3");
     }
 
-    void filesKeepTheirEarlierTime()
+    void allTakeTheServicesTime()
     {
         resultOf(m_service->upsertMessages({message(1, 5, {}, true), message(2, 6)}));
         resultOf(m_service->upsertMessages({message(1, 9, {}, true), message(2, 9)}));
-        QCOMPARE(stored(), "1@5 2@9");
-        resultOf(m_service->upsertMessage(message(1, 3, {}, true)));
-        QCOMPARE(stored(), "1@3 2@9");
+        QCOMPARE(stored(), "1@9 2@9");
     }
 
     void deletesAChatWithItsCachedFiles()

@@ -69,7 +69,7 @@ private slots:
             [this](const UserPatch &patch) {
                 return replace<Message>(m_messages, [&](const Message &message) { return patch.applyToAuthor(message); });
             },
-            [this] { ++m_notifications; }, {}});
+            [this] { ++m_notifications; }, [](qint64, const std::optional<EmojiStatus> &) {}});
     }
 
     void aNewNameReachesEveryCopy()

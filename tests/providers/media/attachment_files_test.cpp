@@ -187,6 +187,7 @@ private slots:
         QCOMPARE(QFileInfo(copied[1]).fileName(), u"copy_%1.jpeg"_s.arg(second.id));
         QCOMPARE(contentOf(copied[1]), "two");
         QCOMPARE(resultOf(files().copyPictures({gone})), AttachmentFiles::Copied::none);
+        QCOMPARE(clipboard.content().files, copied);                        // as it was
 
         auto &slow = m_service.on(u"GET"_s, u"/media/**"_s).hold();
         const auto late = files().copyPictures({offer(u"late.jpg"_s, "late", u"image"_s)});
@@ -196,7 +197,6 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return late.isReady(); }));
         QCOMPARE(m_anna->machine.clipboard.text(), u"newer"_s);
-        QCOMPARE(clipboard.content().files, copied);                        // as it was
     }
 
     void sharesEachFileOfAName()

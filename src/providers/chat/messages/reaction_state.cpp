@@ -171,16 +171,17 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
 
 void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
 {
-    if (!change.isOwnMessage && !m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
-        if (change.isAdded)
-            lookUp({change.chatId, change.messageId, change.actorUserId.value_or(0)});
-        return;
-    }
     const QJsonDocument told = QJsonDocument::fromJson(change.reactionsJson);
     if (told.isNull())
         qWarning("[ChatProvider] V2 reaction parse failed: the list is no JSON");
     const QList<Reaction> reactions =
         m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
+    if (!change.isOwnMessage && !m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
+        store(change.chatId, change.messageId, reactions);          // it may be on its way in a page that is older
+        if (change.isAdded)
+            lookUp({change.chatId, change.messageId, change.actorUserId.value_or(0)});
+        return;
+    }
     const bool isByAnother = change.actorUserId && !m_parts.session.isMe(*change.actorUserId);
     apply({change.chatId, change.messageId, change.actorUserId.value_or(0), reactions, change.isAdded,
            change.isAdded && change.isOwnMessage == true && isByAnother});

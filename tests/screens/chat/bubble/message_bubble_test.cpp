@@ -272,6 +272,7 @@ private slots:
 
         Message edited = messages[2];                       // one card fades into the other
         edited.editedAt = chat.clock.now();
+        edited.text = messages[1].text;
         edited.meta = messages[1].meta;
         QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(edited.id));
         const auto cards = [&] {

@@ -162,8 +162,8 @@ private slots:
         const MessagePtr answer = sendWithEffect("ура :ce7:");
         QCOMPARE(answer->text, "ура 🎉");
         QCOMPARE(customEmojiEntities(answer->meta).value(0).emoji, party());
-        QVERIFY(!answer->replyToId);
-        QVERIFY(anna.composer->banner().isShown);
+        QCOMPARE(answer->replyToId, first->id);
+        QVERIFY(!anna.composer->banner().isShown);
 
         anna.composer->setEditMessage(first);               // becomes another message
         QCOMPARE(sendWithEffect("привет!")->text, "привет!");

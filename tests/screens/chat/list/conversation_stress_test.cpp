@@ -97,6 +97,7 @@ private slots:
         ConversationStage chat(3000);
         QTRY_VERIFY(chat.sees(3000));
         chat.view().jumpTo(4000);
+        pass(1500);                                             // the scroll bar has gone
         const QImage picture = this->picture(chat);             // the list is there, the button too
         Watch watch(chat);
         const auto stands = [&] { return looksLike(chat, picture) && watch.faults.isEmpty(); };

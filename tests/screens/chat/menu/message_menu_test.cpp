@@ -116,7 +116,7 @@ private slots:
         m_home->stage.window->grabWindow();
         driver().click(u"moreReactions"_s);
         driver().item(u"reactionPicker"_s);
-        driver().clickAt({5, 5});                           // outside
+        driver().clickAt({5, 60});                          // outside
         QTRY_VERIFY(!driver().find(u"reactionPicker"_s));
         openMenu(m_theirs);
         driver().item(u"moreReactions"_s);

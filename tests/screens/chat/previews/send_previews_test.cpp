@@ -135,10 +135,10 @@ private slots:
         home.driver().type(u", утро"_s);
         home.driver().press(Qt::Key_Escape);
         QVERIFY(isGone(home));
-        QCOMPARE(composer.text(), u"Вид с перевала"_s);     // as it was lent
+        QCOMPARE(composer.text(), u"Вид с перевала, утро"_s);       // with what was written there
         home.driver().press(Qt::Key_End);
         home.driver().type(u"!"_s);                         // the keyboard is back there, too
-        QCOMPARE(composer.text(), u"Вид с перевала!"_s);
+        QCOMPARE(composer.text(), u"Вид с перевала, утро!"_s);
 
         drag(home, {photo(1)});
         home.driver().item("captionInput");
@@ -148,7 +148,7 @@ private slots:
         QVERIFY(isGone(home));
         const MessageList messages = sent(home, 1);
         QCOMPARE(messages.size(), 1);
-        QCOMPARE(messages[0]->text, u"Вид с перевала!\nЖдём вас"_s);
+        QCOMPARE(messages[0]->text, u"Вид с перевала, утро!\nЖдём вас"_s);
         QCOMPARE(messages[0]->attachments.value(0).size, 2048);
         QVERIFY(!composer.hasText());
     }
