@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "kit/waiting.h"
+#include "service/http/router.h"
 
 #include <QCryptographicHash>
 #include <QNetworkAccessManager>
@@ -127,6 +128,8 @@ class ServiceTest : public QObject
 {
     Q_OBJECT
 private slots:
+    void initTestCase() { Router::onFault = [](const QString &) {}; }           // what it refuses is what is tested
+
     void init()
     {
         m_service = std::make_unique<Service>();

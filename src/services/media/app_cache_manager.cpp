@@ -72,8 +72,11 @@ QCoro::Task<QString> AppCacheManager::fetch(MediaRequest request)
     const bool isRunning = running && running->isWanted();
     const auto fetch = isRunning ? running : std::make_shared<Fetch>();
     fetch->askers.append(request.stop);
-    if (request.progress)
+    if (request.progress) {
         fetch->listeners.append(request.progress);
+        if (fetch->received > 0)
+            request.progress(fetch->received, fetch->size);
+    }
     if (!isRunning) {
         m_fetches.insert(request.key, fetch);
         run(request, fetch);
@@ -90,6 +93,8 @@ QCoro::Task<QString> AppCacheManager::fetch(MediaRequest request)
 QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> fetch)
 {
     request.progress = [fetch](qint64 received, std::optional<qint64> size) {
+        fetch->received = received;
+        fetch->size = size;
         for (const auto &listener : std::as_const(fetch->listeners))
             listener(received, size);
     };

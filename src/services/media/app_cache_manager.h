@@ -29,6 +29,8 @@ private:
         QList<decltype(MediaRequest::progress)> listeners;
         QList<std::stop_token> askers;
         std::stop_source stop;
+        qint64 received = 0;                // so far, for who comes later
+        std::optional<qint64> size;
 
         bool isWanted() const { return std::any_of(askers.begin(), askers.end(), [](const auto &asker) { return !asker.stop_requested(); }); }
     };

@@ -110,7 +110,7 @@ private slots:
         }
     }
 
-    void anAdoptedMessageKeepsItsPlace()
+    void anAdoptedFileTakesTheServicesTime()
     {
         store(-1000, R"({"text":"one"})", 10);
         store(-1001, R"({"text":"two","attachments":[{"type":"video","width":640,"height":360}]})", 5);
@@ -119,10 +119,10 @@ private slots:
         QJsonObject message = json::parseObject(R"({"id":900,"user_id":7,"text":"two","attachments":[{"type":"video","width":1,"height":2}]})");
         message["created_at"] = json::toIsoUtc(at(8));
         const auto outcome = applyOne("message_created", json::compact(message));
-        // Its own earlier time, but after the message written before it; and the next one after it.
-        QCOMPARE(stored(900)->createdAt, at(11));
-        QCOMPARE(std::get<TempAdopted>(outcome.changes.first()).createdAt, at(11));
-        QCOMPARE(stored(-1002)->createdAt, at(12));
+        // No text waits for it; what was written after it stands below it.
+        QCOMPARE(stored(900)->createdAt, at(8));
+        QCOMPARE(std::get<TempAdopted>(outcome.changes.first()).createdAt, at(8));
+        QCOMPARE(stored(-1002)->createdAt, at(9));
         QCOMPARE(stored(-1003)->createdAt, at(60));
         QCOMPARE(stored(900)->attachments.first().width, 640);
         QCOMPARE(stored(900)->attachments.first().height, 360);

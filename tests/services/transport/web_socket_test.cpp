@@ -176,6 +176,7 @@ private slots:
         m_service->on("POST", "/broadcasting/auth").once().answer(503);
         socket().subscribeToChat(own);
         QTRY_COMPARE(m_service->requests("POST", "/broadcasting/auth").size(), 3);
+        rest();                                     // the refusal has come
         QVERIFY(!channels().contains(ownChannel));
         m_clock.advance(30s);                       // a passing failure is mended with the next ping
         QTRY_VERIFY(channels().contains(ownChannel));

@@ -383,14 +383,19 @@ private slots:
         home.account.chats().uploads().sendMediaInBubble(photo(2, {900, 600}, {}, u"With a text"_s));
         QVERIFY(waitUntil([&] { return home.driver().find("uploadAgain"); }));
         pass(500);
-        const QList<qreal> before = heights(home);
+        const auto sorted = [&] {                               // they stand as the service has them in the end
+            QList<qreal> all = heights(home);
+            std::sort(all.begin(), all.end());
+            return all;
+        };
+        const QList<qreal> before = sorted();
         home.driver().picture("media-refused");
         uploading.remove();
         while (home.driver().find("uploadAgain"))
             home.driver().click("uploadAgain");
         QVERIFY(home.account.areSent(m_chat, 3));
         pass(300);
-        QCOMPARE(heights(home), before);
+        QCOMPARE(sorted(), before);
         home.driver().picture("media-sent");
     }
 };

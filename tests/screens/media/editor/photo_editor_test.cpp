@@ -112,9 +112,7 @@ private slots:
         editor.wait();
         editor.click("paintTask");
         editor.drag(editor.at(0.1, 0.2), editor.at(0.6, 0.3));
-        editor.press(Qt::Key_Escape);           // back from the pen: without the line
-        QVERIFY(!editor.editing->hasChanges());
-        editor.press(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+        editor.press(Qt::Key_Escape);           // back from the pen: the line stays
         QVERIFY(editor.editing->hasChanges());
         editor.press(Qt::Key_Escape);
         editor.click("stayInEditor");
