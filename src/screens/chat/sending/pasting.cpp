@@ -35,7 +35,7 @@ QCoro::Task<> Pasting::paste(bool withMarkup)
         co_return;
     }
     QByteArray image;
-    if (m_clipboard.text().isEmpty())       // else it is a picture of these words, as of a spreadsheet's cells
+    if (!m_clipboard.html().contains("<table"_L1, Qt::CaseInsensitive))     // of a spreadsheet's cells it is only their picture
         image = co_await m_clipboard.image();
     if (!life.isCurrent())
         co_return;
