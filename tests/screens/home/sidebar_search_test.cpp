@@ -129,7 +129,7 @@ private slots:
             world.channels->post(id, u"Дождь"_s, {}, {});
             return id;
         });
-        HomeWindow home(service, anna, {900, 700});
+        HomeWindow home(service, anna, {900, 860});
         QFETCH(bool, isDark);
         home.stage.look.themeProvider.setMode(isDark ? ThemeProvider::Dark : ThemeProvider::Light);
         home.openAndLoad();
@@ -206,6 +206,7 @@ private slots:
         service.write(vera, open, u"Привет"_s);
         service.write(boris, locked, u"Привет"_s);
         home.openAndLoad();
+        pass(1000);                                                     // what the service has of both chats is stored first
         resultOf(home.account.engine->database.upsertMessages(messages));
         home.driver().click("sidebarSearch");
         home.driver().type(u"ключ"_s);

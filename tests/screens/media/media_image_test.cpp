@@ -11,6 +11,8 @@
 #include <QBuffer>
 #include <QPainter>
 
+#include <future>
+
 class MediaImageTest : public QObject
 {
     Q_OBJECT
@@ -103,7 +105,9 @@ private slots:
         ScriptedMediaCache cache;
         cache.files = {{"large", home.filePath("large.png")}};
         MediaImageProvider provider(cache);
-        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("large///" + kind, {60, 60}));
+        // Asked from another thread, as the engine does, it can't be ready before somebody waits.
+        const std::unique_ptr<QQuickImageResponse> response(
+            std::async(std::launch::async, [&] { return provider.requestImageResponse("large///" + kind, {60, 60}); }).get());
         QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
         QTEST(response->errorString().isEmpty(), "isShown");
     }
