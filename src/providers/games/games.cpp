@@ -1,3 +1,31 @@
 #include "games.h"
 
-Games::Games(SessionProviders &) {}
+#include "game_events.h"
+#include "game_turn_cache.h"
+#include "providers/account/auth_provider.h"
+#include "providers/session_providers.h"
+#include "sea_battle_tracker.h"
+#include "services/games/sea_battle_service.h"
+#include "services/transport/web_socket_service.h"
+#include "utils/background.h"
+
+Games::Games(SessionProviders &all)
+    : auth(all.auth),
+      events(all.own<GameEvents>()),
+      seaBattle(all.own<SeaBattleService>(all.api)),
+      tracker(all.own<SeaBattleTracker>(seaBattle, [this] { return myUserId(); })),
+      turns(all.own<GameTurnCache>(seaBattle))
+{
+    QObject::connect(&all.socket, &WebSocketService::gameEvent, &events, [this](const QJsonObject &event) {
+        emit events.arrived(GameEvent::fromJson(event));
+    });
+    QObject::connect(&all.socket, &WebSocketService::resubscribed, &events, &GameEvents::reconnected);
+    QObject::connect(&events, &GameEvents::arrived, &tracker, &SeaBattleTracker::onGameEvent);
+    QObject::connect(&events, &GameEvents::arrived, &turns, &GameTurnCache::onGameEvent);
+    QObject::connect(&events, &GameEvents::reconnected, &tracker, [this] { inBackground(tracker.recheck()); });
+}
+
+std::optional<qint64> Games::myUserId() const
+{
+    return auth.user() ? std::optional(auth.user()->id) : std::nullopt;
+}
