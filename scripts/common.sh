@@ -25,6 +25,8 @@ packages=(
     # the tests
     xvfb dbus gnome-keyring openbox xdotool iproute2
 )
+# The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
+command -v npm > /dev/null || packages+=(nodejs npm)
 
 say() { printf '\n== %s\n' "$*"; }
 
@@ -49,7 +51,9 @@ install_packages() {
 # build_targets [target...]: none means everything. At most one compiler for each 1.5 GB of memory.
 build_targets() {
     say "Building${*:+ $*}"
-    [ -f $build/build.ninja ] || cmake -S . -B $build -G Ninja "${options[@]}"
+    if [ ! -f $build/build.ninja ] || [ -f $build/missing-packages ]; then
+        cmake -S . -B $build -G Ninja "${options[@]}"
+    fi
     local memory processors jobs
     memory=$(awk '/^MemAvailable/ { print int($2 / 1500000) }' /proc/meminfo)
     processors=$(nproc)

@@ -16,6 +16,7 @@
 #include "photos/photo_library.h"
 #include "player/media_player.h"
 #include "push_port.h"
+#include "room/media_rooms.h"
 #include "secure_store.h"
 #include "share_target.h"
 #include "sound_player.h"
@@ -40,6 +41,7 @@ struct Machine
     std::unique_ptr<MediaPlayers> players;
     std::unique_ptr<AudioInput> microphone;
     std::unique_ptr<Cameras> cameras;
+    std::unique_ptr<MediaRooms> rooms;
     std::unique_ptr<PhotoLibrary> photos;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;

@@ -6,9 +6,10 @@
 DesktopSounds::DesktopSounds() = default;
 DesktopSounds::~DesktopSounds() = default;
 
-void DesktopSounds::repeat(const QString &sound, qreal volume)
+bool DesktopSounds::repeat(const QString &sound, qreal volume)
 {
     start(sound, QSoundEffect::Infinite, volume);
+    return m_effects[sound]->status() != QSoundEffect::Error;
 }
 
 void DesktopSounds::stop(const QString &sound)

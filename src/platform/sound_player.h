@@ -7,13 +7,14 @@
 
 class QSoundEffect;
 
-// The program's own short sounds: "msg" (a new message) and "tuktuk" (a contact request knocks).
+// The program's own short sounds: "msg" (a new message), "tuktuk" (a contact request knocks), and for calls
+// "ringtone" and "ringback".
 class SoundPlayer
 {
 public:
     virtual ~SoundPlayer() = default;
     virtual void play(const QString &sound) = 0;                        // silent on a machine without sound
-    virtual void repeat(const QString &sound, qreal volume = 1) = 0;    // until it is stopped
+    virtual bool repeat(const QString &sound, qreal volume = 1) = 0;    // until it is stopped; false: it can't be played
     virtual void stop(const QString &sound) = 0;
 };
 
@@ -23,7 +24,7 @@ public:
     DesktopSounds();
     ~DesktopSounds() override;
     void play(const QString &sound) override { start(sound, 1, 1); }
-    void repeat(const QString &sound, qreal volume = 1) override;
+    bool repeat(const QString &sound, qreal volume = 1) override;
     void stop(const QString &sound) override;
 
 private:
@@ -37,11 +38,14 @@ class ScriptedSounds : public SoundPlayer
 public:
     QStringList played;
     QStringList repeating;
+    bool isBroken = false;
     void play(const QString &sound) override { played << sound; }
-    void repeat(const QString &sound, qreal = 1) override
+    bool repeat(const QString &sound, qreal = 1) override
     {
         stop(sound);
-        repeating << sound;
+        if (!isBroken)
+            repeating << sound;
+        return !isBroken;
     }
     void stop(const QString &sound) override { repeating.removeAll(sound); }
 };

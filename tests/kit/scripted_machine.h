@@ -5,6 +5,7 @@
 #include "platform/microphone/scripted_audio_input.h"
 #include "platform/photos/folder_photo_library.h"
 #include "platform/player/mpv_player.h"
+#include "platform/room/scripted_rooms.h"
 
 #include <QTemporaryDir>
 
@@ -29,6 +30,7 @@ struct ScriptedMachine
         .players = std::make_unique<MpvPlayers>(),
         .microphone = std::make_unique<ScriptedAudioInput>(),
         .cameras = std::make_unique<ScriptedCameras>(),
+        .rooms = std::make_unique<ScriptedRooms>(),
         .photos = std::make_unique<FolderPhotoLibrary>(QStringList{home.filePath("pictures"), home.filePath("videos")}, home.path()),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
@@ -49,6 +51,7 @@ struct ScriptedMachine
     ScriptedSounds &sounds = static_cast<ScriptedSounds &>(*machine.sounds);
     ScriptedAudioInput &microphone = static_cast<ScriptedAudioInput &>(*machine.microphone);
     ScriptedCameras &cameras = static_cast<ScriptedCameras &>(*machine.cameras);
+    ScriptedRooms &rooms = static_cast<ScriptedRooms &>(*machine.rooms);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
     ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);

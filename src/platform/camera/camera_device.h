@@ -31,7 +31,7 @@ struct CameraInfo
 
 struct CameraSettings
 {
-    enum Preset { Medium, VeryHigh, UltraHigh };            // at most 480, 1080 and 2160 lines
+    enum Preset { Medium, High, VeryHigh, UltraHigh };      // at most 480, 540, 1080 and 2160 lines
 
     Preset preset = UltraHigh;
     bool hasSound = true;                                   // in recordings

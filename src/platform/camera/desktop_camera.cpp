@@ -43,7 +43,8 @@ protected:
 
 int mostLines(CameraSettings::Preset preset)
 {
-    return preset == CameraSettings::Medium ? 480 : preset == CameraSettings::VeryHigh ? 1080 : 2160;
+    constexpr int lines[] = {480, 540, 1080, 2160};
+    return lines[preset];
 }
 
 QCameraDevice deviceOf(const CameraInfo &camera)

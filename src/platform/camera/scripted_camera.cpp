@@ -28,7 +28,7 @@ void ScriptedCamera::note(const QString &what, const QString &how)
 
 QCoro::Task<> ScriptedCamera::open()
 {
-    static const QString presets[] = {u"medium"_s, u"veryHigh"_s, u"ultraHigh"_s};
+    static const QString presets[] = {u"medium"_s, u"high"_s, u"veryHigh"_s, u"ultraHigh"_s};
     const QPointer<ScriptedCamera> self(this);
     note(u"open"_s, m_camera.id + u' ' + presets[m_settings.preset]);
     if (m_script.isSlow)

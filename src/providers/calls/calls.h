@@ -6,4 +6,6 @@ class SessionProviders;
 struct Calls
 {
     explicit Calls(SessionProviders &all);
+
+    class CallSettingsProvider &settings;
 };

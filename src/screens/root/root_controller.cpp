@@ -5,6 +5,8 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/calls/call_settings_provider.h"
+#include "providers/calls/calls.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -73,6 +75,7 @@ void RootController::beginSession()
 {
     m_providers.network.init();
     inBackground(m_providers.security.init());
+    inBackground(m_providers.calls.settings.loadSettings());
     if (std::exchange(m_isWired, true))
         return;
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);

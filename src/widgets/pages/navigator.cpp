@@ -57,6 +57,13 @@ void Navigator::showPopup(const QString &popup, const QVariantMap &properties)
     emit popupRequested(sourceOf(popup), properties);
 }
 
+void Navigator::setOverlay(bool isThere, bool hidesPages)
+{
+    m_hasOverlay = isThere;
+    m_isHiddenByOverlay = isThere && hidesPages;
+    refresh();
+}
+
 void Navigator::settled(int key)
 {
     m_settled.append(key);
@@ -76,5 +83,7 @@ void Navigator::refresh()
     m_coveringIndex = -1;
     for (const int key : m_settled)
         m_coveringIndex = std::max(m_coveringIndex, m_pages.indexOf(key));
+    if (m_isHiddenByOverlay)
+        m_coveringIndex = topIndex();
     emit changed();
 }

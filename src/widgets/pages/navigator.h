@@ -31,8 +31,11 @@ public:
     // Opens a dialog or sheet, named like a page, over everything that is open.
     Q_INVOKABLE void showPopup(const QString &popup, const QVariantMap &properties = {});
 
+    // Something that no pop() closes lies over all pages, such as a call. To them it is one more page in front.
+    Q_INVOKABLE void setOverlay(bool isThere, bool hidesPages);
+
     StagedList *pages() { return &m_pages; }
-    int topIndex() const { return m_pages.lastIndex(); }
+    int topIndex() const { return m_pages.lastIndex() + (m_hasOverlay ? 1 : 0); }
     int coveringIndex() const { return m_coveringIndex; }
     Q_INVOKABLE void settled(int key);              // the view: the page has come to rest
     Q_INVOKABLE void moved(int key);                // the view: what lies below it is to be seen again
@@ -49,4 +52,6 @@ private:
     QHash<int, QJSValue> m_onResult;
     QList<int> m_settled;
     int m_coveringIndex = -1;
+    bool m_hasOverlay = false;
+    bool m_isHiddenByOverlay = false;
 };

@@ -2,6 +2,8 @@
 
 #include "l10n/texts.h"
 #include "platform/clipboard.h"
+#include "providers/calls/call_settings_provider.h"
+#include "providers/calls/calls.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -178,6 +180,7 @@ QCoro::Task<> ChatScreenItem::load()
 {
     const Turn life = m_life.current();
     const bool isKnown = chats().messages().hasCachedMessages(chatId());
+    inBackground(m_providers->calls.settings.refreshSettings());
     askAboutPeople();
     if (!isKnown) {
         co_await chats().loader().loadMessages(chatId());

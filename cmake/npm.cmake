@@ -1,0 +1,87 @@
+# Pinned packages from the npm registry, as this machine's npm reaches it. Each is fetched once for all builds of the user.
+# Without npm or without a network the variable stays empty and the build goes on; ./run and ./test then try again.
+include_guard()
+find_program(NPM npm)
+if(IS_ABSOLUTE "$ENV{XDG_CACHE_HOME}")
+    set(KOLTA_NPM_CACHE $ENV{XDG_CACHE_HOME}/kolta-build CACHE PATH "Where fetched packages are kept")
+else()
+    set(KOLTA_NPM_CACHE $ENV{HOME}/.cache/kolta-build CACHE PATH "Where fetched packages are kept")
+endif()
+file(REMOVE ${CMAKE_BINARY_DIR}/missing-packages)
+
+# One package alone, unpacked; nothing of it is run. The sum is that of the archive which `npm pack` writes.
+#
+#   kolta_npm_package(folder name@version [SHA256 sum])
+function(kolta_npm_package variable package)
+    cmake_parse_arguments(npm "" "SHA256" "" ${ARGN})
+    string(REGEX REPLACE "[@/]+" "_" key ${package})
+    kolta_npm_fetch(folder ${key} ${package} kolta_npm_unpack)
+    set(${variable} ${folder} PARENT_SCOPE)
+endfunction()
+
+# A folder with the node_modules that the package.json and package-lock.json in `source` name; no install script is run.
+#
+#   kolta_npm_modules(folder source)
+function(kolta_npm_modules variable source)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${source}/package-lock.json)
+    file(SHA256 ${source}/package-lock.json sum)
+    string(SUBSTRING ${sum} 0 16 key)
+    kolta_npm_fetch(folder modules_${key} "the packages of ${source}" kolta_npm_install)
+    set(${variable} ${folder} PARENT_SCOPE)
+endfunction()
+
+# `step` fills ${work}/package, or sets `failure`. The folder appears whole or not at all.
+function(kolta_npm_fetch variable key what step)
+    set(folder ${KOLTA_NPM_CACHE}/${key})
+    set(work ${folder}.part)
+    set(failure)
+    file(MAKE_DIRECTORY ${KOLTA_NPM_CACHE})
+    file(LOCK ${folder}.lock GUARD FUNCTION)
+    if(NOT EXISTS ${folder}/package.json AND NOT NPM)
+        set(failure "npm is not installed")
+    elseif(NOT EXISTS ${folder}/package.json)
+        message(STATUS "Fetching ${what}")
+        file(REMOVE_RECURSE ${folder} ${work})
+        file(MAKE_DIRECTORY ${work}/package)
+        cmake_language(CALL ${step})
+        if(NOT failure)
+            file(RENAME ${work}/package ${folder})
+        endif()
+        file(REMOVE_RECURSE ${work})
+    endif()
+    if(failure)
+        message(WARNING "Building without ${what}: ${failure}")
+        file(APPEND ${CMAKE_BINARY_DIR}/missing-packages "${what}\n")
+        set(${variable} "" PARENT_SCOPE)
+        return()
+    endif()
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${folder}/package.json)      # the cache may be emptied
+    set(${variable} ${folder} PARENT_SCOPE)
+endfunction()
+
+macro(kolta_npm_run place)
+    execute_process(COMMAND ${NPM} ${ARGN} --ignore-scripts --no-audit --no-fund --no-update-notifier --loglevel=error
+            --fetch-retries=1 --fetch-retry-mintimeout=1000
+        WORKING_DIRECTORY ${place} TIMEOUT 300 RESULT_VARIABLE status OUTPUT_QUIET ERROR_VARIABLE complaint)
+    if(NOT status STREQUAL "0")
+        set(failure "npm ended with ${status}\n${complaint}")
+    endif()
+endmacro()
+
+macro(kolta_npm_unpack)
+    kolta_npm_run(${work} pack ${package})
+    if(NOT failure)
+        file(GLOB archive ${work}/*.tgz)
+        file(SHA256 ${archive} sum)
+        if(npm_SHA256 AND NOT sum STREQUAL npm_SHA256)
+            set(failure "its archive has the sum ${sum}, not ${npm_SHA256}")
+        else()
+            file(ARCHIVE_EXTRACT INPUT ${archive} DESTINATION ${work})
+        endif()
+    endif()
+endmacro()
+
+macro(kolta_npm_install)
+    file(COPY ${source}/package.json ${source}/package-lock.json DESTINATION ${work}/package)
+    kolta_npm_run(${work}/package ci)
+endmacro()

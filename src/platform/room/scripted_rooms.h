@@ -1,0 +1,19 @@
+#pragma once
+
+#include "media_rooms.h"
+
+#include <QList>
+
+class ScriptedRoom;
+
+// For tests: rooms in which happens what the test says.
+class ScriptedRooms : public MediaRooms
+{
+public:
+    bool isMissing = false;                 // as on a machine without the media client
+    bool isSlow = false;                    // no join ends before the test admits or refuses it
+    QList<ScriptedRoom *> open;             // not left yet, the oldest first
+
+    bool isAvailable() override { return !isMissing; }
+    std::unique_ptr<MediaRoom> create() override;
+};
