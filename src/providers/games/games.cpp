@@ -2,9 +2,14 @@
 
 #include "game_events.h"
 #include "game_turn_cache.h"
+#include "hint_payments.h"
+#include "platform/folders.h"
 #include "providers/account/auth_provider.h"
 #include "providers/session_providers.h"
 #include "sea_battle_tracker.h"
+#include "services/games/chiptune.h"
+#include "services/games/erudit_dictionary.h"
+#include "services/games/erudit_service.h"
 #include "services/games/sea_battle_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
@@ -14,7 +19,11 @@ Games::Games(SessionProviders &all)
       events(all.own<GameEvents>()),
       seaBattle(all.own<SeaBattleService>(all.api)),
       tracker(all.own<SeaBattleTracker>(seaBattle, [this] { return myUserId(); })),
-      turns(all.own<GameTurnCache>(seaBattle))
+      turns(all.own<GameTurnCache>(seaBattle)),
+      erudit(all.own<EruditService>(all.api)),
+      dictionary(all.own<EruditDictionary>()),
+      hintPayments(all.own<HintPayments>(erudit)),
+      chiptune(all.own<Chiptune>(all.players, all.preferences, all.folders.temporary))
 {
     QObject::connect(&all.socket, &WebSocketService::gameEvent, &events, [this](const QJsonObject &event) {
         emit events.arrived(GameEvent::fromJson(event));

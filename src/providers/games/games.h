@@ -18,4 +18,10 @@ struct Games
     class SeaBattleService &seaBattle;                      // also the calls that both games share
     class SeaBattleTracker &tracker;
     class GameTurnCache &turns;
+
+    // The word game
+    class EruditService &erudit;
+    class EruditDictionary &dictionary;
+    class HintPayments &hintPayments;
+    class Chiptune &chiptune;
 };
