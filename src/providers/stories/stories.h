@@ -6,4 +6,9 @@ class SessionProviders;
 struct Stories
 {
     explicit Stories(SessionProviders &all);
+
+    class StoriesService &service;
+    class StoriesFeedProvider &feed;
+    class StoriesUploadProvider &uploads;
+    class StoryEvents &events;
 };

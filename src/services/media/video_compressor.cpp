@@ -14,6 +14,7 @@ namespace {
 
 constexpr qint64 megabyte = 1024 * 1024;
 constexpr VideoTranscoder::Quality smallest{{640, 480}, 24}, last{{640, 480}, 20};
+constexpr VideoTranscoder::Quality ofStories{{1280, 720}, 30, 6};        // a minute of it stays below 50 MB
 
 QString sizeText(qint64 bytes)
 {
@@ -67,29 +68,89 @@ int megabitsFor(qint64 size, bool circle)
     return size < 5 * megabyte ? 5 : size < 20 * megabyte ? 4 : 3;
 }
 
+int megabitsForStory(milliseconds duration)
+{
+    return duration <= 0ms ? 5 : duration <= 10s ? 6 : duration <= 30s ? 5 : 4;
+}
+
 } // namespace
 
 QCoro::Task<QString> VideoCompressor::compress(QString path, bool circle, MediaTools::Progress progress)
 {
+    return wholeVideo(path, circle ? Mode::circle : Mode::chat, progress);
+}
+
+QCoro::Task<QString> VideoCompressor::compressStory(QString path, std::optional<VideoTrim> trim, MediaTools::Progress progress)
+{
+    return trim && trim->length() > 0ms ? trimmedCopy(path, *trim, progress) : wholeVideo(path, Mode::story, progress);
+}
+
+QCoro::Task<QString> VideoCompressor::trimmedCopy(QString path, VideoTrim trim, MediaTools::Progress progress)
+{
     const Turn run = m_runs.current();
-    const QString copy = co_await smallerCopy(path, circle, progress);
-    if (circle || copy != path || !run.isCurrent())
+    co_await examine(path, Mode::story);
+    const bool isUsable = trim.length() >= 4500ms;          // no story is shorter than 5 s
+    const std::optional<VideoTrim> part = isUsable ? std::optional(trim) : std::nullopt;
+    QString copy;
+    if (run.isCurrent())
+        copy = co_await transcode(path, ofStories, trim.length(), progress, part);
+    if (copy.isNull() || !run.isCurrent()) {
+        DebugLogService::error(u"STORY compress null after retry — refusing (trim active, original is full source)"_s);
+        discard(copy);
+        throw DamagedVideo(fixedText<"storyNotCompressed">().toStdString());
+    }
+    const QString flaw = co_await flawOf(copy, trim.length());
+    if (!flaw.isNull()) {
+        DebugLogService::error(u"STORY compress BROKEN: %1 — refusing (trim active)"_s.arg(flaw));
+        discard(copy);
+        throw DamagedVideo(fixedText<"storySpoiltByCompression">().toStdString());
+    }
+    DebugLogService::upload(u"STORY compress OUT=COMPRESSED size="_s + sizeText(QFileInfo(copy).size()));
+    co_return copy;
+}
+
+QCoro::Task<QString> VideoCompressor::wholeVideo(QString path, Mode mode, MediaTools::Progress progress)
+{
+    const Turn run = m_runs.current();
+    const QString copy = co_await smallerCopy(path, mode, progress);
+    if (mode == Mode::circle || copy != path || !run.isCurrent())
         co_return copy;
     const QString untagged = co_await copyWithoutTags(path);
     co_return untagged.isNull() ? path : untagged;
 }
 
-// Or the video itself
-QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, bool circle, MediaTools::Progress progress)
+QCoro::Task<milliseconds> VideoCompressor::examine(QString path, Mode mode)
 {
     const Turn run = m_runs.current();
     const qint64 size = QFileInfo(path).size();
     const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(path);
     const milliseconds duration = info ? info->duration : 0ms;
-    DebugLogService::upload(u"%1 compress IN size=%2 dur=%3ms res=%4x%5"_s.arg(circle ? "CIRCLE"_L1 : "VIDEO"_L1, sizeText(size))
+    const QLatin1String label = mode == Mode::circle ? "CIRCLE"_L1 : mode == Mode::story ? "STORY"_L1 : "VIDEO"_L1;
+    DebugLogService::upload(u"%1 compress IN size=%2 dur=%3ms res=%4x%5"_s.arg(label, sizeText(size))
                                 .arg(duration.count()).arg(info ? info->size.width() : 0).arg(info ? info->size.height() : 0));
-    if (isSuspicious(size, duration))
+    if (isSuspicious(size, duration) && run.isCurrent())
         co_await checkWhole(path, size, duration);
+    co_return duration;
+}
+
+QCoro::Task<QString> VideoCompressor::transcode(QString path, VideoTranscoder::Quality quality, milliseconds duration,
+                                                MediaTools::Progress progress, std::optional<VideoTrim> trim)
+{
+    const Turn run = m_runs.current();
+    const QString copy = co_await m_transcoder.compress(path, quality, duration, progress, trim);
+    if (!copy.isNull() || !run.isCurrent())
+        co_return copy;
+    DebugLogService::error(u"STORY compress null on pass 1 — retrying at 480p@20fps"_s);
+    co_return co_await m_transcoder.compress(path, last, duration, progress, trim);
+}
+
+// Or the video itself
+QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, Mode mode, MediaTools::Progress progress)
+{
+    const Turn run = m_runs.current();
+    const bool circle = mode == Mode::circle, isStory = mode == Mode::story;
+    const qint64 size = QFileInfo(path).size();
+    const milliseconds duration = co_await examine(path, mode);
     if (circle ? size <= 20 * megabyte : size < megabyte) {
         DebugLogService::upload(circle ? u"CIRCLE compress OUT=AS_RECORDED (%1)"_s.arg(sizeText(size))
                                        : u"STORY compress OUT=SKIP_ORIGINAL (under %1)"_s.arg(sizeText(megabyte)));
@@ -98,7 +159,7 @@ QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, bool circle, Med
 
     if (!run.isCurrent())
         co_return path;
-    const VideoTranscoder::Quality good{.megabits = megabitsFor(size, circle)};
+    const VideoTranscoder::Quality good{.megabits = isStory ? megabitsForStory(duration) : megabitsFor(size, circle)};
     const QString light = co_await m_transcoder.compress(path, good, duration, progress);
     const QString lightFlaw = co_await flawOf(light, duration);
     if (lightFlaw.isNull())
@@ -107,12 +168,8 @@ QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, bool circle, Med
     if (!run.isCurrent())
         co_return path;
     DebugLogService::error(u"CHAT compress BROKEN: %1 — with less quality"_s.arg(lightFlaw));
-    const VideoTranscoder::Quality quality = qualityFor(size, circle);
-    QString copy = co_await m_transcoder.compress(path, quality, duration, progress);
-    if (copy.isNull() && run.isCurrent()) {
-        DebugLogService::error(u"STORY compress null on pass 1 — retrying at 480p@20fps"_s);
-        copy = co_await m_transcoder.compress(path, last, duration, progress);
-    }
+    const VideoTranscoder::Quality quality = isStory ? ofStories : qualityFor(size, circle);
+    QString copy = co_await transcode(path, quality, duration, progress);
     const QString flaw = co_await flawOf(copy, duration);
     if (!flaw.isNull()) {
         DebugLogService::error(copy.isNull() ? u"STORY compress null after retry — using original (no trim)"_s
@@ -120,7 +177,7 @@ QCoro::Task<QString> VideoCompressor::smallerCopy(QString path, bool circle, Med
         discard(copy);
         co_return path;
     }
-    if (!circle && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
+    if (mode == Mode::chat && QFileInfo(copy).size() > 10 * megabyte && quality.box != smallest.box && run.isCurrent())
         copy = co_await compressAgain(copy, duration);
     co_return smallerOf(copy, path, false);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "media_tools.h"
 #include "platform/ffmpeg.h"
+#include "story_compressor.h"
 
 // Reads and re-encodes videos with the machine's ffmpeg. Where there is none, or it fails, the operations have no result.
 class VideoTranscoder : public Ffmpeg
@@ -17,7 +17,7 @@ public:
     };
     // The path of the copy; null = none. One at a time.
     QCoro::Task<QString> compress(QString path, Quality quality, std::chrono::milliseconds duration,
-                                  MediaTools::Progress progress);
+                                  MediaTools::Progress progress, std::optional<VideoTrim> trim = {});
     void cancel();
 
     QCoro::Task<bool> canBeRead(QString path);              // to its end, without a fault

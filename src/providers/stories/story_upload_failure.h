@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+#include <exception>
+
+// Why a story didn't go up, and what follows from it.
+struct StoryUploadFailure
+{
+    QString cause;                          // for the log
+    QString text;                           // for the user; stored with the task
+    bool isPermanent = false;               // trying again at once would change nothing
+
+    static StoryUploadFailure of(const std::exception &error);
+    static bool isTransient(const QString &text);       // it lay with the network, as far as a stored text tells
+};
