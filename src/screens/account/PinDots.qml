@@ -7,6 +7,7 @@ Row {
     id: dots
 
     required property PinEntry entry
+    property int fillTime: 150
 
     spacing: 20
     transform: Translate { id: shift }
@@ -34,7 +35,7 @@ Row {
             scale: isFilled ? 1.2 : 1
             color: isFilled ? Theme.accentColor : "transparent"
             border { width: isFilled ? 0 : 1.5; color: Theme.textSecondaryColor }
-            Behavior on scale { NumberAnimation { duration: Motion.ms(150); easing.type: Easing.OutQuint } }
+            Behavior on scale { NumberAnimation { duration: Motion.ms(dots.fillTime); easing.type: Easing.OutQuint } }
         }
     }
 }

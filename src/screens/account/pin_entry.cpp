@@ -20,7 +20,7 @@ bool PinEntry::press(int key, const QString &text, bool isRepeated)
     if (!isDigit) {
         if (!m_digits.isEmpty()) {
             m_digits.chop(1);
-            setError({});
+            setError(keepsErrorOnErasing() ? m_error : QString());
         }
         return true;
     }

@@ -37,6 +37,7 @@ signals:
 protected:
     virtual void start() = 0;               // the pad is shown
     virtual bool isHeldBack() = 0;          // no digit is taken now
+    virtual bool keepsErrorOnErasing() const { return false; }
     virtual QCoro::Task<> complete(QString pin) = 0;
 
     void restart(const QString &error = {});        // from the first digit

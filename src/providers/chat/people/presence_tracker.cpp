@@ -129,8 +129,10 @@ QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
         co_return;
     m_groupsBeingAsked.insert(chat->id);
     const Turn generation = m_parts.session.generation.current();
-    int online = 0;
+    int online = 0, asked = 0;
     for (const User &member : chat->members) {
+        if (++asked % usersPerRequest == 0)
+            m_parts.notify();               // those who are known by now are shown
         if (m_parts.session.isMe(member.id))
             continue;
         try {

@@ -29,6 +29,7 @@ public:
     void startStatusPolling(qint64 chatId);
     void stopStatusPolling() { m_chatPoll.stop(); }
     void startChatListStatusPolling();
+    QCoro::Task<> fetchGroupMemberStatuses(ChatPtr chat);           // never fails
     void sendFocus(qint64 chatId) { m_signals.sendFocus(chatId); }
     void startFocusHeartbeat(qint64 chatId) { m_signals.startFocusHeartbeat(chatId); }
     void stopFocusHeartbeat() { m_signals.stopFocusHeartbeat(); }
@@ -45,7 +46,6 @@ private:
     void poll(qint64 chatId);
     QCoro::Task<> fetchChatListStatuses();
     QCoro::Task<> fetchChatUserStatus(ChatPtr chat);
-    QCoro::Task<> fetchGroupMemberStatuses(ChatPtr chat);
 
     struct DeviceChange                     // seen, but not yet believed
     {

@@ -1,0 +1,120 @@
+#include "account_window.h"
+#include "kit/window/gallery.h"
+#include "screens/chat/chat_of_two.h"
+#include "widgets/pages/navigator.h"
+
+using namespace Qt::StringLiterals;
+
+class ChatPinDialogTest : public QObject, ChatOfTwo
+{
+    Q_OBJECT
+
+    SecurityProvider &security() { return m_home->security; }
+    QString textOf(const char *name) { return driver().item(QLatin1String(name)).property("text").toString(); }
+    int dots() { return driver().item("pinDots").property("entry").value<QObject *>()->property("enteredDigits").toInt(); }
+    bool isClosed() { return waitUntil([this] { return !driver().find("chatPinDialog"); }); }
+    void show(const QString &dialog = u"ChatPinDialog"_s)
+    {
+        engineObject<Navigator>(&m_home->stage.engine)->showPopup(dialog, {{u"chatId"_s, m_chat}});
+        driver().item("chatPinDialog");
+    }
+
+private slots:
+    void init()
+    {
+        begin();
+        m_service->write(m_boris, m_chat, u"тайна"_s);
+    }
+    void cleanup() { end(); }
+
+    void isSetAskedForRemovedAndSetAnew()
+    {
+        open(m_chat);
+        show();
+        driver().type("1234");
+        QCOMPARE(textOf("pinTitle"), u"Повторите PIN"_s);
+        driver().press(Qt::Key_Backspace);                  // never back to the first entry
+        driver().type("1243");
+        QCOMPARE(textOf("pinTitle"), u"Придумайте PIN"_s);
+        QCOMPARE(textOf("pinError"), u"PIN-коды не совпадают"_s);
+        QCOMPARE(dots(), 0);
+
+        for (const char *key : {"pinKey1", "pinKey9", "pinErase", "pinKey2", "pinKey3", "pinKey0"})
+            driver().click(QLatin1String(key));
+        QCOMPARE(textOf("pinError"), QString());
+        driver().type("1230");
+        QVERIFY(isClosed());
+        QVERIFY(security().isChatPinEnabled(m_chat) && !security().isChatLocked(m_chat));
+
+        driver().click("lockToggle");
+        QTRY_VERIFY(security().isChatLocked(m_chat));
+        driver().item("pinError");
+        driver().type("1230");
+        QTRY_VERIFY(!security().isChatLocked(m_chat));
+
+        show(u"ChatPinSetupDialog"_s);                      // no dialog replaces a PIN unasked
+        QCOMPARE(textOf("pinTitle"), u"Введите PIN чата"_s);
+        driver().type("9999");
+        QTRY_COMPARE(textOf("pinError"), u"Неверный PIN"_s);
+        QVERIFY(security().isChatPinEnabled(m_chat));
+        driver().type("1230");
+        QVERIFY(isClosed());
+        QVERIFY(!security().isChatPinEnabled(m_chat));
+
+        show();
+        driver().type("55555555");
+        QVERIFY(isClosed());
+        QVERIFY(!resultOf(security().verifyChatPin(m_chat, u"1230"_s)));
+        QVERIFY(resultOf(security().verifyChatPin(m_chat, u"5555"_s)));
+    }
+
+    void aKeyringThatRefusesChangesNothing()
+    {
+        open(m_chat);
+        bool &refuses = m_home->account.secrets.failing;
+        refuses = true;
+        show();
+        driver().type("12341234");
+        QTRY_COMPARE(textOf("pinError"), u"Хранилище паролей недоступно"_s);
+        QVERIFY(!security().isChatPinEnabled(m_chat));
+
+        refuses = false;
+        driver().type("12341234");
+        QVERIFY(isClosed());
+        security().lockChatSession(m_chat);
+        refuses = true;
+        driver().item("pinError");
+        driver().type("1234");
+        QTRY_COMPARE(security().failedAttempts(), 1);
+        show();
+        driver().type("1234");
+        QTRY_COMPARE(security().failedAttempts(), 2);
+        QVERIFY(security().isChatLocked(m_chat));
+    }
+
+    void offersBiometricsForAPersonsChatAlone()
+    {
+        AccountWindow window(u"LoginScreen"_s);
+        WindowDriver &driver = window.stage.driver;
+        resultOf(window.security.init());
+
+        window.stage.look.navigator.showPopup(u"ChatPinSetupDialog"_s, {{u"chatId"_s, 7}});
+        keepEveryLook(window.stage, u"group-pin"_s);
+        driver.type("12341234");
+        QTRY_VERIFY(!driver.find("chatPinDialog"));
+        QVERIFY(window.security.isChatPinEnabled(7));
+
+        window.stage.look.navigator.showPopup(u"ChatPinDialog"_s, {{u"chatId"_s, 8}});
+        driver.type("12340000");
+        keepEveryLook(window.stage, u"chat-pin"_s);
+        driver.type("12341234");
+        driver.click("chatBiometrics");
+        keepEveryLook(window.stage, u"chat-pin-biometrics"_s);
+        QVERIFY(!window.security.isChatBiometricsEnabled(8));
+        driver.click("chatPinDone");
+        QVERIFY(window.security.isChatBiometricsEnabled(8));
+    }
+};
+
+QTEST_MAIN(ChatPinDialogTest)
+#include "chat_pin_dialog_test.moc"
