@@ -14,7 +14,7 @@ packages=(
     qt6-httpserver-dev qt6-multimedia-dev qt6-positioning-dev qt6-shadertools-dev qt6-svg-dev qt6-5compat-dev
     qt6-l10n-tools qcoro-qt6-dev qtkeychain-qt6-dev libsecret-1-dev libpulse-dev
     libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libjpeg-dev libxcb1-dev libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
-    fonts-inter fonts-material-design-icons-iconfont
+    protobuf-compiler libprotobuf-dev fonts-inter fonts-material-design-icons-iconfont
     # the running program
     qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-layouts
     qml6-module-qtquick-templates qml6-module-qtquick-shapes qml6-module-qtqml qml6-module-qtqml-models
@@ -23,10 +23,12 @@ packages=(
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils desktop-file-utils
     libgl1-mesa-dri
     # the tests
-    xvfb dbus gnome-keyring openbox xdotool iproute2
+    xvfb dbus gnome-keyring openbox xdotool iproute2 pulseaudio-utils
 )
 # The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
 command -v npm > /dev/null || packages+=(nodejs npm)
+# The test of a real call starts sound servers of its own. Where PipeWire serves the desktop, this one would push it aside.
+command -v pipewire > /dev/null || packages+=(pulseaudio)
 
 say() { printf '\n== %s\n' "$*"; }
 

@@ -9,6 +9,7 @@
 #include "microphone/desktop_audio_input.h"
 #include "photos/folder_photo_library.h"
 #include "player/mpv_player.h"
+#include "room/desktop_rooms.h"
 #include "system_connectivity.h"
 
 #include <QStandardPaths>
@@ -52,6 +53,7 @@ Machine Machine::ofDesktop(const Folders &folders)
         .players = std::make_unique<MpvPlayers>(),
         .microphone = std::move(microphone),
         .cameras = std::make_unique<DesktopCameras>(folders.temporary, sound),
+        .rooms = std::make_unique<DesktopRooms>(),
         .photos = photosOf(folders),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),

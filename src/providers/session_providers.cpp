@@ -106,7 +106,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       switcher(own<AccountSwitcher>(*this)),
       news(own<News>(*this)),
       stories(own<Stories>(*this)),
-      calls(own<Calls>(*this)),
+      calls(own<Calls>(*this, ports.machine)),
       locations(own<Locations>(*this)),
       games(own<Games>(*this))
 {

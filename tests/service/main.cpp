@@ -1,5 +1,7 @@
 #include "domains/accounts.h"
+#include "domains/calls.h"
 #include "domains/phone.h"
+#include "room/media_server.h"
 #include "samples/lively_people.h"
 #include "samples/sample_world.h"
 
@@ -58,6 +60,10 @@ int main(int count, char **arguments)
     std::unique_ptr<LivelyPeople> people;
     if (!options.isSet("still"))
         people = service.with([](World &world) { return std::make_unique<LivelyPeople>(world); });
+    MediaServer media;
+    media.onListening = [&] { service.with([&](World &world) { world.calls->useMediaServer(media.address(), media.secret()); }); };
+    media.onFailure = [](const QString &why) { QTextStream(stderr) << "Calls ring, but nobody can be heard: " << why << '\n'; };
+    media.start();
     QTimer tidying;
     QObject::connect(&tidying, &QTimer::timeout, [&] { service.forgetRequests(); });
     tidying.start(std::chrono::minutes(1));

@@ -25,6 +25,16 @@ def knock(pitch):
     return body
 
 
+def beep(frequency, length):
+    """A steady tone with soft edges."""
+    return [min(1, t / 0.02, (length - t) / 0.02) * math.sin(2 * math.pi * frequency * t)
+            for t in (i / RATE for i in range(int(length * RATE)))]
+
+
+def silence(length):
+    return [0.0] * int(length * RATE)
+
+
 def write(name, parts, peak):
     """Lays (start in seconds, samples) over each other and writes them, with soft ends."""
     samples = [0.0] * max(int(start * RATE) + len(part) for start, part in parts)
@@ -46,3 +56,8 @@ def write(name, parts, peak):
 bell = [(1, 1.0), (2, 0.25), (3.9, 0.12)]
 write("msg.wav", [(0, tone(740, 0.30, 14, bell)), (0.075, tone(1109, 0.38, 12, bell))], 0.5)
 write("tuktuk.wav", [(0, knock(205)), (0.17, knock(190))], 0.7)
+
+# These two are repeated: each ends with its pause.
+melody = [659, 831, 988, 1319, 988, 1319]
+write("ringtone.wav", [(0, silence(2.8))] + [(0.16 * n, tone(pitch, 1.1, 6, bell)) for n, pitch in enumerate(melody)], 0.7)
+write("ringback.wav", [(0, silence(4)), (0, beep(425, 1))], 0.35)

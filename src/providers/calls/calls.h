@@ -1,11 +1,13 @@
 #pragma once
 
 class SessionProviders;
+struct Machine;
 
 // The program's state of calls.
 struct Calls
 {
-    explicit Calls(SessionProviders &all);
+    Calls(SessionProviders &all, Machine &machine);
 
     class CallSettingsProvider &settings;
+    class CallProvider &current;
 };

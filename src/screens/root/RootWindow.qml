@@ -15,6 +15,11 @@ AppWindow {
         anchors.fill: parent
         focus: true
     }
+    CallLayer {
+        parent: window.pageLayer
+        anchors.fill: parent
+        z: 1
+    }
     Loader {
         parent: window.diagnosticLayer
         anchors.fill: parent

@@ -9,6 +9,8 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/calls/call_provider.h"
+#include "providers/calls/calls.h"
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -181,6 +183,9 @@ void Program::openWindow()
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());
     });
+    CallProvider &call = m_providers.calls.current;
+    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
+    QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
     m_window->show();
 }

@@ -5,6 +5,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/calls/call_provider.h"
 #include "providers/calls/call_settings_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_engine.h"
@@ -168,6 +169,7 @@ QCoro::Task<> RootController::sayGoodbye()
     qInfo("👋 presence: graceful bye (quit)");
     std::vector<Step> goodbyes{{"farewell", [this] { return m_providers.auth.farewell(); }, longestGoodbye}};
     if (m_sessionCounter >= 0) {
+        goodbyes.emplace_back("call", [this] { return m_providers.calls.current.leaveCall(); }, longestGoodbye);
         goodbyes.emplace_back("session", [this] { return m_providers.engine.sync.sessions.disconnect(); }, longestGoodbye);
         goodbyes.emplace_back("offline", [this] { return m_providers.api.notifyOffline(); }, longestGoodbye);
     }

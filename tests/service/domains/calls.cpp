@@ -4,6 +4,7 @@
 #include "contacts.h"
 #include "messages.h"
 #include "pushes.h"
+#include "service/room/media_server.h"
 #include "service/world/records.h"
 
 using namespace std::chrono_literals;
@@ -37,6 +38,12 @@ Calls::Calls(World &world)
             m_refusing.remove(call.me);
         return settings(call);
     });
+}
+
+void Calls::useMediaServer(const QString &address, const QByteArray &secret)
+{
+    m_mediaAddress = address;
+    m_mediaSecret = secret;
 }
 
 Calls::Ring &Calls::find(const Call &call)
@@ -123,8 +130,8 @@ QJsonObject Calls::record(const Ring &ring) const
 
 QJsonObject Calls::room(const Ring &ring, Id user) const
 {
-    return {{"call", record(ring)}, {"token", QString("room-%1-user-%2").arg(ring.id).arg(user)},
-            {"server_url", m_world.address("/room").replace("http", "ws")}};
+    return {{"call", record(ring)}, {"token", roomToken(m_mediaSecret, QString("room-%1").arg(ring.id), QString::number(user))},
+            {"server_url", m_mediaAddress.isEmpty() ? m_world.address("/room").replace("http", "ws") : m_mediaAddress}};
 }
 
 }

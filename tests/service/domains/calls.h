@@ -4,11 +4,13 @@
 
 namespace standin {
 
-// Signalling of one-to-one calls. There is no media room behind the address that it hands out.
+// Signalling of one-to-one calls. Until it is given a media server there is none behind the address that it hands out.
 class Calls
 {
 public:
     explicit Calls(World &world);
+
+    void useMediaServer(const QString &address, const QByteArray &secret);      // room/media_server.h
 
 private:
     struct Ring
@@ -36,6 +38,8 @@ private:
     World &m_world;
     std::map<Id, Ring> m_rings;
     QSet<Id> m_refusing;                                // takes no calls
+    QString m_mediaAddress;
+    QByteArray m_mediaSecret;
 };
 
 }
