@@ -5,6 +5,7 @@ RoundedBox {
     id: pill
 
     property alias icon: sign.name
+    property alias faintIcon: faintSign.name        // what the icon is a part of
     property alias text: label.text
     property color textColor: "white"
 
@@ -25,6 +26,12 @@ RoundedBox {
             anchors.verticalCenter: parent.verticalCenter
             size: 15
             color: pill.textColor
+
+            Icon {
+                id: faintSign
+                size: sign.size
+                color: Qt.alpha(pill.textColor, 0.35)
+            }
         }
         Label {
             id: label

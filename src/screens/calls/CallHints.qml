@@ -27,6 +27,7 @@ Item {
             objectName: "weakConnectionHint"
             visible: CurrentCall.hintsWeakConnection
             icon: "signal_cellular_alt_1_bar"
+            faintIcon: "signal_cellular_alt"
             text: Texts.callWeakConnection
             textColor: Theme.callWarningColor
         }

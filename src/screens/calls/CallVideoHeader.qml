@@ -36,6 +36,6 @@ Rectangle {
             color: Qt.alpha("white", 0.8)
             font.pixelSize: 14
         }
-        CallHints { height: 42 }
+        CallHints {}
     }
 }
