@@ -52,12 +52,13 @@ int arcSteps(qreal radius, qreal share)
     return std::max(2, int(std::ceil(share * std::clamp(radius * 3, 24.0, 180.0))));
 }
 
-void arcLine(Pen &pen, QPointF centre, qreal radius, const QColor &color, qreal from, qreal to)
+void arcLine(Pen &pen, QPointF centre, qreal radius, const stroke::ColorAt &color, qreal from, qreal to)
 {
     const int steps = arcSteps(radius, to - from);
     for (int i = 0; i <= steps; ++i) {
-        const QPointF out = direction(fullTurn * (from + (to - from) * i / steps));
-        pen.cross(centre + out * radius, out, -out, color);
+        const qreal fraction = from + (to - from) * i / steps;
+        const QPointF out = direction(fullTurn * fraction);
+        pen.cross(centre + out * radius, out, -out, color(fraction));
     }
 }
 
@@ -118,17 +119,22 @@ void stroke::line(ColorMesh &mesh, QPointF from, QPointF to, qreal width, const 
 void stroke::circle(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color)
 {
     Pen pen(mesh, width);
-    arcLine(pen, centre, radius, color, 0, 1);
+    arcLine(pen, centre, radius, [&](qreal) { return color; }, 0, 1);
 }
 
 void stroke::arc(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color, qreal from, qreal to)
 {
+    shadedArc(mesh, centre, radius, width, [&](qreal) { return color; }, from, to);
+}
+
+void stroke::shadedArc(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const ColorAt &color, qreal from, qreal to)
+{
     if (to <= from)
         return;
     Pen pen(mesh, width);
-    pen.cap(centre + direction(fullTurn * from) * radius, fullTurn * from - fullTurn / 4, color);
+    pen.cap(centre + direction(fullTurn * from) * radius, fullTurn * from - fullTurn / 4, color(from));
     arcLine(pen, centre, radius, color, from, to);
-    pen.cap(centre + direction(fullTurn * to) * radius, fullTurn * to + fullTurn / 4, color);
+    pen.cap(centre + direction(fullTurn * to) * radius, fullTurn * to + fullTurn / 4, color(to));
 }
 
 void stroke::hexagon(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color)

@@ -14,6 +14,7 @@ void line(ColorMesh &mesh, QPointF from, QPointF to, qreal width, const QColor &
 // The whole outline, or the part from one fraction to another with round ends.
 void circle(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color);
 void arc(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color, qreal from, qreal to);
+void shadedArc(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const ColorAt &color, qreal from, qreal to);
 
 // A regular hexagon with a corner at the top; `radius` reaches to its corners.
 void hexagon(ColorMesh &mesh, QPointF centre, qreal radius, qreal width, const QColor &color);

@@ -24,6 +24,7 @@ public:
     QCoro::Task<std::chrono::seconds> duration(PhotoAsset video) override;
     QCoro::Task<bool> isOnDevice(PhotoAsset asset) override;
     QCoro::Task<QString> file(PhotoAsset asset, Progress progress) override;
+    QString folderFor(PhotoAsset::Type type) const override { return m_folders.value(type == PhotoAsset::Video ? m_folders.size() - 1 : 0); }
 
 private:
     struct Found

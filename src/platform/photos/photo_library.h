@@ -45,4 +45,5 @@ public:
     virtual QCoro::Task<std::chrono::seconds> duration(PhotoAsset video) = 0;           // 0 = nobody knows
     virtual QCoro::Task<bool> isOnDevice(PhotoAsset asset) = 0;                         // else it has to be fetched
     virtual QCoro::Task<QString> file(PhotoAsset asset, Progress progress) = 0;         // its path; null without one
+    virtual QString folderFor(PhotoAsset::Type type) const = 0;                         // what is copied there joins the library
 };

@@ -23,6 +23,7 @@ const MpvLibrary *open()
         && find(library, all.waitEvent, "mpv_wait_event")
         && find(library, all.setWakeup, "mpv_set_wakeup_callback") && find(library, all.errorText, "mpv_error_string")
         && find(library, all.createRenderer, "mpv_render_context_create") && find(library, all.freeRenderer, "mpv_render_context_free")
+        && find(library, all.whatIsNew, "mpv_render_context_update")
         && find(library, all.render, "mpv_render_context_render") && find(library, all.setUpdate, "mpv_render_context_set_update_callback");
     if (!isThere)
         qWarning("films and sounds can't be played: %s", qUtf8Printable(library.errorString()));

@@ -22,5 +22,6 @@ struct MpvLibrary
     decltype(&mpv_render_context_create) createRenderer;
     decltype(&mpv_render_context_free) freeRenderer;
     decltype(&mpv_render_context_render) render;
+    decltype(&mpv_render_context_update) whatIsNew;
     decltype(&mpv_render_context_set_update_callback) setUpdate;
 };

@@ -20,6 +20,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(QFont font READ font WRITE setFont NOTIFY fontChanged)
     Q_PROPERTY(bool isCode MEMBER m_isCode WRITE setIsCode NOTIFY fontChanged)  // lines of a monospaced font, further apart
     Q_PROPERTY(QColor color READ color WRITE setColor RESET resetColor NOTIFY colorChanged)
+    Q_PROPERTY(bool underlinesLinks MEMBER m_underlinesLinks NOTIFY colorChanged)   // in place of their colour; set once
     Q_PROPERTY(qreal maximumWidth READ maximumWidth WRITE setMaximumWidth NOTIFY limitsChanged)
     Q_PROPERTY(int maximumLineCount READ maximumLineCount WRITE setMaximumLineCount NOTIFY limitsChanged)   // 0 = any
     Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable CONSTANT)     // custom emoji elsewhere move rather than those of this text
@@ -121,6 +122,7 @@ private:
     QFont m_font;
     bool m_isCode = false;
     std::optional<QColor> m_color;
+    bool m_underlinesLinks = false;
     qreal m_maximumWidth = std::numeric_limits<qreal>::infinity();
     qreal m_naturalWidth = 0;               // of the widest line; infinite when it is wider than maximumWidth
     int m_maximumLineCount = 0;

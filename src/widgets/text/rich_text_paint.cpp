@@ -14,7 +14,7 @@ QColor RichText::colorOf(const TextRun &run) const
         nearlyClear.setAlphaF(0.8F);
         return nearlyClear;
     }
-    return run.link.isNull() ? color() : m_theme->linkColor();
+    return run.link.isNull() || m_underlinesLinks ? color() : m_theme->linkColor();
 }
 
 QColor RichText::shadeOf(const TextRun &run) const
@@ -63,10 +63,10 @@ QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
             return;
         for (const QGlyphRun &glyphs : fragment.line.glyphRuns(fragment.start, fragment.length))
             node->addGlyphs(fragment.origin, glyphs, colorOf(run));
-        if (run.strike) {
+        if (run.strike || (m_underlinesLinks && !run.link.isNull())) {
             const QFontMetricsF font(fragment.format.font().resolve(m_document.defaultFont()));
-            const QRectF line(fragment.rect().x(), fragment.baseline() - font.strikeOutPos(), fragment.rect().width(),
-                              std::max(1.0, font.lineWidth()));
+            const qreal height = run.strike ? -font.strikeOutPos() : font.underlinePos();
+            const QRectF line(fragment.rect().x(), fragment.baseline() + height, fragment.rect().width(), std::max(1.0, font.lineWidth()));
             node->addRectangleNode(line, colorOf(run));
         }
     });

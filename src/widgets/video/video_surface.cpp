@@ -29,6 +29,7 @@ public:
             return;
         release();
         m_core = core;
+        m_hasBegun = false;
         if (!core)
             return;
         mpv_opengl_init_params opengl{functionOf, nullptr};
@@ -54,6 +55,8 @@ public:
         if (!m_context)
             return;
         QQuickOpenGLUtils::resetOpenGLState();
+        if (!m_hasBegun && m_core->mpv.whatIsNew(m_context) & MPV_RENDER_UPDATE_FRAME)
+            tellOfBeginning();
         const QOpenGLFramebufferObject &target = *framebufferObject();
         mpv_opengl_fbo buffer{int(target.handle()), target.width(), target.height(), 0};
         int isFlipped = 0, waits = 0;
@@ -64,6 +67,15 @@ public:
     }
 
 private:
+    void tellOfBeginning()
+    {
+        m_hasBegun = true;
+        QMetaObject::invokeMethod(QCoreApplication::instance(), [surface = *m_item] {
+            if (surface)
+                emit static_cast<VideoSurface &>(*surface).begun();
+        }, Qt::QueuedConnection);
+    }
+
     void release()
     {
         if (m_context)
@@ -73,6 +85,7 @@ private:
 
     std::shared_ptr<MpvCore> m_core;
     mpv_render_context *m_context = nullptr;
+    bool m_hasBegun = false;
     std::unique_ptr<QPointer<QQuickItem>> m_item;
 };
 

@@ -20,6 +20,7 @@ public:
 
 signals:
     void playerChanged();
+    void begun();                           // the player's first picture is drawn; its last one stays when it goes
 
 private:
     QPointer<MediaPlayer> m_player;

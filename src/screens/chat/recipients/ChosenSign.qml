@@ -7,12 +7,14 @@ Rectangle {
 
     property bool isChosen: false
     property alias iconSize: check.size
+    property color chosenColor: Theme.accentColor
+    property alias checkColor: check.color
 
     implicitWidth: 24
     implicitHeight: 24
     radius: height / 2
-    color: Qt.alpha(Theme.accentColor, isChosen ? 1 : 0)
-    border { width: 1.5; color: isChosen ? Theme.accentColor : Qt.alpha(Theme.textSecondaryColor, 0.6) }
+    color: Qt.alpha(chosenColor, isChosen ? 1 : 0)
+    border { width: 1.5; color: isChosen ? chosenColor : Qt.alpha(Theme.textSecondaryColor, 0.6) }
     Behavior on color { ColorAnimation { duration: Motion.ms(150) } }
     Behavior on border.color { ColorAnimation { duration: Motion.ms(150) } }
 
