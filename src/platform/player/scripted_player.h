@@ -14,6 +14,7 @@ public:
     QString source;
     std::chrono::milliseconds sought{0};
     double volume = 1;
+    bool isLooping = false;
 
     void open(const QString &opened) override { source = opened; }
     void play() override { change([](State &state) { state.isPlaying = true; }); }
@@ -23,7 +24,7 @@ public:
         sought = position;
         change([=](State &state) { state.position = position; });
     }
-    void setLooping(bool) override {}
+    void setLooping(bool isWanted) override { isLooping = isWanted; }
     void setVolume(double wanted) override { volume = wanted; }
     void setCovering(bool) override {}
 

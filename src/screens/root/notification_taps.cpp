@@ -7,7 +7,10 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/session_providers.h"
+#include "providers/stories/stories.h"
+#include "providers/stories/stories_feed_provider.h"
 #include "screens/chat/conversation/open_screens.h"
+#include "screens/stories/viewer/story_viewer.h"
 #include "texts/interface_text.h"
 #include "utils/waiting.h"
 #include "widgets/engine/look.h"
@@ -97,6 +100,22 @@ QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
     const ChatPtr made = co_await list.createChat(userId);  // no list has it before something is written there
     if (life.isCurrent() && session.isCurrent() && made)
         show(*made);
+}
+
+QCoro::Task<> NotificationTaps::openStory(qint64 userId, std::optional<qint64> storyId)
+{
+    StoriesFeedProvider &feed = m_providers.stories.feed;
+    m_showWindow();
+    if (!m_providers.chat.session().currentUserId)
+        co_return;
+    const Turn life = m_life.next(), session = m_providers.chat.session().generation.current();
+    if (!feed.groupForUser(userId) || (storyId && !feed.story(*storyId)))
+        co_await feed.refresh();
+    if (!life.isCurrent() || !session.isCurrent() || !feed.groupForUser(userId))
+        co_return;
+    if (!m_screens.holdWork())
+        m_navigator.dismissPopups();                        // other stories may be playing
+    StoryViewer(m_providers, m_navigator, m_toast).openStoriesFor(userId, storyId.value_or(0));
 }
 
 QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> then)

@@ -23,6 +23,7 @@ public:
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
+    QCoro::Task<> openStory(qint64 userId, std::optional<qint64> storyId);
     // For what belongs to another signed-in account: `then` runs once that one is the active one.
     QCoro::Task<> switchAccount(int slot, std::function<void()> then);
 

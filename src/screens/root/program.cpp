@@ -118,6 +118,8 @@ void Program::connectNotifications()
     });
     QObject::connect(&notifications, &NotificationService::contactClicked, &m_root,
                      [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); });
+    QObject::connect(&notifications, &NotificationService::storyClicked, &m_root,
+                     [this](qint64 userId, std::optional<qint64> storyId) { inBackground(m_taps.openStory(userId, storyId)); });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
     QObject::connect(&notifications, &NotificationService::messagePushed, &chats, [&chats](qint64 chatId, std::optional<qint64> messageId) {

@@ -5,9 +5,12 @@
 #include "screens/chat/conversation/refusal_notices.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
+#include "screens/stories/viewer/story_viewer.h"
 #include "services/transport/api_exception.h"
 #include "utils/media_key.h"
 #include "widgets/lottie/lottie_movies.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
 
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Screens;      // or the linker drops the module
@@ -40,6 +43,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, diagnostics);
     setEngineObject(engine, *new Forwarding(engine, providers));
     setEngineObject(engine, *new PhoneFlow(engine, providers));
+    setEngineObject(engine, *new StoryViewer(providers, *engineObject<Navigator>(&engine), *engineObject<AppToast>(&engine), &engine));
     new RefusalNotices(engine, providers);
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));

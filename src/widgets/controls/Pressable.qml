@@ -8,6 +8,7 @@ Item {
 
     property real radius: 0
     property bool hasVeil: true
+    property bool isOnDark: false           // in both themes, as over a picture
     property real veilMargin: 0             // at its sides
     property bool hasFocusRing: true        // else the veil shows where the keyboard is
     readonly property bool isHovered: area.containsMouse
@@ -40,7 +41,8 @@ Item {
     Rectangle {
         anchors { fill: parent; leftMargin: pressable.veilMargin; rightMargin: pressable.veilMargin }
         radius: pressable.radius
-        color: pressable.isPressed ? Theme.selectedColor : Theme.hoverColor
+        color: pressable.isOnDark ? Qt.alpha("white", pressable.isPressed ? 0.16 : 0.1)
+                                  : pressable.isPressed ? Theme.selectedColor : Theme.hoverColor
         visible: pressable.hasVeil && pressable.enabled
                  && (pressable.isPressed || pressable.isHovered || pressable.activeFocus && ring.isMissing)
     }

@@ -10,6 +10,8 @@ Popup {
     readonly property real margin: 8
     property alias radius: panel.radius
     property alias color: panel.color
+    property alias borderColor: panel.borderColor
+    property alias shadowColor: panel.shadowColor
 
     function openAt(item, x, y) {
         origin = item.mapToItem(null, x, y)

@@ -6,6 +6,7 @@ Popup {
     id: zoom
 
     property point origin: Qt.point(0, 0)   // -1 to 1 in both directions
+    property real smallest: 0.3             // of its size
     default property alias content: whole.data
 
     style: Motion.zoomStyle
@@ -17,7 +18,7 @@ Popup {
         id: whole
 
         readonly property real growth: zoom.isOpen ? 1 - Math.pow(1 - zoom.shown, 5) : Math.pow(zoom.shown, 5)
-        readonly property real size: 0.3 + 0.7 * growth
+        readonly property real size: zoom.smallest + (1 - zoom.smallest) * growth
 
         anchors.fill: parent
         focus: true

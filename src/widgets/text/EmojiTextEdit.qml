@@ -7,6 +7,7 @@ TextEdit {
 
     property alias emojis: emojis
     property alias hint: hint.text
+    property alias hintColor: hint.color
     property bool pastesElsewhere: false    // pasteWanted is answered by what takes more than text
     signal pasteWanted(bool isFromMenu)
 

@@ -242,6 +242,8 @@ void RichText::fill()
         lines.setLineHeight(m_runs.constFirst().pictureGap, QTextBlockFormat::LineDistanceHeight);
     if (m_isCode)
         lines.setLineHeight(std::round(font.pixelSize() * s_codeLineHeight), QTextBlockFormat::FixedHeight);
+    else if (m_lineHeight > 0)
+        lines.setLineHeight(std::round(font.pixelSize() * m_lineHeight), QTextBlockFormat::MinimumHeight);
     cursor.setBlockFormat(lines);
     int breaks = s_mostBreaks;
     for (int i = 0; i < m_runs.size(); ++i)

@@ -21,6 +21,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(bool isCode MEMBER m_isCode WRITE setIsCode NOTIFY fontChanged)  // lines of a monospaced font, further apart
     Q_PROPERTY(QColor color READ color WRITE setColor RESET resetColor NOTIFY colorChanged)
     Q_PROPERTY(bool underlinesLinks MEMBER m_underlinesLinks NOTIFY colorChanged)   // in place of their colour; set once
+    Q_PROPERTY(qreal lineHeight MEMBER m_lineHeight NOTIFY fontChanged)         // of the font's size; 0 = its own; set once
     Q_PROPERTY(qreal maximumWidth READ maximumWidth WRITE setMaximumWidth NOTIFY limitsChanged)
     Q_PROPERTY(int maximumLineCount READ maximumLineCount WRITE setMaximumLineCount NOTIFY limitsChanged)   // 0 = any
     Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable CONSTANT)     // custom emoji elsewhere move rather than those of this text
@@ -123,6 +124,7 @@ private:
     bool m_isCode = false;
     std::optional<QColor> m_color;
     bool m_underlinesLinks = false;
+    qreal m_lineHeight = 0;
     qreal m_maximumWidth = std::numeric_limits<qreal>::infinity();
     qreal m_naturalWidth = 0;               // of the widest line; infinite when it is wider than maximumWidth
     int m_maximumLineCount = 0;

@@ -98,8 +98,10 @@ void VideoSurface::setPlayer(MediaPlayer *player)
     if (m_player)
         disconnect(m_player, nullptr, this, nullptr);
     m_player = player;
-    if (auto *film = qobject_cast<MpvPlayer *>(player))
+    if (auto *film = qobject_cast<MpvPlayer *>(player)) {
         connect(film, &MpvPlayer::cored, this, &QQuickItem::update);
+        connect(film, &QObject::destroyed, this, &QQuickItem::update);          // its engine ends when the renderer lets go
+    }
     update();
     emit playerChanged();
 }

@@ -201,7 +201,7 @@ const Row rows[] = {
     {"GET /stories/{story}/viewers", "", ""},
     {"POST /stories/{story}/report", "", ""},
     {"POST /stories", "", "media_type:=video|image duration_ms?:id caption?:filled hidden_from_user_ids?:id[]+"
-                          " archive_in_profile:=0|1 idempotency_key:uuid file:file", Terms::Multipart},
+                          " archive_in_profile:=0|1 idempotency_key:filled file:file", Terms::Multipart},
     {"PATCH /stories/{story}", "", "caption:text"},
     {"DELETE /stories/{story}", "", ""},
     {"GET /stories/hidden-from", "", ""},

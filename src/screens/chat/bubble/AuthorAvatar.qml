@@ -2,24 +2,29 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// The author's picture beside a message in a group. A click shows it large.
-AvatarCircle {
-    id: avatar
+// The author's picture beside a message in a group. A click opens their stories; without any it shows the picture large.
+StoryAvatarRing {
+    id: ring
 
     property messageSender sender
 
-    objectName: "authorAvatar"
-    size: 32
-    radius: 16
-    name: sender.name
-    url: sender.avatarUrl
-    letterSize: 12
+    size: 38
+    userId: sender.id
 
+    AvatarCircle {
+        id: avatar
+        objectName: "authorAvatar"
+        size: 32
+        radius: 16
+        name: ring.sender.name
+        url: ring.sender.avatarUrl
+        letterSize: 12
+    }
     MouseArea {
         anchors.fill: parent
-        enabled: avatar.url !== ""
+        enabled: avatar.url !== "" || ring.hasStories
         cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
-        onClicked: large.active = true
+        onClicked: large.active = !ring.openStories()
     }
     Loader {
         id: large

@@ -29,8 +29,8 @@ ContentItem {
 
     Loader {
         active: bubble.look.hasAvatar
-        x: 11 + bubble.shift
-        anchors { bottom: place.bottom; bottomMargin: 4 }
+        x: 8 + bubble.shift
+        anchors { bottom: place.bottom; bottomMargin: 1 }
         sourceComponent: AuthorAvatar { sender: bubble.look.sender }
     }
     HoldToDrag {

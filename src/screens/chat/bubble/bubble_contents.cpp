@@ -1,5 +1,6 @@
 #include "bubble_contents.h"
 
+#include "answered_story.h"
 #include "forward_badge.h"
 #include "link_card.h"
 #include "message_sender.h"
@@ -91,6 +92,11 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
     contents.add("TimeLine"_L1);
 }
 
+void addAnsweredStory(Contents &contents, const Message &message)
+{
+    contents.add("StoryReplyPill"_L1, AnsweredStory::of(message), 6);
+}
+
 // Whose it is, where it comes from, and what it answers.
 void addHead(Contents &contents, const Message &message, const MessageSurroundings &around)
 {
@@ -98,6 +104,7 @@ void addHead(Contents &contents, const Message &message, const MessageSurroundin
         contents.add("SenderLine"_L1, MessageSender::of(message, around), 4);
     contents.add("ForwardLine"_L1, ForwardBadge::of(message, around.myUserId), 4);
     contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
+    addAnsweredStory(contents, message);
 }
 
 // Pictures and videos; an album's documents and its text stand below them.
@@ -136,7 +143,7 @@ void spaceAroundPictures(Contents &contents, bool isAlbum)
     };
     static constexpr Space spaces[]{
         {"SenderLine"_L1, 12, 8, 4}, {"ForwardLine"_L1, 12, 8, 4}, {"ReplyQuote"_L1, 12, 8, 6}, {"MediaBlock"_L1, 2, 2, 0},
-        {"LinkPreview"_L1, 12, 6, 0}, {"OfficialActions"_L1, 12, 10, 4}, {"TimeLine"_L1, 10, 4, 6},
+        {"StoryReplyPill"_L1, 12, 8, 6}, {"LinkPreview"_L1, 12, 6, 0}, {"OfficialActions"_L1, 12, 10, 4}, {"TimeLine"_L1, 10, 4, 6},
     };
     for (Content &content : contents.list) {
         const auto space = std::find_if(std::begin(spaces), std::end(spaces), [&](const Space &space) { return space.file == content.file; });
@@ -175,11 +182,14 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         return contents;
     }
     if (layout.kind == BubbleLayout::Sticker) {
+        addAnsweredStory(contents, message);
         contents.add("StickerContent"_L1, MessageSticker::of(message), 2);
         contents.add("TimeLine"_L1);
         return contents;
     }
-    if (!layout.isJumbo())
+    if (layout.isJumbo())
+        addAnsweredStory(contents, message);
+    else
         addHead(contents, message, around);
     if (around.album.isEmpty())
         addFiles(contents, message, around);

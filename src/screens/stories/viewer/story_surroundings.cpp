@@ -1,0 +1,29 @@
+#include "story_surroundings.h"
+
+#include "providers/chat/chat_provider.h"
+#include "providers/session_providers.h"
+#include "texts/interface_text.h"
+#include "widgets/toast/app_toast.h"
+
+StorySurroundings::StorySurroundings(SessionProviders &providers, AppToast &toast)
+    : providers(providers), m_toast(toast), m_session(providers.chat.session().generation.current())
+{
+}
+
+void StorySurroundings::tell(const QString &text) const
+{
+    if (isSameAccount())
+        m_toast.show(text);
+}
+
+void StorySurroundings::tellFailure(const QString &text) const
+{
+    if (isSameAccount())
+        m_toast.show(text, {.isError = true});
+}
+
+void StorySurroundings::tellFailure(const QString &text, const std::exception &error) const
+{
+    const QString reason = QString::fromUtf8(error.what());
+    tellFailure(text + QStringLiteral(": ") + (reason.isEmpty() ? fixedText<"storyServerError">() : reason));
+}
