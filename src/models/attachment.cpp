@@ -26,6 +26,13 @@ QString cacheKeyOf(const QString &path)
     return "kolta_media_"_L1 + path;
 }
 
+// A file that the program knows by its address alone, such as a post's picture, has a local id. The service's records
+// never lead elsewhere.
+bool liesAtAddress(qint64 id, const QString &path)
+{
+    return id < 0 && (path.startsWith("https://"_L1) || path.startsWith("http://"_L1));
+}
+
 } // namespace
 
 Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
@@ -128,17 +135,19 @@ bool Attachment::isLiveNow() const
 
 QString Attachment::fullUrl() const
 {
-    return ApiConfig::current().storageUrl + u'/' + path;
+    return liesAtAddress(id, path) ? path : ApiConfig::current().storageUrl + u'/' + path;
 }
 
 QString Attachment::thumbnailUrl() const
 {
+    if (liesAtAddress(id, thumbnail))
+        return thumbnail;
     return thumbnail.isEmpty() ? QString() : ApiConfig::current().storageUrl + u'/' + thumbnail;
 }
 
 QString Attachment::cacheKey() const
 {
-    return cacheKeyOf(path);
+    return liesAtAddress(id, path) ? path : cacheKeyOf(path);
 }
 
 QString Attachment::thumbnailCacheKey() const

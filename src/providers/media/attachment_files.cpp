@@ -273,6 +273,13 @@ QCoro::Task<bool> AttachmentFiles::saveSeen(Attachment file, QString title)
     co_return true;
 }
 
+QCoro::Task<> AttachmentFiles::saveSeenInto(QString folder, Attachment file)
+{
+    const QString source = co_await fetchAttachmentFile(file);
+    const auto work = [folder, name = seenName(file), source] { kept_files::copyInto(folder, name, source, 1); };
+    co_await m_disk.run(work);
+}
+
 QCoro::Task<bool> AttachmentFiles::copySeen(Attachment picture)
 {
     const Turn newest = m_copies.next();

@@ -39,6 +39,7 @@ public:
     // Through the cache, where what has been seen already lies. These throw, too.
     QCoro::Task<QString> fetchAttachmentFile(Attachment file);  // its path; the name ends as its content wants it
     QCoro::Task<bool> saveSeen(Attachment file, QString title); // false when the user says nowhere
+    QCoro::Task<> saveSeenInto(QString folder, Attachment file);    // beside a file of its name, as "photo (1).jpg"
     QCoro::Task<bool> copySeen(Attachment picture);             // false: something newer is in the clipboard
     QCoro::Task<> shareSeen(QList<Attachment> files);
 

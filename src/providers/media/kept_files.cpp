@@ -62,20 +62,20 @@ void copy(const QString &source, const QString &target)
         throw DiskError(to);
 }
 
-QString freePath(const QString &folder, const QString &name)
+QString freePath(const QString &folder, const QString &name, int firstNumber)
 {
     const QFileInfo wanted(QDir(folder), name);
     const QString start = wanted.completeBaseName(), ending = wanted.suffix().isEmpty() ? QString() : u'.' + wanted.suffix();
     QString path = wanted.filePath();
-    for (int i = 2; QFileInfo::exists(path); ++i)
+    for (int i = firstNumber; QFileInfo::exists(path); ++i)
         path = QDir(folder).filePath(u"%1 (%2)%3"_s.arg(start).arg(i).arg(ending));
     return path;
 }
 
-QString copyInto(const QString &folder, const QString &name, const QString &source)
+QString copyInto(const QString &folder, const QString &name, const QString &source, int firstNumber)
 {
     QDir().mkpath(folder);
-    const QString path = freePath(folder, name);
+    const QString path = freePath(folder, name, firstNumber);
     copy(source, path);
     return path;
 }

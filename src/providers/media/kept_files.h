@@ -12,7 +12,7 @@ QString nameFor(const Attachment &file, const QDateTime &now);
 void copy(const QString &source, const QString &target);
 
 // The same under a name that is still free in the folder, as in "report (2).pdf". Answers the new path.
-QString copyInto(const QString &folder, const QString &name, const QString &source);
-QString freePath(const QString &folder, const QString &name);
+QString copyInto(const QString &folder, const QString &name, const QString &source, int firstNumber = 2);
+QString freePath(const QString &folder, const QString &name, int firstNumber = 2);
 
 } // namespace kept_files

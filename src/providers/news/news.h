@@ -8,4 +8,5 @@ struct News
     explicit News(SessionProviders &all);
 
     class NewsService &service;
+    class PostCopier &copier;
 };

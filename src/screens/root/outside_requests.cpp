@@ -80,9 +80,11 @@ QCoro::Task<> OutsideRequests::visit(QString handle)
     const LinkedPlace place = LinkedPlace::of(handle, *answer);
     if (place.id == 0)
         co_return;
+    if (m_visits.visit(place))
+        co_return;
     const QVariantMap question{{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}};
-    if (m_visits.isStranger(place))
-        m_navigator.showPopup(u"StrangerDialog"_s, question);
-    else if (!m_visits.visit(place))
+    if (place.isPerson)
+        showUserProfileModal(m_navigator, m_visits.cardOf(place));
+    else
         m_navigator.showPopup(u"JoinDialog"_s, question);
 }

@@ -6,6 +6,7 @@ import Kolta.Ui
 FocusScope {
     id: swipe
 
+    property bool closesOnEscape: true
     property real offset: 0
     readonly property real part: width > 0 ? offset / width : 0
     readonly property bool isMoved: part > 0.001
@@ -24,7 +25,11 @@ FocusScope {
     }
 
     Component.onCompleted: forceActiveFocus()
-    Keys.onEscapePressed: popped()
+    Keys.onEscapePressed: event => {
+        event.accepted = closesOnEscape
+        if (closesOnEscape)
+            popped()
+    }
 
     NumberAnimation {
         id: back

@@ -11,6 +11,7 @@ Pressable {
     readonly property bool isIconOutlined: IconFont.isFilled(icon)        // all icons of menus are lines
     property real iconSize: 20
     property real gap: 12
+    property real textOffset: 0             // downwards
     property color textColor: isDanger ? Theme.dangerColor : Theme.foregroundColor
     property color iconColor: isDanger ? textColor : Theme.textSecondaryColor
 
@@ -46,7 +47,7 @@ Pressable {
         id: label
         x: item.icon !== "" ? 14 + item.iconSize + item.gap : 16
         width: item.width - x - 12
-        anchors.verticalCenter: parent.verticalCenter
+        anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: item.textOffset }
         color: item.textColor
         font.pixelSize: 14
     }

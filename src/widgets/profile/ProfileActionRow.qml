@@ -5,6 +5,5 @@ Row {
     readonly property int count: visibleChildren.length
     readonly property real share: count > 0 ? (width - spacing * (count - 1)) / count : 0       // of each tile
 
-    visible: count > 0
     spacing: 10
 }

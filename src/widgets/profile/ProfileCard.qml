@@ -10,7 +10,6 @@ RoundedClip {
 
     implicitWidth: 300
     implicitHeight: column.height
-    visible: column.height > 0
     radius: 16
 
     Rectangle {

@@ -8,6 +8,7 @@ Pressable {
     property string icon
     property alias iconItem: iconPlace.data         // in place of the icon
     property alias value: words.text
+    property alias valueColor: words.color
     property alias valueItem: valuePlace.data       // in place of the text
     property alias label: caption.text
     property bool isPressable: false                // else only what stands at its end

@@ -79,11 +79,11 @@ private slots:
 
         m_service->forgetRequests();
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
-        kolta.driver.item("strangerDialog");
+        kolta.driver.item("personCard");
         pass(300);
         kolta.driver.picture("outside-link-stranger");
         QVERIFY(m_service->requests("POST", "/chats").isEmpty());       // he would learn who has followed the link
-        kolta.driver.click("confirmButton");
+        kolta.driver.click("writeTile");
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
         QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
     }

@@ -61,9 +61,10 @@ QJsonObject userRecord(const World &world, const User &user, Id viewer)
         record["contact_status"] = world.contacts->relation(viewer, user.id);
     if (viewer == user.id || !user.isPhoneHidden)
         record["phone"] = orNull(user.phone);
+    if (viewer == user.id || record.value("contact_status") == "accepted")
+        record["birth_date"] = orNull(user.birthDate);
     if (viewer == user.id) {
         record["email"] = user.email;
-        record["birth_date"] = orNull(user.birthDate);
         record["birth_date_set"] = QDate::fromString(user.birthDate, Qt::ISODate).isValid();
         record["is_adult"] = isAdult(user);
     }

@@ -22,6 +22,14 @@ SharedAttachments::SharedAttachments(const Sources &sources, qint64 chatId) : m_
         if (chat == m_store.chatId)
             removeWhere([upToId](qint64 id) { return upToId == 0 || id <= upToId; });
     });
+    connect(&sources.chats, &ChatProvider::changed, this, [this] {      // what the user deletes is gone before the service says so
+        const MessageStore &messages = m_sources.chats.messages();
+        removeWhere([&](qint64 id) { return messages.isGone(m_store.chatId, id); });
+    });
+    connect(&sources.chats, &ChatProvider::deleteFailed, this, [this](qint64 chat, qint64 messageId) {
+        if (chat == m_store.chatId)
+            restore(messageId);
+    });
 }
 
 void SharedAttachments::start()
@@ -47,7 +55,9 @@ void SharedAttachments::loadFromMemory()
     if (isFromServer())
         return;
     QList<Attachment> media, audio, files;
-    for (const MessagePtr &message : m_sources.chats.messages().getAllMessages(m_store.chatId)) {
+    MessageList messages = m_sources.chats.messages().getAllMessages(m_store.chatId);
+    std::reverse(messages.begin(), messages.end());         // as in the lists that follow: nothing changes its place then
+    for (const MessagePtr &message : std::as_const(messages)) {
         for (const Attachment &file : message->attachments) {
             m_messageByAttachmentId.insert(file.id, *message);
             if (SharedAttachmentsStore::isMedia(file))
@@ -93,7 +103,7 @@ QCoro::Task<> SharedAttachments::loadFromDatabase()
             std::copy_if(message.attachments.begin(), message.attachments.end(), std::back_inserter(found), test);
         return found;
     };
-    for (const Message &message : media)
+    for (const Message &message : media + sounds + files)
         for (const Attachment &file : message.attachments)
             m_messageByAttachmentId.insert(file.id, message);
     m_media = passing(media, SharedAttachmentsStore::isMedia);
@@ -131,15 +141,30 @@ QCoro::Task<> SharedAttachments::loadEagerly()
 void SharedAttachments::adoptStore()
 {
     const MessageStore &messages = m_sources.chats.messages();          // the answer may be older than a deletion
-    const auto carriers = m_store.messageByAttachmentId;
-    for (auto file = carriers.cbegin(); file != carriers.cend(); ++file)
+    QSet<qint64> gone;
+    const auto &carriers = m_store.messageByAttachmentId;
+    for (auto file = carriers.cbegin(); file != carriers.cend(); ++file) {
         if (messages.isGone(m_store.chatId, file->id))
-            m_store.remove(file.key());
+            gone += file.key();
+        else if (!m_messageByAttachmentId.contains(file.key()))
+            m_messageByAttachmentId.insert(file.key(), *file);
+    }
+    m_store.remove(gone);
     m_media = m_store.media;
     m_audio = m_store.audio;
     m_files = m_store.files;
-    m_messageByAttachmentId.insert(m_store.messageByAttachmentId);
     emit changed();
+}
+
+void SharedAttachments::restore(qint64 messageId)
+{
+    m_store.restore(messageId);
+    if (isFromServer()) {
+        adoptStore();
+        return;
+    }
+    loadFromMemory();
+    inBackground(loadFromDatabase());
 }
 
 QCoro::Task<std::optional<QList<Attachment>>> SharedAttachments::loadMoreMedia()
@@ -182,10 +207,9 @@ void SharedAttachments::removeWhere(const std::function<bool(qint64)> &isGone)
         return;
     const QSet<qint64> ids(gone.begin(), gone.end());
     const auto isAmongThem = [&ids](const Attachment &file) { return ids.contains(file.id); };
-    for (const qint64 id : std::as_const(gone)) {
-        m_store.remove(id);
+    m_store.remove(ids);
+    for (const qint64 id : ids)
         m_messageByAttachmentId.remove(id);
-    }
     for (QList<Attachment> *list : {&m_media, &m_audio, &m_files})
         list->removeIf(isAmongThem);
     emit removed(gone);

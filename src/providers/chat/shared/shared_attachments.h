@@ -24,7 +24,8 @@ public:
 
     void start();                           // what is in memory is there at once
 
-    const QList<Attachment> &media() const { return m_media; }
+    qint64 chatId() const { return m_store.chatId; }
+    const QList<Attachment> &media() const { return m_media; }      // newest first, like the others
     const QList<Attachment> &audio() const { return m_audio; }
     const QList<Attachment> &files() const { return m_files; }
     qint64 mediaCount() const { return countOf(m_media, m_store.mediaCount); }
@@ -47,6 +48,7 @@ private:
     QCoro::Task<> loadFromDatabase();
     QCoro::Task<> loadEagerly();
     void adoptStore();
+    void restore(qint64 messageId);
     void removeWhere(const std::function<bool(qint64 messageId)> &isGone);
 
     Sources m_sources;

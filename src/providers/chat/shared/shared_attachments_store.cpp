@@ -107,13 +107,40 @@ QCoro::Task<bool> SharedAttachmentsStore::loadMoreMedia()
     co_return false;
 }
 
-void SharedAttachmentsStore::remove(qint64 attachmentId)
+void SharedAttachmentsStore::remove(const QSet<qint64> &attachmentIds)
 {
-    const auto from = [attachmentId](QList<Attachment> &list, std::optional<qint64> &count) {
-        if (list.removeIf([attachmentId](const Attachment &file) { return file.id == attachmentId; }) && count && *count > 0)
-            --*count;
+    if (attachmentIds.isEmpty())
+        return;
+    const auto from = [&attachmentIds](QList<Attachment> &list, std::optional<qint64> &count) {
+        const qint64 removed = list.removeIf([&attachmentIds](const Attachment &file) { return attachmentIds.contains(file.id); });
+        if (count)
+            count = std::max<qint64>(0, *count - removed);
     };
     from(media, mediaCount);
     from(audio, audioCount);
     from(files, fileCount);
+}
+
+void SharedAttachmentsStore::restore(qint64 messageId)
+{
+    const auto &carriers = messageByAttachmentId;
+    const auto message = std::find_if(carriers.begin(), carriers.end(), [messageId](const Message &known) { return known.id == messageId; });
+    if (message == carriers.end())
+        return;
+    const auto isOlder = [&](const Attachment &other) { return carriers.find(other.id)->id < messageId; };
+    const auto into = [&](QList<Attachment> &list, std::optional<qint64> &count, const Attachment &file) {
+        list.insert(std::find_if(list.cbegin(), list.cend(), isOlder), file);
+        if (count)
+            ++*count;
+    };
+    for (const Attachment &file : message->attachments) {
+        if (!carriers.contains(file.id) || media.contains(file) || audio.contains(file) || files.contains(file))
+            continue;
+        if (isMedia(file))
+            into(media, mediaCount, file);
+        else if (isSound(file))
+            into(audio, audioCount, file);
+        else
+            into(files, fileCount, file);
+    }
 }

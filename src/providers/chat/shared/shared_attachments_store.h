@@ -17,7 +17,8 @@ public:
 
     QCoro::Task<bool> load();               // once; true when all of it has come. Never fails
     QCoro::Task<bool> loadMoreMedia();      // true when there are more now. Never fails
-    void remove(qint64 attachmentId);       // it was deleted
+    void remove(const QSet<qint64> &attachmentIds);         // they were deleted
+    void restore(qint64 messageId);         // the service has refused that
 
     static bool isMedia(const Attachment &file) { return file.isImage() || file.isVideo(); }
     static bool isSound(const Attachment &file) { return file.isAudio() || file.isVoice(); }

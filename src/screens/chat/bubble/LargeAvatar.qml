@@ -7,6 +7,7 @@ Popup {
 
     property Item origin
     property string url
+    property real size: 240
     property rect start
 
     objectName: "largeAvatar"
@@ -15,13 +16,13 @@ Popup {
     onOpened: start = origin.mapToItem(null, 0, 0, origin.width, origin.height)
 
     CachedImage {
-        width: view.start.width + (240 - view.start.width) * view.shown
+        width: view.start.width + (view.size - view.start.width) * view.shown
         height: width
         x: view.start.x + ((view.width - width) / 2 - view.start.x) * view.shown
         y: view.start.y + ((view.height - height) / 2 - view.start.y) * view.shown
         url: view.url
         roundness: 1
-        sourceSize: Qt.size(240, 240)
+        sourceSize: Qt.size(view.size, view.size)
 
         TapHandler { onTapped: view.close() }
     }

@@ -153,6 +153,7 @@ FocusScope {
         textScale: layers.screen.textScale
         onBack: layers.screen.back()
         onSearchWanted: layers.screen.search.open()
+        onMessageWanted: messageId => layers.screen.messages.jumpTo(messageId)
     }
     ChatSearchPlace {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }

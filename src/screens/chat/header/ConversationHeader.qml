@@ -13,11 +13,23 @@ Item {
     readonly property headerLook look: head.look
     signal back()
     signal searchWanted()
+    signal messageWanted(var messageId)
+
+    component ProfileDoor: Pressable {
+        visible: !header.look.isSelfChat
+        radius: height / 2
+        cursorShape: Qt.PointingHandCursor
+        Accessible.role: Accessible.Button
+        Accessible.name: header.look.title
+        onClicked: head.openProfile()
+    }
 
     implicitHeight: 56 + 30 * growth
 
     ConversationHead {
         id: head
+        onSearchWanted: header.searchWanted()
+        onMessageWanted: messageId => header.messageWanted(messageId)
     }
     PointerShield {
         anchors { left: parent.left; top: parent.top; bottom: parent.bottom }
@@ -64,6 +76,11 @@ Item {
         letterSize: 18
         iconSize: 22
     }
+    ProfileDoor {
+        objectName: "chatAvatarButton"
+        anchors.fill: avatar
+        activeFocusOnTab: false             // the title leads there, too
+    }
     Loader {                                // the user's own notes have no other place to be cleared from
         anchors.fill: avatar
         active: header.look.isSelfChat
@@ -94,6 +111,10 @@ Item {
         }
 
         PointerShield { anchors.fill: parent }
+        ProfileDoor {
+            objectName: "chatTitleButton"
+            anchors.fill: parent
+        }
         Column {
             anchors.centerIn: parent
             spacing: presence.height > 0 ? 2 : 0

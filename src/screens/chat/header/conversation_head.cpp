@@ -7,11 +7,44 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
 #include "screens/home/list/chat_row_look.h"
+#include "screens/news/shown_channel.h"
+#include "screens/profile/card/card_subject.h"
 #include "utils/background.h"
+
+#include <QPointer>
+#include <QQmlEngine>
 
 void ConversationHead::clearChat(bool forEveryone)
 {
     inBackground(providers().chat.list().clearChat(chatId(), forEveryone));
+}
+
+void ConversationHead::openProfile()
+{
+    const ChatPtr chat = listed() ? listed() : record();
+    if (chat->isChannel())
+        openChannelProfile(qmlEngine(this), nullptr, chat.get());
+    else if (const User *partner = partnerIn(*chat, providers().chat.session().currentUserId))
+        openCard(*chat, *partner);
+}
+
+void ConversationHead::openCard(const Chat &chat, User partner)
+{
+    if (const auto profile = providers().chat.memory().getUserInfo(partner.id)) {
+        partner.zid = profile->zid.isEmpty() ? partner.zid : profile->zid;
+        partner.avatar = profile->avatar.isEmpty() ? partner.avatar : profile->avatar;
+    }
+    const QPointer self(this);
+    CardSubject subject{partner, chat.id, chat.contactStatus, chat.isBlocked};
+    subject.onSearch = [self] {
+        if (self)
+            emit self->searchWanted();
+    };
+    subject.onOpenMessage = [self](qint64 messageId) {
+        if (self)
+            emit self->messageWanted(messageId);
+    };
+    showUserProfileModal(qmlEngine(this), subject);
 }
 
 void ConversationHead::refresh()

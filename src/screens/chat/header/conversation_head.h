@@ -13,10 +13,17 @@ class ConversationHead : public ChatFollower
 public:
     const HeaderLook &look() const { return m_look; }
     Q_INVOKABLE void clearChat(bool forEveryone);
+    Q_INVOKABLE void openProfile();                         // of whom one talks to
+
+signals:
+    void searchWanted();                                    // from there
+    void messageWanted(qint64 messageId);
 
 protected:
     void refresh() override;
 
 private:
+    void openCard(const Chat &chat, User partner);
+
     HeaderLook m_look;
 };

@@ -19,6 +19,8 @@ PresenceLine groupLine(const Chat &chat, int online, const Texts &texts)
     return {online < 1 ? participantsRu(members) : texts.get<"membersOnline">().arg(members).arg(online)};
 }
 
+} // namespace
+
 PresenceLine personLine(const ChatPresence &presence, const Texts &texts)
 {
     const UserStatus status = presence.status.value_or(UserStatus());
@@ -34,8 +36,6 @@ PresenceLine personLine(const ChatPresence &presence, const Texts &texts)
         line.text = status.formatLastSeen(texts.lastSeen(texts.get<"online">()));
     return line;
 }
-
-} // namespace
 
 PresenceLine presenceLine(const Chat &chat, const QString &contactStatus, std::optional<qint64> myUserId,
                           const ChatPresence &presence, const Texts &texts)

@@ -25,6 +25,8 @@ struct PresenceLine
     bool operator==(const PresenceLine &) const = default;
 };
 
+PresenceLine personLine(const ChatPresence &presence, const Texts &texts);     // of one who doesn't type
+
 // `contactStatus` is the one with which the chat was opened.
 PresenceLine presenceLine(const Chat &chat, const QString &contactStatus, std::optional<qint64> myUserId,
                           const ChatPresence &presence, const Texts &texts);

@@ -41,7 +41,11 @@ ContentItem {
         Accessible.description: item.place.invitation
         onClicked: {
             const visits = item.row.messages.visits
-            if (!visits.visit(item.place))
+            if (visits.visit(item.place))
+                return
+            if (item.place.isPerson)
+                Navigator.showPopup("UserProfileDialog", { subject: visits.cardOf(item.place) })
+            else
                 Navigator.showPopup("JoinDialog", { visits: visits, place: item.place })
         }
 

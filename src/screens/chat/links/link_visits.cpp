@@ -16,16 +16,11 @@ LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &d
 {
 }
 
-bool LinkVisits::isStranger(const LinkedPlace &place) const
-{
-    return place.isPerson && place.chatId == 0 && place.id != m_providers.chat.session().currentUserId;
-}
-
 bool LinkVisits::visit(const LinkedPlace &place)
 {
     if (place.isPerson)
-        openPerson(place);
-    else if (place.isMember && place.id != 0)
+        return openPerson(place);
+    if (place.isMember && place.id != 0)
         m_door.open(place.id);
     else if (place.hasAsked && !place.isPublic)
         m_toast.show(fixedText<"joinRequestPending">());
@@ -34,15 +29,27 @@ bool LinkVisits::visit(const LinkedPlace &place)
     return true;
 }
 
-void LinkVisits::openPerson(const LinkedPlace &place)
+bool LinkVisits::openPerson(const LinkedPlace &place)
 {
     const ChatPtr notes = m_providers.chat.list().selfChat();
     if (place.chatId != 0)
         m_door.open(place.chatId);
     else if (place.id == m_providers.chat.session().currentUserId && notes)
         emit m_door.opened(*notes);
-    else if (place.id != 0)
-        m_door.openWith(place.id);
+    else
+        return place.id == 0;
+    return true;
+}
+
+// No chat is made until the user wants to write: it would tell the other person who has followed the link.
+CardSubject LinkVisits::cardOf(const LinkedPlace &person) const
+{
+    CardSubject subject{.user = {.id = person.id, .name = person.name, .zid = person.zid, .avatar = person.avatar, .videoAllowed = false}};
+    subject.onWrite = [door = QPointer(&m_door), userId = person.id] {
+        if (door)
+            door->openWith(userId);
+    };
+    return subject;
 }
 
 void LinkVisits::join(const LinkedPlace &place)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "linked_place.h"
+#include "screens/profile/card/card_subject.h"
 #include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
@@ -9,7 +10,7 @@
 class ChatDoor;
 class SessionProviders;
 
-// Where links to people and groups lead: to a chat, or first to the question whether to join the group.
+// Where links to people and groups lead: to a chat, to a person's card, or first to the question whether to join the group.
 class LinkVisits : public QObject
 {
     Q_OBJECT
@@ -19,12 +20,12 @@ class LinkVisits : public QObject
 public:
     LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door);
 
-    bool isStranger(const LinkedPlace &place) const;        // visiting them makes a chat, and so tells them who came
-    Q_INVOKABLE bool visit(const LinkedPlace &place);       // false: the user is to be asked first
+    Q_INVOKABLE bool visit(const LinkedPlace &place);       // false: the user is to see the card, or to be asked first
+    Q_INVOKABLE CardSubject cardOf(const LinkedPlace &person) const;
     Q_INVOKABLE void join(const LinkedPlace &place);        // or ask to be let in, where the group is closed
 
 private:
-    void openPerson(const LinkedPlace &place);
+    bool openPerson(const LinkedPlace &place);
     QCoro::Task<> enter(LinkedPlace place);
     QCoro::Task<> askToJoin(LinkedPlace place);
 

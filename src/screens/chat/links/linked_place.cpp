@@ -17,6 +17,8 @@ LinkedPlace LinkedPlace::of(const QString &handle, const QJsonObject &answer)
         place.name = place.isPerson ? fixedText<"forwardedPerson">() : fixedText<"linkedGroup">();
     if (holds("has_chat"_L1))
         place.chatId = answer["chat_id"_L1].toInteger();
+    place.zid = answer["zid"_L1].toString();
+    place.avatar = answer["avatar"_L1].toString();
     place.membersCount = answer["members_count"_L1].toInteger();
     place.isPublic = holds("is_public"_L1);
     place.isMember = holds("is_member"_L1);

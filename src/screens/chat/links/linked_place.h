@@ -22,7 +22,10 @@ public:
     qint64 id = 0;                          // 0 = the service didn't say
     QString name;
 
-    qint64 chatId = 0;                      // with that person; 0 = there is none
+    // Of a person
+    qint64 chatId = 0;                      // 0 = there is none
+    QString zid;
+    QString avatar;
 
     // Of a group
     qint64 membersCount = 0;

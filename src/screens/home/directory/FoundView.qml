@@ -9,6 +9,7 @@ ListView {
     property bool canOpenChannels: true
     property real lineIndent: 68
     signal written(var userId)
+    signal personOpened(var userId)
     signal channelOpened(var channelId)
     signal toggled(var channelId)
 
@@ -55,30 +56,40 @@ ListView {
             avatarSize: 40
             zidSize: 13
             onClicked: view.written(record.subject)
-            trailing: IconButton {
-                objectName: "writeTo" + record.subject
-                width: 36
-                height: 36
-                icon: "chat_bubble_outline"
-                iconSize: 20
-                label: Texts.writeToPerson
-                color: Theme.accentColor
-                onClicked: view.written(record.subject)
-            }
+            trailing: [
+                IconButton {
+                    objectName: "about" + record.subject
+                    width: 36
+                    height: 36
+                    icon: "info_outline"
+                    iconSize: 20
+                    label: Texts.aboutFoundPerson
+                    color: Theme.textSecondaryColor
+                    onClicked: view.personOpened(record.subject)
+                },
+                IconButton {
+                    objectName: "writeTo" + record.subject
+                    width: 36
+                    height: 36
+                    icon: "chat_bubble_outline"
+                    iconSize: 20
+                    label: Texts.writeToPerson
+                    color: Theme.accentColor
+                    onClicked: view.written(record.subject)
+                }
+            ]
         }
     }
     Component {
         id: channel
         FoundChannel {
-            readonly property bool canBeOpened: view.canOpenChannels && found.isSubscribed      // the others can't be read
-
             objectName: "channel_row_" + record.subject
             found: record
             avatarSize: 40
             buttonSize: view.canOpenChannels ? 32 : 36
-            hasVeil: canBeOpened
+            hasVeil: view.canOpenChannels
             cursorShape: Qt.ArrowCursor
-            onClicked: if (canBeOpened) view.channelOpened(record.subject)
+            onClicked: if (view.canOpenChannels) view.channelOpened(record.subject)
             onToggled: view.toggled(record.subject)
         }
     }

@@ -53,6 +53,7 @@ DirectoryDialog {
         anchors { fill: parent; topMargin: line.y + 1 }
         model: people.rows
         onWritten: userId => people.writeTo(userId)
+        onPersonOpened: userId => people.showCard(userId)
         onChannelOpened: channelId => people.openChannel(channelId)
         onToggled: channelId => people.toggleSubscription(channelId)
         footer: Item {

@@ -7,6 +7,8 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/news/news.h"
 #include "providers/session_providers.h"
+#include "screens/news/news_feed.h"
+#include "screens/profile/card/card_subject.h"
 #include "services/chat/chat_service.h"
 #include "services/news/news_service.h"
 #include "utils/background.h"
@@ -146,6 +148,14 @@ QCoro::Task<> PeopleSearch::openPersonalChat(qint64 userId)
     emit chats.openChatRequested(*chat, 0);
 }
 
+void PeopleSearch::showCard(qint64 userId)
+{
+    const QList<User> people = m_contacts + m_people;
+    const auto person = std::find_if(people.begin(), people.end(), [userId](const User &found) { return found.id == userId; });
+    if (person != people.end())
+        showUserProfileModal(qmlEngine(this), {.user = *person, .contactStatus = person->contactStatus});
+}
+
 const NewsChannel *PeopleSearch::channel(qint64 id) const
 {
     const auto found = std::find_if(m_channels.begin(), m_channels.end(), [id](const NewsChannel &channel) { return channel.id == id; });
@@ -154,8 +164,21 @@ const NewsChannel *PeopleSearch::channel(qint64 id) const
 
 void PeopleSearch::openChannel(qint64 channelId)
 {
-    if (const NewsChannel *found = channel(channelId))
+    const NewsChannel *found = channel(channelId);
+    if (!found)
+        return;
+    if (m_subscribedIds.contains(channelId))
         inBackground(openChatOf(*found));
+    else
+        openFeed(*found);
+}
+
+void PeopleSearch::openFeed(NewsChannel channel)
+{
+    m_openings.next();
+    channel.isSubscribed = m_subscribedIds.contains(channel.id);
+    emit opened();
+    NewsFeed::show(qmlEngine(this), channel);
 }
 
 QCoro::Task<> PeopleSearch::openChatOf(NewsChannel channel)
@@ -177,8 +200,12 @@ QCoro::Task<> PeopleSearch::openChatOf(NewsChannel channel)
             qWarning("[Search] the channel's chat can't be fetched: %s", error.what());
         }
     }
-    if (!latest.isCurrent() || !chat)
+    if (!latest.isCurrent())
         co_return;
+    if (!chat) {
+        openFeed(channel);
+        co_return;
+    }
     emit opened();
     emit chats.openChatRequested(*chat, 0);
 }

@@ -36,6 +36,7 @@ public:
 
     Q_INVOKABLE void search();
     Q_INVOKABLE void writeTo(qint64 userId);
+    Q_INVOKABLE void showCard(qint64 userId);
     Q_INVOKABLE void openChannel(qint64 channelId);
     Q_INVOKABLE void toggleSubscription(qint64 channelId);
 
@@ -44,13 +45,14 @@ public:
 
 signals:
     void changed();
-    void opened();                              // a chat: the dialog is in its way
+    void opened();                              // a chat or a feed: the dialog is in its way
 
 private:
     void refresh();
     QCoro::Task<> findElsewhere();
     QCoro::Task<> openPersonalChat(qint64 userId);
     QCoro::Task<> openChatOf(NewsChannel channel);
+    void openFeed(NewsChannel channel);
     QCoro::Task<> changeSubscription(qint64 channelId);
     const NewsChannel *channel(qint64 id) const;
 

@@ -52,18 +52,24 @@ void ChatActions::unhide(qint64 chatId) { m_providers.chat.list().unhideChat(cha
 void ChatActions::clear(qint64 chatId, bool forEveryone) { inBackground(m_providers.chat.list().clearChat(chatId, forEveryone)); }
 void ChatActions::remove(qint64 chatId, bool forEveryone) { inBackground(removeChat(chatId, forEveryone)); }
 
+QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, QPointer<AppToast> toast, qint64 chatId, bool forEveryone)
+{
+    const Turn session = providers.chat.session().generation.current();
+    const bool isDeleted = co_await providers.chat.list().deleteChat(chatId, forEveryone);
+    if (!session.isCurrent())
+        co_return false;
+    if (isDeleted)
+        providers.pinnedMessages.clearChatLocal(chatId);
+    else if (toast)
+        toast->show(forEveryone ? fixedText<"couldNotDeleteForBoth">() : fixedText<"couldNotDeleteChat">(), {.isError = true});
+    co_return isDeleted;
+}
+
 QCoro::Task<> ChatActions::removeChat(qint64 chatId, bool forEveryone)
 {
-    const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
-    PinnedMessagesProvider &pins = m_providers.pinnedMessages;
-    const bool isDeleted = co_await m_providers.chat.list().deleteChat(chatId, forEveryone);
-    if (isDeleted && session.isCurrent())
-        pins.clearChatLocal(chatId);
-    if (!life.isCurrent() || !session.isCurrent())
-        co_return;
-    if (!isDeleted)
-        m_toast.show(forEveryone ? fixedText<"couldNotDeleteForBoth">() : fixedText<"couldNotDeleteChat">(), {.isError = true});
-    else if (m_openChat.id() == chatId)
+    const Turn life = m_life.current();
+    const bool isDeleted = co_await deleteChatAndTell(m_providers, &m_toast, chatId, forEveryone);
+    if (isDeleted && life.isCurrent() && m_openChat.id() == chatId)
         m_openChat.close();
 }
 

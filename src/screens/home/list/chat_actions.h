@@ -4,6 +4,7 @@
 #include "utils/turns.h"
 
 #include <QCoroTask>
+#include <QPointer>
 
 class AppToast;
 class OpenChat;
@@ -34,6 +35,9 @@ public:
 
     bool operator==(const ChatInQuestion &) const = default;
 };
+
+// Deletes a chat with its pins, and says so when the service refuses. Answers whether it has gone.
+QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, QPointer<AppToast> toast, qint64 chatId, bool forEveryone);
 
 // What the user does to chats from the list.
 class ChatActions : public QObject

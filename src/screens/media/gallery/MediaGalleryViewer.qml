@@ -35,7 +35,7 @@ Popup {
     MediaGallery {
         id: gallery
         film: player
-        onDeleted: viewer.close()
+        onFinished: viewer.close()
     }
     Rectangle {
         anchors.fill: parent
@@ -59,7 +59,7 @@ Popup {
                 required property int index
                 width: pages.width
                 height: pages.height
-                medium: gallery.media[index]
+                medium: pages.pictures[index]
                 film: index === gallery.filmIndex ? player : null
             }
         }

@@ -20,5 +20,5 @@ public:
     std::function<void(const Attachment &)> onForward = {};                 // none: it isn't offered
     std::function<void(const Attachment &)> onOpenInChat = {};
     std::function<std::optional<QDateTime>(const Attachment &)> dateOf = {};
-    Deferred<> closed = {};
+    Deferred<> closed = {};                                                 // whoever resolves it closes the gallery
 };

@@ -32,6 +32,16 @@ void MediaGallery::setContent(const GalleryContent &content)
     m_content = content;
     m_index = content.initialIndex;
     emit contentChanged();
+    awaitClosing();
+}
+
+QCoro::Task<> MediaGallery::awaitClosing()
+{
+    const Turn life = m_life.current();
+    const Deferred<> closed = m_content.closed;
+    co_await closed;
+    if (life.isCurrent())
+        emit finished();
 }
 
 QVariantList MediaGallery::media() const
@@ -128,7 +138,7 @@ QCoro::Task<QString> MediaGallery::removeNow(Attachment file)
     const Turn life = m_life.current();
     const bool isDeleted = co_await m_content.onDelete(file);
     if (isDeleted && life.isCurrent())
-        emit deleted();
+        emit finished();
     co_return QString();
 }
 

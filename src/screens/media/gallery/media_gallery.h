@@ -53,10 +53,11 @@ signals:
     void contentChanged();
     void turned();
     void busyChanged();
-    void deleted();
+    void finished();                                // it is to close
 
 private:
     Attachment current() const { return m_content.attachments.value(m_index); }
+    QCoro::Task<> awaitClosing();
     QCoro::Task<> run(QCoro::Task<QString> (MediaGallery::*action)(Attachment));
     QCoro::Task<QString> saveNow(Attachment file);                                  // these answer what is said then
     QCoro::Task<QString> copyNow(Attachment picture);

@@ -7,6 +7,10 @@ Flickable {
     id: view
 
     property mediaTile picture
+    property alias url: image.url           // these two in place of `picture`
+    property alias cacheKey: image.cacheKey
+    property real leastZoom: 1
+    property bool tellsFailure: true
     property real zoom: 1                   // times the smallest
     property bool isEnlarged: false         // a small one fills its place, too
     property real mostCovering: 3           // times as large as what covers its place
@@ -14,11 +18,12 @@ Flickable {
     readonly property bool isZoomed: zoom > 1
     readonly property real contained: Math.min(width / image.implicitWidth, height / image.implicitHeight)
     readonly property real smallest: isEnlarged ? contained : Math.min(contained, 1 / Screen.devicePixelRatio)
-    readonly property real mostZoom: Math.max(1, mostCovering * Math.max(width / image.implicitWidth, height / image.implicitHeight) / smallest)
+    property real mostZoom: Math.max(1, mostCovering * Math.max(width / image.implicitWidth, height / image.implicitHeight) / smallest)
     readonly property bool isReady: image.status === Image.Ready
+    readonly property bool hasFailed: image.status === Image.Error || url === ""
 
     function zoomBy(factor, point) {
-        const next = Math.max(1, Math.min(zoom * factor, mostZoom))
+        const next = Math.max(leastZoom, Math.min(zoom * factor, mostZoom))
         const right = (contentX + point.x - image.x) / image.width
         const down = (contentY + point.y - image.y) / image.height
         zoom = next
@@ -76,7 +81,7 @@ Flickable {
     Column {
         parent: view
         anchors.centerIn: parent
-        visible: image.status === Image.Error
+        visible: view.tellsFailure && image.status === Image.Error
         spacing: 12
 
         Icon {

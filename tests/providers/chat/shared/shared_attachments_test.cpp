@@ -63,7 +63,7 @@ private slots:
         QCOMPARE(store.media.size(), 60);
         QVERIFY(!store.mediaExhausted);
         const qint64 newest = store.media.first().id;
-        store.remove(newest);
+        store.remove({newest});
         QCOMPARE(store.mediaCount, 60);
         m_service.on("GET", "/chats/*/attachments").once().answer(503);
         QVERIFY(!resultOf(store.loadMoreMedia()));

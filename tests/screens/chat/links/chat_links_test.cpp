@@ -65,6 +65,8 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         open(home, m_chat, message);
         home.driver().click(u"shortLinkCard"_s);
+        if (chat == 0)                                      // a stranger's card comes first
+            home.driver().click(u"writeTile"_s);
         if (place == u"public") {
             QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
             pass(400);

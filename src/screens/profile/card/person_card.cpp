@@ -1,0 +1,214 @@
+#include "person_card.h"
+
+#include "l10n/texts.h"
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_engine.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/people/presence_tracker.h"
+#include "providers/session_providers.h"
+#include "screens/shell/late_toast.h"
+#include "services/chat/contact_service.h"
+#include "services/transport/api_service.h"
+#include "utils/background.h"
+#include "widgets/pages/navigator.h"
+
+using namespace Qt::StringLiterals;
+
+void PersonCard::classBegin()
+{
+    m_providers = engineObject<SessionProviders>(qmlEngine(this));
+    m_texts = engineObject<Texts>(qmlEngine(this));
+}
+
+void PersonCard::setSubject(const CardSubject &subject)
+{
+    m_subject = subject;
+    m_user = subject.user;
+    refresh();
+}
+
+void PersonCard::componentComplete()
+{
+    connect(&m_providers->chat, &ChatProvider::changed, this, &PersonCard::refresh);
+    connect(&m_providers->nicknames, &NicknameProvider::changed, this, &PersonCard::refresh);
+    connect(m_texts, &Texts::changed, this, &PersonCard::refresh);
+    connect(&m_providers->security, &SecurityProvider::changed, this, [this] {
+        refresh();
+        if (m_providers->security.isChatLocked(m_subject.chatId))       // it would lie over the chat's lock
+            emit finished();
+    });
+    inBackground(refreshUser());
+    inBackground(fetchStatusIfMissing());
+}
+
+void PersonCard::refresh()
+{
+    const qint64 userId = m_subject.user.id;
+    const ChatPtr chat = m_providers->chat.list().getChat(m_subject.chatId);
+    const std::optional<UserStatus> status = m_providers->chat.presence().getUserStatus(userId);
+    const CardFacts facts{.fresh = m_user, .nickname = m_providers->nicknames.nickname(userId), .status = status ? status : m_status,
+                          .isMuted = chat && chat->isMuted, .hasPin = m_providers->security.isChatPinEnabled(m_subject.chatId)};
+    const CardLook look = cardLook(m_subject, facts, *m_texts);
+    if (std::exchange(m_look, look) != look)
+        emit changed();
+}
+
+QCoro::Task<> PersonCard::refreshUser()
+{
+    const Turn life = m_life.current();
+    try {
+        const QJsonObject answer = co_await m_providers->api.getUserInfo(m_subject.user.id);
+        const User fresh = User::fromJson(answer["user"_L1].toObject(answer["data"_L1].toObject(answer)));
+        if (!life.isCurrent())
+            co_return;
+        m_user = fresh;
+        refresh();
+        emit changed();                                     // the questions name them as the service does
+    } catch (const std::exception &error) {
+        qInfo("[Profile] the card stays as it was opened: %s", error.what());
+    }
+}
+
+QCoro::Task<> PersonCard::fetchStatusIfMissing()
+{
+    if (m_providers->chat.presence().getUserStatus(m_subject.user.id))
+        co_return;
+    const Turn life = m_life.current();
+    try {
+        const QJsonObject answer = co_await m_providers->api.getUserStatus(m_subject.user.id);
+        if (!life.isCurrent())
+            co_return;
+        m_status = UserStatus::fromJson(answer);
+        refresh();
+    } catch (const std::exception &error) {
+        qInfo("[Profile] the card shows no presence: %s", error.what());
+    }
+}
+
+ChatInQuestion PersonCard::chat() const
+{
+    return {.id = m_subject.chatId, .name = m_user.name, .avatarUrl = m_user.fullAvatarUrl(), .partnerId = m_subject.user.id};
+}
+
+// The chat
+
+void PersonCard::write()
+{
+    emit finished();
+    if (m_subject.onWrite)
+        m_subject.onWrite();
+}
+
+void PersonCard::search()
+{
+    emit finished();
+    m_subject.onSearch();
+}
+
+void PersonCard::showMessage(qint64 messageId)
+{
+    if (m_subject.onOpenMessage) {
+        emit finished();
+        m_subject.onOpenMessage(messageId);
+    } else if (const ChatPtr chat = m_providers->chat.list().getChat(m_subject.chatId)) {
+        emit finished();
+        engineObject<Navigator>(qmlEngine(this))->push(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(chat)}, {u"targetMessageId"_s, messageId}});
+    }
+}
+
+void PersonCard::toggleMute()
+{
+    inBackground(m_providers->chat.list().toggleMute(m_subject.chatId));
+}
+
+void PersonCard::clearHistory(bool forEveryone)
+{
+    inBackground(m_providers->chat.list().clearChat(m_subject.chatId, forEveryone));
+    emit finished();
+}
+
+void PersonCard::deleteChat(bool forEveryone)
+{
+    inBackground(removeChat(forEveryone));
+}
+
+QCoro::Task<> PersonCard::removeChat(bool forEveryone)
+{
+    const Turn life = m_life.current();
+    co_await deleteChatAndTell(*m_providers, engineObject<AppToast>(qmlEngine(this)), m_subject.chatId, forEveryone);
+    if (life.isCurrent())
+        emit finished();
+}
+
+// The relation
+
+void PersonCard::addContact()
+{
+    if (!m_isAdding && !m_isAdded)
+        inBackground(askForContact());
+}
+
+QCoro::Task<> PersonCard::askForContact()
+{
+    const Turn life = m_life.current(), session = m_providers->chat.session().generation.current();
+    ChatList &list = m_providers->chat.list();
+    m_isAdding = true;
+    emit addingChanged();
+    const bool isAdded = co_await m_providers->contacts.addContact(m_subject.user.id);
+    if (isAdded && session.isCurrent())
+        inBackground(list.loadChats());
+    if (!life.isCurrent())
+        co_return;
+    m_isAdding = false;
+    m_isAdded = isAdded;
+    emit addingChanged();
+}
+
+void PersonCard::toggleBlock()
+{
+    ContactProvider &contacts = m_providers->contacts;
+    if (m_subject.isBlocked)
+        inBackground(changeRelation(contacts.unblockUser(m_subject.user.id), m_texts->get<"couldNotUnblockPerson">()));
+    else
+        inBackground(changeRelation(contacts.blockUser(m_subject.user.id), m_texts->get<"couldNotBlockPerson">()));
+}
+
+void PersonCard::removeContact()
+{
+    inBackground(changeRelation(m_providers->contacts.removeContact(m_subject.user.id), m_texts->get<"couldNotRemoveContact">()));
+}
+
+// The chats are read when the service has answered: an earlier list would bring back the old marks.
+QCoro::Task<> PersonCard::changeRelation(QCoro::Task<bool> request, QString refusal)
+{
+    const LateToast toast(qmlEngine(this));
+    ChatList &list = m_providers->chat.list();
+    emit finished();
+    const bool isChanged = co_await request;
+    if (!isChanged)
+        toast.fail(refusal);
+    if (toast.isWanted())
+        co_await list.loadChats();
+}
+
+void PersonCard::report(const QString &reason)
+{
+    inBackground(sendReport(reason));
+}
+
+QCoro::Task<> PersonCard::sendReport(QString reason)
+{
+    const LateToast toast(qmlEngine(this));
+    const QString sent = m_texts->get<"reportSent">(), refusal = m_texts->get<"couldNotReport">();
+    try {
+        co_await m_providers->engine.contactService.reportUser(m_subject.user.id, reason);
+        toast.show(sent);
+    } catch (const std::exception &error) {
+        qWarning("[Profile] the report was not taken: %s", error.what());
+        toast.fail(refusal);
+    }
+}

@@ -1,0 +1,48 @@
+import QtQuick
+import Kolta.Ui
+import Kolta.Screens
+
+// The frame of the pages that list what was shared in a chat.
+FocusScope {
+    id: page
+
+    property alias title: bar.title
+    property alias closesOnEscape: swipe.closesOnEscape
+    property bool isCovered: false
+    property bool isLocked: false           // the chat waits for its PIN: nothing of it is to be seen
+    readonly property bool isMoved: swipe.isMoved
+    readonly property bool mustClose: isLocked && !isCovered
+    readonly property real sideMargin: Math.max(0, Math.floor((width - 640) / 2))
+    default property alias content: body.data
+
+    focus: true
+    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (page.mustClose) Navigator.pop() })
+
+    SwipeToPop {
+        id: swipe
+        anchors.fill: parent
+        focus: true
+        onPopped: Navigator.pop()
+
+        Page {
+            anchors.fill: parent
+
+            AppBar {
+                id: bar
+                x: page.sideMargin
+                y: titleBar.height
+                width: parent.width - 2 * x
+            }
+            Item {
+                id: body
+                anchors { left: parent.left; right: parent.right; top: bar.bottom; bottom: parent.bottom }
+                visible: !page.isLocked
+            }
+        }
+    }
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+        transparent: true
+    }
+}

@@ -1,0 +1,53 @@
+#include "shared_list.h"
+
+#include "providers/account/security_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/shared/shared_attachments.h"
+#include "providers/media/audio_provider.h"
+#include "providers/session_providers.h"
+#include "widgets/engine/engine_object.h"
+
+SessionProviders &SharedList::providers() const
+{
+    return *engineObject<SessionProviders>(qmlEngine(this));
+}
+
+void SharedList::setSource(SharedInChat *source)
+{
+    if (m_shared || !source || !source->attachments())
+        return;
+    m_source = source;
+    m_shared = source->attachments();
+    connect(m_shared.get(), &SharedAttachments::removed, this, &SharedList::forget);
+    connect(m_shared.get(), &SharedAttachments::changed, this, &SharedList::follow);
+    connect(&providers().security, &SecurityProvider::changed, this, [this] {
+        const bool isLocked = providers().security.isChatLocked(m_shared->chatId());
+        if (std::exchange(m_isLocked, isLocked) != isLocked)
+            emit lockedChanged();
+    });
+    follow();
+    emit sourceChanged();
+}
+
+void SharedFileRows::follow()
+{
+    m_rows.setFiles(m_shared->files());
+}
+
+void SharedSoundRows::follow()
+{
+    m_rows.setFiles(m_shared->audio());
+}
+
+void SharedSoundRows::play(qint64 attachmentId)
+{
+    const int row = m_rows.rowOf(attachmentId);
+    if (row < 0)
+        return;
+    AudioProvider::Item item{.file = m_rows.files()[row], .chatId = m_shared->chatId()};
+    if (const auto message = m_shared->messageOf(attachmentId)) {
+        item.senderName = providers().nicknames.displayName(message->userId, message->user ? message->user->name : QString());
+        item.writtenAt = message->createdAt;
+    }
+    providers().audio.play(item);
+}

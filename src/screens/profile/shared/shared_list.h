@@ -1,0 +1,59 @@
+#pragma once
+
+#include "shared_in_chat.h"
+
+#include <QPointer>
+
+class SessionProviders;
+
+// One kind of what was shared in a chat, on a page of its own.
+class SharedList : public QObject
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(SharedInChat *source READ source WRITE setSource NOTIFY sourceChanged)       // given once
+    Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
+    Q_PROPERTY(bool isLocked MEMBER m_isLocked NOTIFY lockedChanged)                        // the chat waits for its PIN
+
+public:
+    SharedInChat *source() const { return m_source; }
+    void setSource(SharedInChat *source);
+    QAbstractItemModel *rows() { return &m_rows; }
+
+signals:
+    void sourceChanged();
+    void lockedChanged();
+
+protected:
+    virtual void follow() = 0;                              // at first, and after each change
+    virtual void forget(const QList<qint64> &) {}           // these were deleted
+    SessionProviders &providers() const;
+
+    std::shared_ptr<SharedAttachments> m_shared;
+    SharedRows m_rows;
+
+private:
+    QPointer<SharedInChat> m_source;
+    bool m_isLocked = false;
+};
+
+class SharedFileRows : public SharedList
+{
+    Q_OBJECT
+    QML_ELEMENT
+
+protected:
+    void follow() override;
+};
+
+class SharedSoundRows : public SharedList
+{
+    Q_OBJECT
+    QML_ELEMENT
+
+public:
+    Q_INVOKABLE void play(qint64 attachmentId);             // again: pauses, and goes on
+
+protected:
+    void follow() override;
+};

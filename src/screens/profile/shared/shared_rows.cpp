@@ -1,0 +1,42 @@
+#include "shared_rows.h"
+
+#include "shared_item.h"
+
+void SharedRows::setFiles(const QList<Attachment> &files)
+{
+    if (files.isSharedWith(m_files))
+        return;
+    std::vector<RecordPtr> records;
+    records.reserve(size_t(files.size()));
+    QHash<qint64, RecordPtr> others;                        // those that have not kept their place
+    const auto recordOf = [&](const Attachment &file, int row) {
+        if (others.isEmpty() && row < rowCount() && at(row)->id == file.id)
+            return at(row);
+        for (int old = others.isEmpty() ? row : rowCount(); old < rowCount(); ++old)
+            others.insert(at(old)->id, at(old));
+        return others.value(file.id);
+    };
+    for (const Attachment &file : files) {
+        const RecordPtr known = recordOf(file, int(records.size()));
+        const bool isSame = known && known->path == file.path && known->thumbnail == file.thumbnail;
+        records.push_back(isSame ? known : std::make_shared<const Attachment>(file));
+    }
+    Snapshot next;
+    for (const RecordPtr &record : records)
+        next.push_back(&record);
+    m_files = files;
+    show(next);
+}
+
+int SharedRows::rowOf(qint64 attachmentId) const
+{
+    const auto found = std::find_if(m_files.begin(), m_files.end(), [attachmentId](const Attachment &file) { return file.id == attachmentId; });
+    return found == m_files.end() ? -1 : int(found - m_files.begin());
+}
+
+QVariant SharedRows::data(const QModelIndex &index, int role) const
+{
+    if (role == RecordRole && checkIndex(index, CheckIndexOption::IndexIsValid))
+        return QVariant::fromValue(SharedItem{*at(index.row())});
+    return SnapshotModel::data(index, role);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "models/attachment.h"
+#include "utils/snapshot_model.h"
+
+// Attachments as a list for QML; each `record` is a SharedItem. There may be many thousands.
+class SharedRows : public SnapshotModel<Attachment>
+{
+public:
+    const QList<Attachment> &files() const { return m_files; }
+    void setFiles(const QList<Attachment> &files);
+    int rowOf(qint64 attachmentId) const;                   // -1: it isn't among them
+
+    QVariant data(const QModelIndex &index, int role) const override;
+
+private:
+    QList<Attachment> m_files;
+};
