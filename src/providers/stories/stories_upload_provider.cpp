@@ -456,7 +456,10 @@ QCoro::Task<> StoriesUploadProvider::send(TaskPointer task, Turn account)
     task->remoteUrl = resolveStoryMediaUrl(story.mediaUrl);
     DebugLogService::upload(u"STORY upload OK id=%1 %2ms storyId=%3 url="_s.arg(task->id).arg(millisecondsSince(start)).arg(story.id)
                             + shortened(task->remoteUrl, 60));
-    co_await (m_isRunningWithdrawn ? takeBack(story, account) : enter(task, StoryUploadStatus::done, 1));
+    if (m_isRunningWithdrawn)
+        co_await takeBack(story, account);
+    else
+        co_await enter(task, StoryUploadStatus::done, 1);
     if (account.isCurrent())
         emit storyPublished(story);
 }

@@ -42,4 +42,8 @@ StoryEvents::StoryEvents(WebSocketService &socket, StoriesFeedProvider &feed, co
     on(u"story.author_hidden"_s, [&feed](const QJsonObject &data) { feed.applyAuthorHidden(json::requiredInt(data, "author_id")); });
     for (const QString &event : {u"story.author_unhidden"_s, u"story.unhidden_for_me"_s})
         on(event, [&feed](const QJsonObject &) { inBackground(feed.refresh()); });
+    connect(&socket, &WebSocketService::resubscribed, this, [this, &feed] {     // nothing repeats what was told while it was away
+        if (m_isListening)
+            inBackground(feed.refresh());
+    });
 }
