@@ -14,7 +14,7 @@ packages=(
     qt6-httpserver-dev qt6-multimedia-dev qt6-positioning-dev qt6-shadertools-dev qt6-svg-dev qt6-5compat-dev
     qt6-l10n-tools qcoro-qt6-dev qtkeychain-qt6-dev libsecret-1-dev libpulse-dev
     libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libjpeg-dev libxcb1-dev libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
-    protobuf-compiler libprotobuf-dev fonts-inter fonts-material-design-icons-iconfont
+    protobuf-compiler libprotobuf-dev fonts-inter fonts-material-design-icons-iconfont hunspell-ru
     # the running program
     qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-layouts
     qml6-module-qtquick-templates qml6-module-qtquick-shapes qml6-module-qtqml qml6-module-qtqml-models

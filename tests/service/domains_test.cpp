@@ -2,6 +2,7 @@
 #include "service/domains/locations.h"
 #include "service/domains/stories.h"
 #include "service/domains/transcripts.h"
+#include "service/games/word_game.h"
 #include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
 
@@ -159,21 +160,12 @@ private slots:
 
     void theRobotAnswersAWord()
     {
-        QString path, vowel, other;
+        const QString path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});
         const auto state = [&] { return ask(m_anna, "GET", path)["game"].toObject(); };
-        while (vowel.isEmpty() || other.isEmpty()) {            // deal until a word can be laid
-            if (!path.isEmpty())
-                ask(m_anna, "POST", path + "/surrender");
-            path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});
-            vowel.clear(), other.clear();
-            for (const QJsonValue letter : state()["my_rack"].toArray()) {
-                const QString text = letter.toString();
-                if (text != u"*")
-                    (QString("АЕИОУЫЭЮЯ").contains(text) ? vowel : other) = text;
-            }
-        }
+        const Id game = state()["id"].toInteger();
+        m_service->with([&](World &world) { world.games->wordGame(game).deal(m_anna, "УМ"); });
         const auto word = [&](int row, int column) {
-            const QJsonObject first{{"r", row}, {"c", column}, {"letter", vowel}}, second{{"r", row}, {"c", column + 1}, {"letter", other}};
+            const QJsonObject first{{"r", row}, {"c", column}, {"letter", "У"}}, second{{"r", row}, {"c", column + 1}, {"letter", "М"}};
             return QJsonObject{{"action", "place"}, {"tiles", QJsonArray{first, second}}};
         };
         QVERIFY(isRefused(m_anna, "POST", path + "/move", 422, word(0, 0)));

@@ -3,6 +3,7 @@
 #include "accounts.h"
 #include "contacts.h"
 #include "presence.h"
+#include "service/games/nouns.h"
 #include "service/games/sea_robot.h"
 #include "service/games/word_robot.h"
 #include "service/world/records.h"
@@ -45,6 +46,8 @@ void Games::addShared(Router &router)
     });
     router.add("POST", "/games/{game}/surrender", [this](const Call &call) {
         Game &game = find(call);
+        if (auto *words = dynamic_cast<WordGame *>(game.table.get()))
+            words->noteSurrender(call.me);
         game.table->leave(call.me);
         changed(game);
         return Answer();
@@ -83,7 +86,7 @@ void Games::addPlaying(Router &router)
     router.add("POST", "/games/{game}/move", [this](const Call &call) { return once(call, [&] { return playWord(call); }); });
     router.add("POST", "/games/{game}/hint-charge", [this](const Call &call) {
         return once(call, [&]() -> Answer {
-            find(call);
+            tableOf<WordGame>(find(call)).checkHint(call.me);
             pay(call.me, 30);
             return QJsonObject{{"coins", coins(call.me)}};
         });
@@ -153,12 +156,17 @@ Answer Games::create(const Call &call)
     game.createdAt = game.turnSince = QDateTime::currentDateTimeUtc();
     game.accepted = {call.me, m_robot};
     if (isWordGame)
-        game.table = std::make_unique<WordGame>(players, m_refusedWords);
+        game.table = std::make_unique<WordGame>(players, [this](auto &word) { return isNoun(word) && !m_refusedWords.contains(word); });
     else
         game.table = std::make_unique<SeaBattle>(players, call.body["neutral_ships"].toBool(true));
     Game &added = m_games[game.id] = std::move(game);
     changed(added);
     return QJsonObject{{"game", record(added, call.me)}};
+}
+
+WordGame &Games::wordGame(Id game)
+{
+    return tableOf<WordGame>(m_games.at(game));
 }
 
 Answer Games::playWord(const Call &call)
@@ -236,7 +244,7 @@ void Games::close(Game &game)
         const bool hasWon = player == game.table->winner();
         Place &place = m_places[game.type][player];
         ++(hasWon ? place.wins : place.losses);
-        if (game.type == u"erudit")
+        if (game.type == u"erudit" && game.table->winner() != 0)
             m_coins[player] = coins(player) + (hasWon ? 100 : 30);
     }
 }

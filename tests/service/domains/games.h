@@ -17,6 +17,7 @@ public:
 
     QJsonValue activeOf(Id user) const;                 // as Presence shows it; null for none
     void refuseWord(const QString &word) { m_refusedWords << word; }
+    WordGame &wordGame(Id game);
     // Whom the service plays: they take invitations and make their moves. The robot always is one of them.
     std::function<bool(Id user)> isPlayed = [](Id) { return false; };
 

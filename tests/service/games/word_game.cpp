@@ -1,7 +1,5 @@
 #include "word_game.h"
 
-#include <QRandomGenerator>
-
 #include <algorithm>
 
 namespace standin {
@@ -57,17 +55,17 @@ QList<Tile> readTiles(const QJsonArray &records, Id by)
 {
     QList<Tile> tiles;
     for (const QJsonValue r : records)
-        tiles << Tile{r["r"].toInt(-1), r["c"].toInt(-1), r["letter"].toString().toUpper(), r["blank"].toBool(), by};
+        tiles << Tile{r["r"].toInt(-1), r["c"].toInt(-1), r["letter"].toString().toUpper().replace(u'Ё', u'Е'), r["blank"].toBool(), by};
     return tiles;
 }
 
-WordGame::WordGame(const QList<Id> &players, const QSet<QString> &refusedWords)
-    : Table(players), m_size(players.size() <= 2 ? 11 : players.size() == 3 ? 13 : 15), m_refusedWords(refusedWords)
+WordGame::WordGame(const QList<Id> &players, Judge isKnown, quint32 seed)
+    : Table(players), m_size(players.size() <= 2 ? 11 : players.size() == 3 ? 13 : 15), m_isKnown(std::move(isKnown)), m_chance(seed)
 {
     for (int i = 0; i < alphabet.size(); ++i)
         m_bag << QStringList(amounts[i], QString(alphabet[i]));
     m_bag << "*" << "*";
-    std::shuffle(m_bag.begin(), m_bag.end(), *QRandomGenerator::global());
+    std::shuffle(m_bag.begin(), m_bag.end(), m_chance);
     for (const Id player : players) {
         m_scores[player] = 0;
         refill(player);
@@ -169,12 +167,13 @@ WordGame::Verdict WordGame::judge(Id player, const QList<Tile> &tiles) const
     Verdict verdict;
     for (const QList<Tile> &word : words) {
         const QString text = textOf(word);
-        const bool isSpoken = std::any_of(text.begin(), text.end(), [](QChar c) { return QString("АЕИОУЫЭЮЯ").contains(c); });
-        if (m_refusedWords.contains(text) || !isSpoken)
-            throw Refusal(422, "word_not_in_dictionary", {{"code", "word_not_in_dictionary"}, {"rejected_word", text}});
+        if (!m_isKnown(text))
+            continue;
         verdict.words << QJsonObject{{"word", text}, {"score", score(word)}};
         verdict.total += score(word);
     }
+    if (verdict.words.isEmpty())
+        throw Refusal(422, "word_not_in_dictionary", {{"code", "word_not_in_dictionary"}, {"rejected_word", textOf(words[0])}});
     verdict.total += tiles.size() == rackSize ? 50 : 0;
     return verdict;
 }
@@ -208,7 +207,8 @@ void WordGame::exchange(Id player, const QStringList &letters)
     m_racks[player] = rack;
     refill(player);
     m_bag << letters;
-    std::shuffle(m_bag.begin(), m_bag.end(), *QRandomGenerator::global());
+    std::shuffle(m_bag.begin(), m_bag.end(), m_chance);
+    m_passes = 0;
     finishTurn(player, "exchange", {});
 }
 
@@ -221,6 +221,17 @@ void WordGame::pass(Id player)
         endByScore();
 }
 
+void WordGame::noteSurrender(Id player)
+{
+    if (turn() != 0 && isLeft(player))
+        m_moves << QJsonObject{{"user_id", player}, {"action", "surrender"}};
+}
+
+void WordGame::deal(Id player, const QString &letters)
+{
+    m_racks[player] = letters.split(QString(), Qt::SkipEmptyParts);
+}
+
 void WordGame::finishTurn(Id player, const QString &action, const Verdict &verdict)
 {
     m_moves << QJsonObject{{"user_id", player}, {"action", action}, {"words", verdict.words}, {"total", verdict.total}};
@@ -229,20 +240,26 @@ void WordGame::finishTurn(Id player, const QString &action, const Verdict &verdi
 
 void WordGame::endByScore()
 {
-    end(std::max_element(m_scores.begin(), m_scores.end(), [](auto &a, auto &b) { return a.second < b.second; })->first);
+    QList<std::pair<int, Id>> places;
+    for (const auto &[player, score] : m_scores) {
+        if (isLeft(player))
+            places.append({score, player});
+    }
+    std::sort(places.rbegin(), places.rend());
+    end(places[0].first == places[1].first ? 0 : places[0].second);
 }
 
 QJsonObject WordGame::state(Id viewer) const
 {
     const auto rack = m_racks.find(viewer);
     return {{"board", tileRecords(m_board)}, {"board_size", m_size}, {"bag_count", m_bag.size()}, {"pass_streak", m_passes},
-            {"my_rack", rack == m_racks.end() ? QJsonArray() : QJsonArray::fromStringList(rack->second)},
+            {"my_rack", rack == m_racks.end() || !isDealt() ? QJsonArray() : QJsonArray::fromStringList(rack->second)},
             {"last_move", m_lastMove.isEmpty() ? QJsonValue() : m_lastMove}};
 }
 
 QJsonObject WordGame::playerState(Id player) const
 {
-    return {{"score", m_scores.at(player)}, {"rack_count", m_racks.at(player).size()}};
+    return {{"score", m_scores.at(player)}, {"rack_count", isDealt() ? m_racks.at(player).size() : 0}};
 }
 
 }

@@ -2,6 +2,9 @@
 
 #include "table.h"
 
+#include <QRandomGenerator>
+
+#include <functional>
 #include <map>
 
 namespace standin {
@@ -19,7 +22,8 @@ struct Tile
 class WordGame : public Table
 {
 public:
-    WordGame(const QList<Id> &players, const QSet<QString> &refusedWords);
+    using Judge = std::function<bool(const QString &word)>;
+    WordGame(const QList<Id> &players, Judge isKnown, quint32 seed = QRandomGenerator::global()->generate());
 
     struct Verdict
     {
@@ -30,9 +34,16 @@ public:
     void play(Id player, const QList<Tile> &tiles);
     void exchange(Id player, const QStringList &letters);
     void pass(Id player);
+    void noteSurrender(Id player);                                  // before they leave
+    void checkHint(Id player) const { checkTurn(player); }
+
+    // For tests that want a certain position
+    void deal(Id player, const QString &letters);
+    void shrinkBag(int count) { m_bag = m_bag.mid(0, count); }
 
     QStringList rack(Id player) const { return m_racks.at(player); }
     const Tile *tileAt(int row, int column) const;
+    const QList<Tile> &board() const { return m_board; }
     int size() const { return m_size; }
     QJsonArray moves() const { return m_moves; }
 
@@ -45,9 +56,11 @@ private:
     void refill(Id player);
     void finishTurn(Id player, const QString &action, const Verdict &verdict);
     void endByScore();
+    bool isDealt() const { return turn() != 0 || !m_moves.isEmpty(); }
 
     int m_size;
-    QSet<QString> m_refusedWords;
+    Judge m_isKnown;
+    QRandomGenerator m_chance;
     QList<Tile> m_board;
     QStringList m_bag;
     std::map<Id, QStringList> m_racks;

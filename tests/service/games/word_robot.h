@@ -4,7 +4,7 @@
 
 namespace standin {
 
-// Plays the word of a small vocabulary that scores most, or passes.
+// Plays the best of the first few short words that come to its mind, or passes.
 void playAsRobot(WordGame &game, Id robot);
 
 }
