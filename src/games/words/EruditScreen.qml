@@ -1,0 +1,111 @@
+import QtQuick
+import Kolta.Ui
+
+// The page of one word game. A negative `gameId` is the demo.
+Page {
+    id: screen
+
+    property alias gameId: game.gameId
+    property alias chatId: game.chatId
+    property alias myUserId: game.myUserId
+    property alias spectator: game.spectator
+
+    readonly property EruditGame game: game
+    readonly property var scene: game.table.scene
+    property bool finaleHidden: false
+    readonly property bool hasFinale: scene.isFinished && !finaleHidden
+    property var waitingStep: null
+
+    // The navigator acts on the page in front, and a call may have come over this one since the service was asked.
+    function inFront(step) {
+        if (isCovered)
+            waitingStep = step
+        else
+            step()
+    }
+    function leave() {
+        if (!isCovered)
+            Navigator.pop()
+    }
+
+    objectName: "eruditScreen"
+    color: EruditColors.header
+    closesOnEscape: true
+    onIsCoveredChanged: {
+        if (isCovered || !waitingStep)
+            return
+        Qt.callLater(inFront, waitingStep)
+        waitingStep = null
+    }
+
+    EruditGame {
+        id: game
+        objectName: "eruditGame"
+        isSeen: screen.visible && screen.Window.visibility !== Window.Hidden && screen.Window.visibility !== Window.Minimized
+    }
+    Connections {
+        target: game.moves
+        function onCancelled() { screen.inFront(screen.leave) }
+        function onNextGameFound(gameId, chatId, isSeaBattle) {
+            const myUserId = screen.myUserId
+            screen.inFront(() => Navigator.replace("EruditScreen", { gameId, chatId, myUserId }))
+        }
+    }
+    Item {
+        anchors.fill: parent
+        visible: !screen.scene.isLoaded
+
+        HoneycombLoader {
+            anchors.centerIn: parent
+            visible: game.table.error === ""
+            size: 36
+            colors: ["white", "white"]
+            trackColor: Qt.alpha("white", 0.2)
+        }
+        Label {
+            objectName: "eruditError"
+            anchors { fill: parent; margins: 32 }
+            text: game.table.error
+            color: "white"
+            font.pixelSize: 15
+            wrapMode: Text.Wrap
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
+        }
+        IconButton {
+            objectName: "backButton"
+            x: 4
+            y: titleBar.height + 8
+            icon: "arrow_back"
+            color: "white"
+            label: Texts.eruditBack
+            onClicked: screen.leave()
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: screen.scene.isLoaded
+        enabled: !screen.hasFinale
+        sourceComponent: EruditPlayView {
+            game: screen.game
+            onLeaving: screen.leave()
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: screen.hasFinale
+        sourceComponent: EruditFinale {
+            scene: screen.scene
+            isRematching: game.moves.isRematching
+            onRematchWanted: game.moves.rematch()
+            onBoardWanted: screen.finaleHidden = true
+            onLeaving: screen.leave()
+        }
+    }
+    CustomTitleBar {
+        id: titleBar
+        width: parent.width
+        transparent: true
+        iconColor: "white"
+    }
+}
