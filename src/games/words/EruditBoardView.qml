@@ -47,10 +47,11 @@ EruditZoomView {
         height: Math.max(0, view.layout.origin.y - 3)
         color: EruditColors.header
 
-        Label {
+        RichText {
             objectName: "eruditTurnBanner"
             anchors.centerIn: parent
-            width: Math.min(implicitWidth, parent.width - 32)
+            maximumWidth: Math.max(1, parent.width - 32)
+            maximumLineCount: 1
             visible: view.layout.origin.y >= 34
             text: view.game.table.scene.turnBanner
             color: Qt.alpha("white", 0.92)

@@ -33,11 +33,12 @@ Rectangle {
         width: parent.width - 24
         height: 22
 
-        EruditStatusLabel {
+        EruditLine {
             objectName: "eruditStatus"
             anchors.fill: parent
             visible: !hintBar.visible
             text: panel.game.statusLine
+            smallestSize: 8
             color: panel.game.rack.breaksRule ? EruditColors.badText : EruditColors.statusText
         }
         EruditHintBar {

@@ -34,15 +34,14 @@ Rectangle {
             width: view.width - 16
             spacing: finale.height < 600 ? 12 : 28
 
-            Label {
+            EruditLine {
                 objectName: "eruditFinaleTitle"
                 width: parent.width
                 text: finale.scene.finaleTitle
                 color: "white"
-                font { pixelSize: 30; weight: 800 }
-                fontSizeMode: Text.HorizontalFit
-                minimumPixelSize: 18
-                horizontalAlignment: Text.AlignHCenter
+                size: 30
+                smallestSize: 18
+                weight: 800
             }
             Row {
                 anchors.horizontalCenter: parent.horizontalCenter
@@ -59,14 +58,13 @@ Rectangle {
                     }
                 }
             }
-            Label {
+            EruditLine {
                 objectName: "eruditReward"
                 width: parent.width
                 visible: text !== ""
                 text: finale.scene.rewardLine
                 color: "white"
-                font { pixelSize: 16; weight: 600 }
-                horizontalAlignment: Text.AlignHCenter
+                size: 16
             }
         }
     }

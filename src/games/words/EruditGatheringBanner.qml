@@ -12,12 +12,11 @@ Column {
     topPadding: 8
     spacing: 4
 
-    Label {
+    EruditLine {
         objectName: "eruditGathering"
         width: banner.width - 32
         text: banner.scene.gatheringLine
-        font { pixelSize: 15; weight: 600 }
-        horizontalAlignment: Text.AlignHCenter
+        size: 15
     }
     Label {
         objectName: "eruditAwaited"

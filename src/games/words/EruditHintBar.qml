@@ -24,10 +24,12 @@ Item {
         activeFocusOnTab: false
         onClicked: bar.hints.step(1)
     }
-    EruditStatusLabel {
+    EruditLine {
         objectName: "eruditHintLine"
         anchors.fill: bar.hints.hasOthers ? middle : bar
         text: bar.hints.line
+        color: EruditColors.statusText
+        smallestSize: 10
     }
     Arrow {
         objectName: "eruditHintAfter"

@@ -37,7 +37,7 @@ Column {
                 player: medallion.player
             }
         }
-        Label {
+        RichText {
             anchors { horizontalCenter: parent.horizontalCenter; bottom: disc.top; bottomMargin: -4 }
             visible: medallion.player.isWinner
             text: "👑"
@@ -46,23 +46,21 @@ Column {
     }
     Line {
         text: medallion.player.name
-        font { pixelSize: 14; weight: 600 }
     }
     Line {
         visible: text !== ""
         text: medallion.player.medal
-        font.pixelSize: 18
+        size: 18
     }
     Line {
         text: medallion.player.score
-        font { pixelSize: medallion.player.isWinner ? 28 : 22; weight: 800 }
+        size: medallion.player.isWinner ? 28 : 22
+        weight: 800
     }
 
-    component Line: Label {
+    component Line: EruditLine {
         x: 2
         width: parent.width - 4
         color: "white"
-        maximumLineCount: 1
-        horizontalAlignment: Text.AlignHCenter
     }
 }

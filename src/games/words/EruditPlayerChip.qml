@@ -27,13 +27,11 @@ Column {
         color: "white"
         font { pixelSize: 16; weight: 800 }
     }
-    Label {
-        anchors.horizontalCenter: parent.horizontalCenter
-        width: Math.min(implicitWidth, chip.width - 4)
-        height: 14                          // an emoji in a name would make the line higher
+    EruditLine {
+        x: 2
+        width: chip.width - 4
         text: chip.player.name
         color: Qt.alpha("white", chip.hasTurn ? 1 : 0.7)
-        font { pixelSize: 11; weight: 600 }
-        maximumLineCount: 1
+        size: 11
     }
 }

@@ -11,19 +11,18 @@ Rectangle {
     implicitHeight: exit.height + 28
     color: EruditColors.panel
 
-    Label {
+    RichText {
         id: eyes
         x: 20
         anchors.verticalCenter: parent.verticalCenter
         text: "👀"
         font.pixelSize: 20
     }
-    Label {
+    RichText {
         id: line
         objectName: "eruditWatching"
         anchors { left: eyes.right; leftMargin: 10; right: exit.left; rightMargin: 8; verticalCenter: parent.verticalCenter }
         font { pixelSize: 14; weight: 600 }
-        wrapMode: Text.Wrap
         maximumLineCount: 2
     }
     TextButton {

@@ -19,7 +19,7 @@ GameSheet {
             input: field.text
             onProposed: sheet.close()
         }
-        Label {
+        RichText {
             text: Texts.eruditDictionaryTitle
             font { pixelSize: 18; weight: 600 }
         }
@@ -45,16 +45,12 @@ GameSheet {
             width: parent.width
             height: 62
 
-            Label {
+            EruditLine {
                 objectName: "eruditLookupLine"
                 width: parent.width
                 text: lookup.line
                 color: lookup.isKnown ? EruditColors.greenSign : lookup.isMissing ? EruditColors.badText : Theme.textSecondaryColor
-                font { pixelSize: 14; weight: 600 }
-                fontSizeMode: Text.HorizontalFit
-                minimumPixelSize: 11
-                elide: Text.ElideMiddle
-                horizontalAlignment: Text.AlignHCenter
+                smallestSize: 9
             }
             TextButton {
                 objectName: "eruditProposeButton"

@@ -16,14 +16,13 @@ GameSheet {
     Keys.onUpPressed: KeyboardFocus.step(false)
 
     Item { width: 1; height: 12 }
-    Label {
+    EruditLine {
         objectName: "eruditBalance"
         width: parent.width
         height: 28
         visible: text !== ""
         text: sheet.scene.balanceLine
-        font { pixelSize: 15; weight: 600 }
-        horizontalAlignment: Text.AlignHCenter
+        size: 15
     }
     EruditMenuRow {
         objectName: "eruditExchangeRow"

@@ -39,11 +39,12 @@ Pressable {
         anchors { left: plate.right; leftMargin: 12; verticalCenter: parent.verticalCenter }
         font { pixelSize: 16; weight: 500 }
     }
-    Label {
+    RichText {
         id: note
-        anchors { left: title.right; leftMargin: 8; right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+        anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
         color: Theme.textSecondaryColor
         font.pixelSize: 13
-        horizontalAlignment: Text.AlignRight
+        maximumWidth: Math.max(1, row.width - title.x - title.width - 24)
+        maximumLineCount: 1
     }
 }
