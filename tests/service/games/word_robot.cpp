@@ -7,7 +7,7 @@ namespace standin {
 namespace {
 
 constexpr int longestWord = 6;
-constexpr int movesConsidered = 12;                         // more, and nobody would ever beat it
+constexpr int movesConsidered = 4;                          // more, and nobody would ever beat it
 
 struct Place
 {
