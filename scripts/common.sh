@@ -21,7 +21,7 @@ packages=(
     qml6-module-qtqml-workerscript qml6-module-qt5compat-graphicaleffects qml6-module-qt-labs-platform
     qml6-module-qtmultimedia
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils desktop-file-utils
-    libgl1-mesa-dri
+    libgl1-mesa-dri libqt6positioning6-plugins
     # the tests
     xvfb dbus gnome-keyring openbox xdotool iproute2 pulseaudio-utils
 )

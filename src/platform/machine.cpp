@@ -9,6 +9,7 @@
 #include "microphone/desktop_audio_input.h"
 #include "photos/folder_photo_library.h"
 #include "player/mpv_player.h"
+#include "position/desktop_position_source.h"
 #include "room/desktop_rooms.h"
 #include "system_connectivity.h"
 
@@ -55,6 +56,7 @@ Machine Machine::ofDesktop(const Folders &folders)
         .cameras = std::make_unique<DesktopCameras>(folders.temporary, sound),
         .rooms = std::make_unique<DesktopRooms>(),
         .photos = photosOf(folders),
+        .positions = std::make_unique<DesktopPositionSource>(),
         .addressBook = std::make_unique<DesktopAddressBook>(),
         .connectivity = std::make_unique<SystemConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),

@@ -15,6 +15,7 @@
 #include "opener.h"
 #include "photos/photo_library.h"
 #include "player/media_player.h"
+#include "position/position_source.h"
 #include "push_port.h"
 #include "room/media_rooms.h"
 #include "secure_store.h"
@@ -43,6 +44,7 @@ struct Machine
     std::unique_ptr<Cameras> cameras;
     std::unique_ptr<MediaRooms> rooms;
     std::unique_ptr<PhotoLibrary> photos;
+    std::unique_ptr<PositionSource> positions;
     std::unique_ptr<AddressBook> addressBook;
     std::unique_ptr<Connectivity> connectivity;
     std::unique_ptr<Biometrics> biometrics;

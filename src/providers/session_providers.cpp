@@ -107,7 +107,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       news(own<News>(*this)),
       stories(own<Stories>(*this)),
       calls(own<Calls>(*this, ports.machine)),
-      locations(own<Locations>(*this)),
+      locations(own<Locations>(*this, ports.machine)),
       games(own<Games>(*this))
 {
     connect(&auth, &AuthProvider::changed, this, &SessionProviders::followAccount);

@@ -32,6 +32,7 @@ struct ScriptedMachine
         .cameras = std::make_unique<ScriptedCameras>(),
         .rooms = std::make_unique<ScriptedRooms>(),
         .photos = std::make_unique<FolderPhotoLibrary>(QStringList{home.filePath("pictures"), home.filePath("videos")}, home.path()),
+        .positions = std::make_unique<ScriptedPositionSource>(),
         .addressBook = std::make_unique<ScriptedAddressBook>(),
         .connectivity = std::make_unique<ScriptedConnectivity>(),
         .biometrics = std::make_unique<Biometrics>(),
@@ -52,6 +53,7 @@ struct ScriptedMachine
     ScriptedAudioInput &microphone = static_cast<ScriptedAudioInput &>(*machine.microphone);
     ScriptedCameras &cameras = static_cast<ScriptedCameras &>(*machine.cameras);
     ScriptedRooms &rooms = static_cast<ScriptedRooms &>(*machine.rooms);
+    ScriptedPositionSource &positions = static_cast<ScriptedPositionSource &>(*machine.positions);
     ScriptedAddressBook &addressBook = static_cast<ScriptedAddressBook &>(*machine.addressBook);
     ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);

@@ -10,7 +10,8 @@ TestAccount::TestAccount(standin::Service &service, standin::Id user) : user(use
     folders.prepare();
     machine.machine.folders = folders;
     QProcessEnvironment environment;
-    environment.insert("KOLTA_SERVICE", service.origin());
+    for (const char *host : {"KOLTA_SERVICE", "KOLTA_STATIC_MAP_URL", "KOLTA_GEOCODER_URL"})
+        environment.insert(host, service.origin());
     ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
     build();
     if (user)

@@ -64,6 +64,7 @@ QCoro::Task<> LottieMovie::work()
         emit changed();
     }
     while (life.isCurrent() && m_file && !m_wanted.isEmpty()) {
+        m_wanted.removeIf([this](int number) { return number >= m_file->frameCount(); });      // asked for before that was known
         const QList<int> numbers = m_wanted.mid(std::max<qsizetype>(0, m_wanted.size() - s_mostWanted));
         m_wanted.clear();
         co_await draw(numbers);

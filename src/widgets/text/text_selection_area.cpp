@@ -79,6 +79,7 @@ void TextSelectionArea::follow()
     const Place end = placeAt(m_pointer, all);
     if (!end.text)
         return;
+    matchParts(all);
     if (!m_begin.text && !m_parts.isEmpty())
         m_begin.text = (m_isBeginAbove ? m_parts.first() : m_parts.last()).text;
     if (m_begin.text) {
@@ -91,6 +92,21 @@ void TextSelectionArea::follow()
     std::copy_if(m_parts.begin(), m_parts.end(), std::back_inserter(far), [](const Part &part) { return !part.text; });
     select(all, m_isBeginAbove ? Place{all.first(), 0} : Place{all.last(), all.last()->length()}, end);
     m_parts = m_isBeginAbove ? far + m_parts : m_parts + far;
+}
+
+// A row that the list has dropped lives on for a moment, and one that it makes anew is there before it says so.
+void TextSelectionArea::matchParts(const QList<RichText *> &texts)
+{
+    if (!texts.contains(m_begin.text.get()))
+        m_begin.text = nullptr;
+    for (Part &part : m_parts) {
+        if (!texts.contains(part.text.get()))
+            part.text = nullptr;
+    }
+    for (RichText *text : texts) {
+        if (std::none_of(m_parts.begin(), m_parts.end(), [text](const Part &part) { return part.text == text; }))
+            restore(*text);
+    }
 }
 
 void TextSelectionArea::select(const QList<RichText *> &texts, const Place &one, const Place &other)

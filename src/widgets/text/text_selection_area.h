@@ -65,6 +65,7 @@ private:
     QList<RichText *> texts() const;                    // from top to bottom
     Place placeAt(QPointF point, const QList<RichText *> &texts) const;
     void beginAt(QPointF point);
+    void matchParts(const QList<RichText *> &texts);
     void select(const QList<RichText *> &texts, const Place &one, const Place &other);
 
     // Pointer

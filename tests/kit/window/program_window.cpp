@@ -9,7 +9,7 @@ namespace {
 void aimAt(const QString &origin)
 {
     QProcessEnvironment environment;
-    for (const char *host : {"KOLTA_SERVICE", "KOLTA_EMOJI_IMAGE_URL"})
+    for (const char *host : {"KOLTA_SERVICE", "KOLTA_EMOJI_IMAGE_URL", "KOLTA_STATIC_MAP_URL", "KOLTA_GEOCODER_URL"})
         environment.insert(host, origin.isEmpty() ? QString("http://127.0.0.1:9") : origin);
     ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
 }

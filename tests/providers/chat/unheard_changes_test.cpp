@@ -276,6 +276,41 @@ private slots:
         QCOMPARE(news.count(), 1);
     }
 
+    void aReactionToAMessageThatWasLookedAtIsNoticedAfterALostConnection()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, "more");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        const auto jump = chats().loader().fetchUpTo(m_chat, mine, 10);
+        m_time->pass(15s);
+        QVERIFY(chats().messages().findDistant(mine));
+        QSignalSpy news(&chats(), &ChatProvider::ownMessageReaction);
+        m_service->cutSockets(m_anna);
+        call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+        m_time->pass(30s);
+        QCOMPARE(chats().reactions().getUnseenReactionIds(m_chat), QList<qint64>{mine});
+        QCOMPARE(news.count(), 1);
+    }
+
+    void aReactionToldAloneLeavesTheOthers()
+    {
+        const auto his = m_service->write(m_boris, m_chat, "his");
+        call(m_anna, "POST", QString("/messages/%1/react").arg(his), {{"emoji", "🔥"}});
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        const auto count = [&] { return chats().messages().findLoadedMessage(m_chat, his)->reactions.size(); };
+        m_service->events("message.reaction").hold();
+        call(m_boris, "POST", QString("/messages/%1/react").arg(his), {{"emoji", "👍"}});
+        chats().reactions().onV2ReactionApplied({m_chat, his, m_boris, std::nullopt, {}, true});
+        QCOMPARE(count(), 1);
+        m_time->pass(1s);
+        QCOMPARE(count(), 2);
+    }
+
     void aMessageFromLongAgoCanBeReactedTo()
     {
         const auto old = m_service->write(m_boris, m_chat, "long ago");

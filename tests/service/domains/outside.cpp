@@ -24,7 +24,9 @@ Outside::Outside(World &world)
     router.addRoot("GET", "/1.x/", [](const Call &call) -> Answer {
         const QStringList size = call.query("size").split(',');
         const int width = qBound(50, size.value(0).toInt(), 650), height = qBound(50, size.value(1).toInt(), 450);
-        return {200, picture(qHash(call.query("ll")) % 100, width, height), "image/png"};
+        const QStringList middle = call.query("ll").split(','), marked = call.query("pt").split(',');
+        const auto pin = marked.size() < 2 ? std::nullopt : std::optional(std::array{marked[1].toDouble(), marked[0].toDouble()});
+        return {200, streetMap(middle.value(1).toDouble(), middle.value(0).toDouble(), width, height, pin), "image/png"};
     });
     router.addOpen("GET", "/", [](const Call &call) {           // the geocoder, whose path is "/api/"
         const double latitude = call.query("lat").toDouble(), longitude = call.query("lon").toDouble();

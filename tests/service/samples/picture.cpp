@@ -48,6 +48,29 @@ QByteArray png(int width, int height, const std::function<Colour(double x, doubl
 
 }
 
+QByteArray streetMap(double latitude, double longitude, int width, int height, std::optional<std::array<double, 2>> pin)
+{
+    constexpr double world = 256 << 15;                     // in pixels
+    const auto east = [](double degrees) { return degrees / 360 * world; };
+    const auto south = [](double degrees) { return -std::asinh(std::tan(degrees * M_PI / 180)) / (2 * M_PI) * world; };
+    const double left = east(longitude) - width / 2.0, top = south(latitude) - height / 2.0;
+    const double pinX = pin ? east((*pin)[1]) : 0, pinY = pin ? south((*pin)[0]) : 0;
+    const auto within = [](double distance, double reach) { return std::clamp(reach - distance + 0.5, 0.0, 1.0); };
+    return png(width, height, [=](double across, double down) {
+        const double x = left + across * width, y = top + down * height;
+        const double u = 0.96 * x + 0.28 * y, v = 0.96 * y - 0.28 * x;
+        const bool isPark = (std::llround(u / 90 + 0.5) * 7 + std::llround(v / 64 + 0.5) * 13) % 9 == 0;
+        Colour colour = isPark ? Colour{0.78, 0.89, 0.72} : Colour{0.92, 0.91, 0.88};
+        colour = colour.mixed({1, 1, 1}, within(std::min(std::abs(std::remainder(u, 90)), std::abs(std::remainder(v, 64))), 3));
+        colour = colour.mixed({0.66, 0.82, 0.95}, within(std::abs(std::remainder(y + 70 * std::sin(x / 150), 700)), 18));
+        colour = colour.mixed({1, 0.87, 0.55}, within(std::abs(std::remainder(u, 450)), 5));
+        if (!pin)
+            return colour;
+        const double fromPin = std::hypot(x - pinX, y - pinY);
+        return colour.mixed({1, 1, 1}, within(fromPin, 13)).mixed({0.04, 0.52, 1}, within(fromPin, 9));
+    });
+}
+
 QByteArray picture(int number, int width, int height)
 {
     const Colour sky = colours[number % 8], ground = colours[(number * 3 + 2) % 8];

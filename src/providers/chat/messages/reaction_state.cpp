@@ -171,15 +171,24 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
 
 void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
 {
+    const MessagePtr loaded = m_parts.messages.findLoadedMessage(change.chatId, change.messageId);
+    const MessagePtr known = loaded ? loaded : m_parts.messages.findDistant(change.messageId);
+    const Unknown reaction{change.chatId, change.messageId, change.actorUserId.value_or(0),
+                           known ? std::optional(known->reactions.size()) : std::nullopt};
+    if (change.reactionsJson.isEmpty()) {                           // told without the others
+        if (change.isAdded || known)
+            lookUp(reaction);
+        return;
+    }
     const QJsonDocument told = QJsonDocument::fromJson(change.reactionsJson);
     if (told.isNull())
         qWarning("[ChatProvider] V2 reaction parse failed: the list is no JSON");
     const QList<Reaction> reactions =
         m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
-    if (!change.isOwnMessage && !m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
+    if (!change.isOwnMessage && !loaded) {
         store(change.chatId, change.messageId, reactions);          // it may be on its way in a page that is older
         if (change.isAdded)
-            lookUp({change.chatId, change.messageId, change.actorUserId.value_or(0)});
+            lookUp(reaction);
         return;
     }
     const bool isByAnother = change.actorUserId && !m_parts.session.isMe(*change.actorUserId);
@@ -193,7 +202,7 @@ void ReactionState::lookUp(const Unknown &reaction)
     if (!m_lookingUp.isCurrent())
         m_unknown.clear();                  // another account's
     const auto isSame = [&](const Unknown &other) { return other.messageId == reaction.messageId; };
-    if (m_parts.session.isMe(reaction.reactorId) || std::any_of(m_unknown.cbegin(), m_unknown.cend(), isSame))
+    if ((m_parts.session.isMe(reaction.reactorId) && !reaction.countBefore) || std::any_of(m_unknown.cbegin(), m_unknown.cend(), isSame))
         return;
     m_unknown.append(reaction);
     if (!m_lookingUp.isCurrent())
@@ -217,11 +226,14 @@ QCoro::Task<> ReactionState::lookUpAll()
 
 void ReactionState::takeLookedUp(const Unknown &reaction, const Message &message)
 {
-    const MessagePtr known = m_parts.messages.findDistant(message.id);
     const auto isTheirs = [&](const Reaction &one) { return one.userId == reaction.reactorId; };
     const bool isThere = std::any_of(message.reactions.cbegin(), message.reactions.cend(), isTheirs);
-    const bool isNews = !known || known->reactions.size() < message.reactions.size();
+    const bool isNews = !m_parts.session.isMe(reaction.reactorId) && reaction.countBefore < message.reactions.size();
     m_parts.messages.noteDistant({message});
+    if (reaction.countBefore) {
+        store(reaction.chatId, message.id, m_parts.services.reactionGuard.reconcile(message.id, message.reactions));
+        m_parts.notify();
+    }
     if (!isThere || !isNews || !m_parts.session.isMe(message.userId))
         return;
     noteUnseen(reaction.chatId, message.id);

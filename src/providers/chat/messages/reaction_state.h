@@ -50,6 +50,7 @@ private:
         qint64 chatId;
         qint64 messageId;
         qint64 reactorId;
+        std::optional<qsizetype> countBefore = {};                  // of its reactions, where it was looked at earlier
     };
     void lookUp(const Unknown &reaction);
     QCoro::Task<> lookUpAll();

@@ -181,6 +181,10 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         spaceAroundPictures(contents, !around.album.isEmpty());
         return contents;
     }
+    if (layout.kind == BubbleLayout::Location) {
+        contents.add("LocationBubble"_L1);
+        return contents;
+    }
     if (layout.kind == BubbleLayout::Sticker) {
         addAnsweredStory(contents, message);
         contents.add("StickerContent"_L1, MessageSticker::of(message), 2);

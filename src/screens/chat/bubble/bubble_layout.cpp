@@ -58,6 +58,8 @@ qreal BubbleLayout::maximumWidth(qreal windowWidth) const
     const bool isWide = windowWidth > 600;
     if (kind == Media)
         return (isWide ? 350 : 0.7 * windowWidth) + 4;
+    if (kind == Location)
+        return (isWide ? 320 : 0.7 * windowWidth) + 4;
     if (isSoundOnly)
         return isWide ? 400 : 0.85 * windowWidth;
     if (hasMedia)

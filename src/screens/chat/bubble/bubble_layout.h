@@ -39,10 +39,11 @@ public:
     bool isLoose() const { return isJumbo() || kind == Sticker; }                       // stands on its author's side without a bubble
     bool hasFrame() const { return !isLoose() && !isSoundOnly; }
     bool isRound() const { return kind == RoundVideo; }
+    bool hasThinFrame() const { return isRound() || kind == Location; }
     bool isBare() const { return isLoose() || hasPictures || isSoundOnly; }             // its contents keep their own distance
-    qreal sideSpace() const { return isRound() ? 2 : isBare() ? 0 : 14; }
-    qreal spaceAbove() const { return isRound() ? 2 : isBare() ? 0 : 10; }              // and below
-    bool hasReactionsBelow() const { return isLoose() || isRound() || kind == Media; }  // else they stand beside the time
+    qreal sideSpace() const { return hasThinFrame() ? 2 : isBare() ? 0 : 14; }
+    qreal spaceAbove() const { return hasThinFrame() ? 2 : isBare() ? 0 : 10; }         // and below
+    bool hasReactionsBelow() const { return isLoose() || hasThinFrame() || kind == Media; }     // else they stand beside the time
 
     // The widest that the bubble gets in a window of that width.
     Q_INVOKABLE qreal maximumWidth(qreal windowWidth) const;

@@ -10,6 +10,8 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/location/live_location_provider.h"
+#include "providers/location/locations.h"
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "services/sync/v2_stack.h"
@@ -180,6 +182,7 @@ QCoro::Task<> ChatScreenItem::load()
 {
     const Turn life = m_life.current();
     const bool isKnown = chats().messages().hasCachedMessages(chatId());
+    inBackground(m_providers->locations.live.loadChat(chatId()));
     inBackground(m_providers->calls.settings.refreshSettings());
     askAboutPeople();
     if (!isKnown) {

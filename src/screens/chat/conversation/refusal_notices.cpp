@@ -4,6 +4,8 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/location/live_location_provider.h"
+#include "providers/location/locations.h"
 #include "providers/session_providers.h"
 #include "utils/custom_emoji_text.h"
 #include "widgets/pages/navigator.h"
@@ -42,6 +44,7 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
         engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s);
     });
+    connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [this] { show(fixedText<"placeNotStopped">()); });
     connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
 }

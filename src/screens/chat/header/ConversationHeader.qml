@@ -92,7 +92,7 @@ Item {
         readonly property real padding: 18 + 20 * header.growth
         readonly property real leftSide: searchButton.visible ? searchButton.x + searchButton.width
                                        : lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
-        readonly property real rightSide: muted.visible ? 70 : 46
+        readonly property real rightSide: badge.active && !badge.isInPlaceOfAvatar ? 88 : muted.visible ? 70 : 46
         readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
                                               header.width - 2 * (Math.max(leftSide, rightSide) + 6))
         readonly property real markWidth: status.implicitWidth + (verified.visible ? 20 : 0)
@@ -160,12 +160,28 @@ Item {
             }
         }
     }
+    LiveInChat {
+        id: sharing
+        chatId: head.chatId
+    }
+    Loader {
+        id: badge
+
+        readonly property bool isInPlaceOfAvatar: header.Window.width < 360
+
+        anchors { right: parent.right; rightMargin: isInPlaceOfAvatar ? 0 : 54; verticalCenter: parent.verticalCenter }
+        active: sharing.isAny
+        sourceComponent: LiveLocationBadge {
+            size: badge.isInPlaceOfAvatar ? 46 : 34
+            onClicked: sharing.openMap()
+        }
+    }
     Icon {
         id: muted
         objectName: "mutedMark"
         anchors { right: parent.right; rightMargin: 54 }
         y: 20
-        visible: header.look.isMuted
+        visible: header.look.isMuted && !sharing.isAny
         name: "notifications_off"
         size: 16
         color: Theme.textSecondaryColor

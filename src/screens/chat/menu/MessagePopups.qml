@@ -55,7 +55,7 @@ Loader {
         isMine = row.look.isMine
         canReact = row.recordId > 0
         opened = row.message
-        items = commands.menuOf(row.message)
+        items = commands.menuOf(row.message, menu === liftedMenu)
         show(menu)
     }
     function choose(item) {

@@ -6,6 +6,8 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/location/live_location_provider.h"
+#include "providers/location/locations.h"
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/bubble_contents.h"
 #include "screens/chat/bubble/message_row_item.h"
@@ -24,7 +26,7 @@ MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, c
 {
 }
 
-QVariantList MessageCommands::menuOf(const MessagePtr &message)
+QVariantList MessageCommands::menuOf(const MessagePtr &message, bool isLifted)
 {
     const bool isPinned = m_providers.pinnedMessages.isPinned(m_chatId, message->id);
     const Language language = m_texts.isRussian() ? Language::Russian : Language::English;
@@ -32,8 +34,9 @@ QVariantList MessageCommands::menuOf(const MessagePtr &message)
     const MessageSurroundings around = m_messages.around(*message);
     Message whole = *message;
     whole.text = captioned(*message, around.album).text;
+    const bool canStopSharing = isLifted && isSharingLive(*message);
     QVariantList items;
-    for (const MessageMenuItem &item : messageMenu(whole, around, isPinned, language, supportedActions(), hasTranscript)) {
+    for (const MessageMenuItem &item : messageMenu(whole, around, isPinned, language, supportedActions(), hasTranscript, canStopSharing)) {
         items.append(QVariant::fromValue(item));
         if (item.action == MessageMenuItem::ShowReaders)
             inBackground(m_readers.load(m_chatId, message->id));
@@ -60,6 +63,9 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
     case MessageMenuItem::Pin:
     case MessageMenuItem::Unpin:
         emit m_messages.pinToggleWanted(message);
+        break;
+    case MessageMenuItem::StopSharing:
+        inBackground(m_providers.locations.live.stopShare(message->id));
         break;
     case MessageMenuItem::Edit:
         emit m_messages.editWanted(std::make_shared<const Message>(captioned(*message, around.album)));
@@ -97,6 +103,14 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
     default:
         break;
     }
+}
+
+bool MessageCommands::isSharingLive(const Message &message) const
+{
+    const auto known = m_providers.locations.live.of(message.id);
+    return std::ranges::any_of(message.attachments, [&](const Attachment &file) {
+        return file.isLocation() && file.live && (known ? known->isLiveNow() : file.isLiveNow());
+    });
 }
 
 void MessageCommands::copyPictures(const Message &message)

@@ -31,7 +31,7 @@ class MessageCommands : public QObject
 public:
     MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages, qint64 chatId);
 
-    Q_INVOKABLE QVariantList menuOf(const MessagePtr &message);            // messageMenuItems; asks for the readers, too
+    Q_INVOKABLE QVariantList menuOf(const MessagePtr &message, bool isLifted = false);     // messageMenuItems; asks for the readers, too
     MessageReaders *readers() { return &m_readers; }
     FileCommands *files() { return &m_files; }
     StickerCommands *stickers() { return &m_stickers; }
@@ -59,6 +59,7 @@ signals:
 
 private:
     void copy(const Message &message, MessageRowItem *row);
+    bool isSharingLive(const Message &message) const;
     void copyPictures(const Message &message);
     QCoro::Task<> toggleReaction(qint64 messageId, QString emoji);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);

@@ -13,6 +13,7 @@ struct Facts
     bool isGroup = false;
     bool canPin = false;
     bool isPinned = false;
+    bool canStopSharing = false;
     bool canEdit = false;
     bool hasFailed = false;
     bool hasText = false;
@@ -80,6 +81,8 @@ constexpr Entry entries[] = {
     {Item::Answer, "answer", interfaceText<"reply">, "reply", always},
     {Item::Unpin, "unpin", interfaceText<"unpin">, "push_pin", [](const Facts &is) { return is.canPin && is.isPinned; }},
     {Item::Pin, "pin", interfaceText<"pin">, "push_pin", [](const Facts &is) { return is.canPin && !is.isPinned; }},
+    {Item::StopSharing, "stopSharing", [](Language) { return fixedText<"placeStop">(); }, "location_off",
+     [](const Facts &is) { return is.isMine && is.canStopSharing; }, atOnce, danger},
     {Item::Edit, "edit", interfaceText<"edit">, "edit", [](const Facts &is) { return is.canEdit; }},
     {Item::Copy, "copy", interfaceText<"copy">, "content_copy", [](const Facts &is) { return is.canCopy; }, atOnce},
     {Item::CopyMedia, "copyMedia", interfaceText<"copyMedia">, "photo_library",
@@ -104,16 +107,17 @@ QString selectAlbum(qsizetype size)
 const QSet<MessageMenuItem::Action> &supportedActions()
 {
     static const QSet<Item::Action> supported{
-        Item::ShowReaders, Item::SendAgain, Item::Answer, Item::Pin, Item::Unpin, Item::Edit, Item::Copy, Item::CopyMedia,
-        Item::Forward, Item::Share, Item::Save, Item::Open, Item::Report, Item::Delete, Item::Select,
+        Item::ShowReaders, Item::SendAgain, Item::Answer, Item::Pin, Item::Unpin, Item::StopSharing, Item::Edit, Item::Copy,
+        Item::CopyMedia, Item::Forward, Item::Share, Item::Save, Item::Open, Item::Report, Item::Delete, Item::Select,
     };
     return supported;
 }
 
 QList<MessageMenuItem> messageMenu(const Message &message, const MessageSurroundings &around, bool isPinned, Language language,
-                                   const QSet<MessageMenuItem::Action> &supported, bool hasTranscript)
+                                   const QSet<MessageMenuItem::Action> &supported, bool hasTranscript, bool canStopSharing)
 {
-    const Facts facts = factsOf(message, around, isPinned, supported.contains(Item::CopyMedia), hasTranscript);
+    Facts facts = factsOf(message, around, isPinned, supported.contains(Item::CopyMedia), hasTranscript);
+    facts.canStopSharing = canStopSharing;
     QList<MessageMenuItem> items;
     for (const Entry &entry : entries) {
         if (!supported.contains(entry.action) || !entry.isShown(facts))

@@ -18,7 +18,7 @@ struct MessageMenuItem
 
 public:
     // In the order of the menu
-    enum Action { ShowReaders, SendAgain, Answer, Pin, Unpin, Edit, Copy, CopyMedia, Forward, Share, Save, Open, Report, Delete, Select };
+    enum Action { ShowReaders, SendAgain, Answer, Pin, Unpin, StopSharing, Edit, Copy, CopyMedia, Forward, Share, Save, Open, Report, Delete, Select };
 
     Action action = Copy;
     QString name;                           // for tests: "answer"
@@ -33,4 +33,4 @@ const QSet<MessageMenuItem::Action> &supportedActions();
 
 QList<MessageMenuItem> messageMenu(const Message &message, const MessageSurroundings &around, bool isPinned, Language language,
                                    const QSet<MessageMenuItem::Action> &supported = supportedActions(),
-                                   bool hasTranscript = false);
+                                   bool hasTranscript = false, bool canStopSharing = false);
