@@ -20,6 +20,8 @@ QHash<QString, QDateTime> &deadUntil()
 QString filePathOf(const QString &url)
 {
     const QUrl address(url);
+    if (address.hasQuery() && url.startsWith(ApiConfig::current().staticMapUrl + QLatin1String("/1.x/?")))
+        return url;                                         // a picture of a map is named by its query
     const QString path = address.path();
     return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : address.host() + path;
 }
