@@ -20,4 +20,12 @@ struct DeviceSession
     bool isCurrent = false;                 // this one
 
     static DeviceSession fromJson(const QJsonObject &json);    // throws JsonError without an "id"
+
+    QString title() const;                  // "ThinkPad · Debian 12"
+    QString subtitle() const;               // the program's version, the place and the address
+};
+
+struct QrScanInfo
+{
+    static QString platformLabel(const QString &platform);      // an unknown code stays as it is
 };

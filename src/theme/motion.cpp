@@ -1,11 +1,13 @@
 #include "motion.h"
 
+#include <QMetaProperty>
 #include <QPointF>
 
 #include <cmath>
 
 namespace {
-qreal slowness = 1;
+qreal stretch = 1;
+thread_local QList<Motion *> singletons;        // one for each engine
 bool isStillWanted = false;
 
 // Stays at 0 until `start`, then goes straight to 1.
@@ -30,6 +32,16 @@ MotionStyle style(const QEasingCurve &curve, int duration, const QEasingCurve &r
 {
     return {curve, Motion::ms(duration), reverseCurve, Motion::ms(reverseDuration)};
 }
+}
+
+Motion::Motion()
+{
+    singletons.append(this);
+}
+
+Motion::~Motion()
+{
+    singletons.removeOne(this);
 }
 
 MotionStyle Motion::menuStyle()
@@ -116,12 +128,25 @@ QEasingCurve Motion::bezier(QPointF first, QPointF second)
 
 int Motion::ms(int duration)
 {
-    return qRound(duration * slowness);
+    static const QMetaProperty speed = staticMetaObject.property(staticMetaObject.indexOfProperty("slowness"));
+    for (Motion *motion : std::as_const(singletons)) {
+        if (const QQmlEngine *engine = qmlEngine(motion))
+            engine->captureProperty(motion, speed);     // the binding that asks depends on it
+    }
+    return qRound(duration * stretch);
+}
+
+qreal Motion::slowness()
+{
+    return stretch;
 }
 
 void Motion::setSlowness(qreal factor)
 {
-    slowness = factor;
+    if (std::exchange(stretch, factor) == factor)
+        return;
+    for (Motion *motion : std::as_const(singletons))
+        emit motion->slownessChanged();
 }
 
 bool Motion::isStill()

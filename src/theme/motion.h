@@ -8,6 +8,7 @@ class Motion : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
+    Q_PROPERTY(qreal slowness READ slowness WRITE setSlowness NOTIFY slownessChanged)
     Q_PROPERTY(MotionStyle menuStyle READ menuStyle CONSTANT)
     Q_PROPERTY(MotionStyle pointerMenuStyle READ pointerMenuStyle CONSTANT)
     Q_PROPERTY(MotionStyle liftedMenuStyle READ liftedMenuStyle CONSTANT)
@@ -26,6 +27,9 @@ class Motion : public QObject
 public:
     static constexpr int themeChange = 200;
 
+    Motion();
+    ~Motion() override;
+
     static MotionStyle menuStyle();
     static MotionStyle pointerMenuStyle();          // gone at once
     static MotionStyle liftedMenuStyle();           // there at once
@@ -43,9 +47,13 @@ public:
     static QEasingCurve bezier(QPointF first, QPointF second);
 
     Q_INVOKABLE static int ms(int duration);
-    // 1 as designed, 0 without any movement. For the whole process; set before a window is made.
+    // 1 as designed, 0 without any movement. For the whole process; what QML has bound to a duration follows.
+    static qreal slowness();
     static void setSlowness(qreal factor);
     // The desktop asks for as little movement as possible. For the whole process.
     static bool isStill();
     static void setStill(bool isStill);
+
+signals:
+    void slownessChanged();
 };

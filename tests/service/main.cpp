@@ -3,6 +3,7 @@
 #include "domains/phone.h"
 #include "room/media_server.h"
 #include "samples/lively_people.h"
+#include "samples/sample_account.h"
 #include "samples/sample_world.h"
 
 #include <QCommandLineParser>
@@ -50,6 +51,7 @@ int main(int count, char **arguments)
         if (!options.isSet("empty")) {
             for (const SignIn &signIn : addSampleWorld(service))
                 out << "Sign in as " << signIn.name << ": " << signIn.email << ", " << signIn.password << '\n';
+            addSampleAccountDetails(service);
         }
         out.flush();
         service.with([&](World &world) { tellLetters(world, origin); });

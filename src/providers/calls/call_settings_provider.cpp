@@ -32,13 +32,16 @@ QCoro::Task<bool> CallSettingsProvider::toggleIncomingCalls(bool disabled)
     if (!account.isCurrent())
         co_return false;
     std::optional<CallSettings> told;
+    std::exception_ptr refusal;
     try {
         told = co_await m_service.updateSettings(disabled);
     } catch (const std::exception &error) {
         qInfo("CallSettingsProvider.toggleIncomingCalls error: %s", error.what());
+        refusal = std::current_exception();
     }
     if (!account.isCurrent())
         co_return false;
+    m_refusal = refusal;
     if (told) {
         m_reads.next();
         m_known = *told;

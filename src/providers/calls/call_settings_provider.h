@@ -21,6 +21,7 @@ public:
     QCoro::Task<> refreshSettings() { return loadSettings(); }
     // Shows at once. Answers false when the service didn't take it: what was known before is back then.
     QCoro::Task<bool> toggleIncomingCalls(bool disabled);
+    std::exception_ptr refusal() const { return m_refusal; }        // why, the last time
 
     void forgetAccount() override;
 
@@ -31,6 +32,7 @@ private:
     CallSettingsService m_service;
     CallSettings m_known;                                   // as the service said last
     std::optional<bool> m_wish;                             // the last one that is on its way
+    std::exception_ptr m_refusal;
     Turnstile m_writes{1};
     Turns m_wishes;
     Turns m_reads;

@@ -77,6 +77,7 @@ void RootController::beginSession()
     m_providers.network.init();
     inBackground(m_providers.security.init());
     inBackground(m_providers.calls.settings.loadSettings());
+    inBackground(m_providers.chatSettings.syncNotifyStoriesFromServer());
     if (std::exchange(m_isWired, true))
         return;
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);

@@ -5,6 +5,7 @@
 #include "screens/chat/conversation/refusal_notices.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/media_image_provider.h"
+#include "screens/settings/account_switches.h"
 #include "screens/stories/viewer/story_viewer.h"
 #include "services/transport/api_exception.h"
 #include "utils/media_key.h"
@@ -44,6 +45,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, *new Forwarding(engine, providers));
     setEngineObject(engine, *new PhoneFlow(engine, providers));
     setEngineObject(engine, *new StoryViewer(providers, *engineObject<Navigator>(&engine), *engineObject<AppToast>(&engine), &engine));
+    setEngineObject(engine, *new AccountSwitches(engine, providers));
     new RefusalNotices(engine, providers);
     engineObject<LottieMovies>(&engine)->fetch = [&media = providers.media](QString url) { return fetchAnimation(media, url); };
     engine.addImageProvider(QStringLiteral("media"), new MediaImageProvider(providers.media));

@@ -8,15 +8,19 @@ Pressable {
 
     property string icon                    // without one the title keeps its place
     property string title
+    property real titleSize: 16
     property string subtitle
     property var checked                    // true or false: a switch
+    property color switchColor: Theme.accentColor
     property string value                   // a word or a number
+    property color chipColor: valueColor
     property bool hasChip: true             // around the value
     property color valueColor: Theme.textSecondaryColor
     property bool leadsOn: false            // to another page: an arrow
     property color color: Theme.foregroundColor
     property color iconColor: Theme.textSecondaryColor
     property real avatarSize: 0             // of a PersonRow beside it, with which icon and title then line up
+    property real indent: 0                 // of what belongs to the row above
     default property alias trailing: end.data
 
     implicitWidth: 300
@@ -29,7 +33,7 @@ Pressable {
     Accessible.checked: checked === true
 
     Icon {
-        x: 16 + Math.max(0, row.avatarSize - width) / 2
+        x: row.indent + 16 + Math.max(0, row.avatarSize - width) / 2
         anchors.verticalCenter: parent.verticalCenter
         name: row.icon
         size: 22
@@ -37,7 +41,7 @@ Pressable {
     }
     Column {
         id: lines
-        x: row.avatarSize > 0 ? 16 + row.avatarSize + 12 : 52
+        x: row.indent + (row.avatarSize > 0 ? 16 + row.avatarSize + 12 : 52)
         anchors.verticalCenter: parent.verticalCenter
         width: end.x - x - (end.width > 0 ? 12 : 0)
         spacing: 2
@@ -46,7 +50,11 @@ Pressable {
             width: parent.width
             text: row.title
             color: row.color
-            font.pixelSize: 16
+            font.pixelSize: row.titleSize
+            fontSizeMode: Text.Fit          // a long word isn't broken
+            minimumPixelSize: 13
+            wrapMode: Text.WordWrap
+            maximumLineCount: 2
         }
         Label {
             width: parent.width
@@ -70,7 +78,7 @@ Pressable {
             width: word.width + (row.hasChip ? 20 : 0)
             height: 26
             radius: 8
-            color: row.hasChip ? Qt.alpha(row.valueColor, 0.15) : "transparent"
+            color: row.hasChip ? Qt.alpha(row.chipColor, 0.15) : "transparent"
 
             Label {
                 id: word
@@ -88,6 +96,7 @@ Pressable {
             sourceComponent: Switch {
                 enabled: false
                 checked: row.checked === true
+                color: row.switchColor
             }
         }
         Icon {

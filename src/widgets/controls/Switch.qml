@@ -6,6 +6,7 @@ Pressable {
     id: control
 
     property bool checked: false
+    property color color: Theme.accentColor     // while it is on
     signal toggled()
 
     implicitWidth: 46
@@ -19,7 +20,7 @@ Pressable {
     Rectangle {
         anchors.fill: parent
         radius: control.radius
-        color: control.checked ? Theme.accentColor : Qt.alpha(Theme.textSecondaryColor, 0.35)
+        color: control.checked ? control.color : Qt.alpha(Theme.textSecondaryColor, 0.35)
         Behavior on color { ColorAnimation { duration: Motion.ms(150) } }
 
         Rectangle {

@@ -3,6 +3,9 @@
 #include "utils/dead_media_urls.h"
 #include "utils/unreadable_pictures.h"
 
+#include <QGuiApplication>
+#include <QQuickWindow>
+
 #include <private/qquickimagebase_p_p.h>
 
 using namespace std::chrono_literals;
@@ -45,6 +48,29 @@ void RecentPictures::askAgain()
 {
     m_patience = firstPatience;
     ask();
+}
+
+static void collectImages(QQuickItem &item, const QString &url, QList<QQuickItem *> &images)
+{
+    if (qobject_cast<QQuickImageBase *>(&item) && item.property("url") == url)
+        images.append(&item);
+    for (QQuickItem *child : item.childItems())
+        collectImages(*child, url, images);
+}
+
+void RecentPictures::renew(const QString &url)
+{
+    QList<QQuickItem *> images;
+    for (QWindow *window : QGuiApplication::allWindows()) {
+        if (const auto *scene = qobject_cast<QQuickWindow *>(window))
+            collectImages(*scene->contentItem(), url, images);
+    }
+    for (QQuickItem *image : std::as_const(images))
+        image->setProperty("isPaused", true);
+    m_pictures.clear();
+    QQuickPixmap::purgeCache();             // nobody holds the old one now
+    for (QQuickItem *image : std::as_const(images))
+        image->setProperty("isPaused", false);
 }
 
 void RecentPictures::ask()

@@ -24,6 +24,7 @@ public:
     Q_INVOKABLE void keep(QQuickItem *image);       // an Image that has loaded
     Q_INVOKABLE void miss(QQuickItem *image);       // a CachedImage or AnimatedSticker that has failed
     void askAgain();                                // for all that were missed: there is a new connection
+    void renew(const QString &url);                 // another picture lies at this address now
 
 private:
     static qsizetype costOf(QSize size);

@@ -10,6 +10,7 @@ Popup {
     property real highest: 0.95
     property var rests: []                  // where it comes to rest when it is let go; none: anywhere
     property color color: Theme.sheetBackgroundColor
+    property real radius: 20
     property alias head: headRow.data       // below the grip; this pulls, too
     default property alias content: body.data
 
@@ -48,7 +49,7 @@ Popup {
         y: sheet.height * (1 - sheet.share * sheet.shown)
         width: Math.min(560, sheet.width)
         height: sheet.height * sheet.share
-        radius: 20
+        radius: sheet.radius
         bottomLeftRadius: 0
         bottomRightRadius: 0
         color: sheet.color

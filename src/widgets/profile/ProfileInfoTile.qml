@@ -62,6 +62,7 @@ Pressable {
             width: parent.width
             color: Theme.textSecondaryColor
             font.pixelSize: 12
+            wrapMode: Text.Wrap
         }
     }
     Row {

@@ -9,6 +9,8 @@ FocusScope {
     property alias hint: hint.text
     property alias font: input.font
     property alias hintSize: hint.font.pixelSize
+    property alias hintFont: hint.font
+    property alias horizontalAlignment: input.horizontalAlignment
     property alias hintColor: hint.color
     property alias input: input                 // for what a TextInput offers beyond this
     property alias maximumLength: input.maximumLength
@@ -60,6 +62,7 @@ FocusScope {
             visible: input.length === 0 && input.preeditText === ""
             color: Theme.textSecondaryColor
             font.pixelSize: 14
+            horizontalAlignment: input.horizontalAlignment
         }
         TextInput {
             id: input

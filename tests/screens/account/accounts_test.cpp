@@ -120,12 +120,12 @@ private slots:
             m_kolta->program.window().resize(380, 500);
         dress(isDark, locale);
         driver().picture("accounts-dot-" + name);
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         driver().item("account2");
         pass(400);
         driver().picture("accounts-rows-" + name);
         driver().press(Qt::Key_Escape);
-        driver().click("accountsButton", Qt::RightButton);
+        driver().click("settingsButton", Qt::RightButton);
         driver().item("account2");
         QVERIFY(!driver().find("account0") && !driver().find("addAccount"));
         pass(400);
@@ -136,19 +136,19 @@ private slots:
     {
         open(1);
         QVERIFY(isHome(0));
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         driver().item("addAccount");
         QVERIFY(!driver().find("account0"));                // it needs no list
         driver().picture("accounts-one");
         driver().press(Qt::Key_Escape);
-        driver().click("accountsButton", Qt::RightButton);
+        driver().click("settingsButton", Qt::RightButton);
         driver().click("addAccount");
         driver().item("loginField");
         driver().picture("accounts-sign-in");
         driver().click("backToAccount");
         QVERIFY(isHome(0));
 
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         driver().click("addAccount");
         driver().item("loginField");
         driver().type("boris@example.org");
@@ -156,13 +156,15 @@ private slots:
         driver().type("password");
         driver().press(Qt::Key_Return);
         QVERIFY(isHome(1));
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         driver().click("account0");
         QVERIFY(isHome(0));
-        driver().click("accountsButton");
+        driver().click("settingsButton");
+        driver().click("settingsMenuButton");
         driver().click("logOut");
         QVERIFY(isHome(1));
-        driver().click("accountsButton");
+        driver().click("settingsButton");
+        driver().click("settingsMenuButton");
         driver().click("logOut");
         driver().item("loginField");
         QVERIFY(!driver().find("backToAccount"));
@@ -201,7 +203,7 @@ private slots:
         QCOMPARE(driver().item("chatScreen").property("record").value<ChatPtr>()->id, chat);
     }
 
-    void aRefusedSwitchLeavesTheMenuOpen()
+    void aRefusedSwitchLeavesTheSettingsOpen()
     {
         m_service->setCapabilities({});
         open(2);
@@ -210,7 +212,7 @@ private slots:
         QVERIFY(waitUntil([&] { return list.selfChat() != nullptr; }));
         standin::Rule &slow = m_service->on("POST", "/chats/*/messages").once().hold();
         all().chat.sender().sendMessage(list.selfChat()->id, "привет", {});
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         driver().click("account1");
         QCOMPARE(driver().item("toastText").property("text").toString(), "Дождитесь окончания отправки и попробуйте ещё раз");
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
@@ -228,7 +230,7 @@ private slots:
         const standin::Id other = m_service->addUser("Вера");
         m_service->write(other, m_service->personalChat(m_people[1], other), "привет");
         standin::Rule &counting = m_service->on("GET", "/chats/unread-count").hold();
-        driver().click("accountsButton");
+        driver().click("settingsButton");
         const QQuickItem &row = driver().item("account1");
         QVERIFY(waitUntil([&] { return counting.waiting() == 1; }));
         pass(200);

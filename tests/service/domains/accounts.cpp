@@ -49,8 +49,7 @@ Accounts::Accounts(World &world)
     });
     router.add("DELETE", "/sessions/{session}", [this](const Call &call) {
         const Id id = call.id("session");
-        const auto erased = std::erase_if(m_sessions, [&](auto &s) { return s.second.id == id && s.second.user == call.me; });
-        if (erased == 0)
+        if (dismiss([&](const Session &session) { return session.id == id && session.user == call.me; }) == 0)
             throw Refusal(404, "Session not found");
         return Answer();
     });
@@ -98,7 +97,21 @@ Session &Accounts::open(Id user, const QJsonObject &device)
 
 void Accounts::endAll(Id user, const QString &except)
 {
-    std::erase_if(m_sessions, [&](const auto &s) { return s.second.user == user && s.first != except; });
+    dismiss([&](const Session &session) { return session.user == user && session.token != except; });
+}
+
+int Accounts::dismiss(const std::function<bool(const Session &)> &isMeant)
+{
+    QStringList tokens;
+    for (const auto &[token, session] : m_sessions) {
+        if (isMeant(session))
+            tokens << token;
+    }
+    for (const QString &token : tokens) {
+        end(token);
+        m_world.hub.dismiss(token);
+    }
+    return int(tokens.size());
 }
 
 Id Accounts::userOf(const QString &token) const
@@ -204,6 +217,7 @@ Answer Accounts::deleteAccount(const Call &call)
     user.isDeleted = true;
     user.email.clear();
     user.password.clear();
+    end(call.request.token());                          // its own client closes the socket
     endAll(call.me);
     return {};
 }

@@ -26,7 +26,7 @@ public:
     User &addOfficial(const QString &name);             // the service's own account
     Session &open(Id user, const QJsonObject &device);
     void end(const QString &token) { m_sessions.erase(token); }
-    void endAll(Id user, const QString &except = {});
+    void endAll(Id user, const QString &except = {});      // their sockets are closed, too
 
     Id userOf(const QString &token) const;              // 0 for an unknown token
     Id sessionOf(const QString &token) const;
@@ -38,6 +38,7 @@ public:
     std::function<void(const Letter &)> onLetter;
 
 private:
+    int dismiss(const std::function<bool(const Session &)> &isMeant);      // answers how many
     Answer logIn(const Call &call);
     Answer signUp(const Call &call);
     Answer forgotPassword(const Call &call);

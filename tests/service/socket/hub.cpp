@@ -108,6 +108,7 @@ QJsonObject Hub::authorise(const Call &call)
     if (client.user == 0) {
         client.user = call.me;
         client.device = call.device;
+        client.token = call.request.token();
         emit joined(client);
     }
     if (!channel.startsWith(u"presence-"))
@@ -236,6 +237,22 @@ void Hub::answered(qint64 request)
 {
     for (const auto &rule : m_rules)
         rule->answered(request);
+}
+
+void Hub::dismiss(const QString &token)
+{
+    constexpr auto sessionEnded = QWebSocketProtocol::CloseCode(4009);
+    QList<std::pair<QString, QPointer<QWebSocket>>> sockets;
+    for (const auto &client : m_clients) {
+        if (client->token == token)
+            sockets.append({client->lane, client->socket});
+    }
+    for (const auto &[lane, socket] : sockets) {
+        m_traffic.pass(lane, [socket = socket] {
+            if (socket)
+                socket->close(sessionEnded);
+        });
+    }
 }
 
 void Hub::cut(Id user)

@@ -22,6 +22,7 @@ struct Client
     QString key;
     Id user = 0;
     QString device;
+    QString token;
     QSet<QString> channels;
 };
 
@@ -55,6 +56,7 @@ public:
     void answered(qint64 request);
 
     void cut(Id user);                                  // 0 = everybody's
+    void dismiss(const QString &token);                 // its session was ended from another device
     void setSilent(bool isSilent) { m_isSilent = isSilent; }
     const std::vector<std::unique_ptr<Client>> &clients() const { return m_clients; }
 

@@ -3,7 +3,7 @@ import Kolta.Ui
 import Kolta.Screens
 
 // All channels, to follow or to leave.
-DirectoryDialog {
+PanelDialog {
     id: dialog
 
     objectName: "channelsBrowserDialog"

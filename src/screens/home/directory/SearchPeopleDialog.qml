@@ -3,7 +3,7 @@ import Kolta.Ui
 import Kolta.Screens
 
 // Finds people and channels by name or number.
-DirectoryDialog {
+PanelDialog {
     id: dialog
 
     objectName: "searchPeopleDialog"

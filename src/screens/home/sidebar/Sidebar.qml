@@ -127,7 +127,7 @@ Rectangle {
         visible: !sidebar.isCompact
         home: sidebar.home
     }
-    AccountsButton {
+    SettingsButton {
         anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }
         visible: !sidebar.isCompact
     }

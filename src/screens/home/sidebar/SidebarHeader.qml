@@ -30,6 +30,17 @@ Item {
             radius: 18
             url: header.me.avatarUrl
             name: header.me.name
+
+            Pressable {
+                objectName: "ownAvatar"
+                anchors.fill: parent
+                visible: header.me.avatarUrl !== ""
+                radius: avatar.radius
+                cursorShape: Qt.PointingHandCursor
+                Accessible.role: Accessible.Button
+                Accessible.name: Texts.photo
+                onClicked: FullScreenImage.show(header.me.avatarUrl)
+            }
         }
         Pressable {
             id: owner

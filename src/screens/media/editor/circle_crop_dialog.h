@@ -13,3 +13,10 @@ public:
     // the photo can't be opened.
     static QCoro::Task<QString> show(Navigator &navigator, QString folder, QString imagePath);
 };
+
+// Likewise for a photo of the profile: 3 by 4 at first, then in any shape.
+class PortraitCropDialog
+{
+public:
+    static QCoro::Task<QString> show(Navigator &navigator, QString folder, QString imagePath);
+};

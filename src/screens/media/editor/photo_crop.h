@@ -15,7 +15,7 @@ class PhotoCrop : public PhotoTool
 public:
     explicit PhotoCrop(QObject *parent = nullptr);
 
-    enum Ratio { Free, Original, Square };      // and further ones
+    enum Ratio { Free, Original, Square, Landscape, Portrait };     // and further ones
     Q_ENUM(Ratio)
 
     QRectF frame() const;
