@@ -97,7 +97,10 @@ void EruditRack::dropOnPanel(int index, QPointF point, int position)
 // The cell that a tile was lifted from is free for it.
 std::optional<EruditCell> EruditRack::dropCell(int index, QPointF point) const
 {
-    for (const EruditCell cell : layout().neighbors(point)) {
+    QList<EruditCell> candidates = layout().neighbors(point);
+    if (const auto below = layout().cellFor(point))
+        candidates.prepend(*below);
+    for (const EruditCell cell : std::as_const(candidates)) {
         if (isFree(cell) || m_hand.laidAt(cell) == index)
             return cell;
     }

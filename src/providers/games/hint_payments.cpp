@@ -26,8 +26,9 @@ QCoro::Task<std::optional<qint64>> HintPayments::pay(qint64 gameId, QString posi
         const bool isFree = refusal.status == 404;
         const bool wasTaken = isRepeated && refusal.status == 409;
         if (!isFree && !wasTaken) {
-            // Only this "no" shows that the key has bought nothing; the service might answer it alike for ever.
-            if (refusal.status == 402 && account.isCurrent() && paymentWith(gameId, key))
+            // A key that has surely bought nothing goes: the service might refuse it alike for ever.
+            const bool isUnpaid = refusal.status == 402 || (!isRepeated && refusal.status.value_or(0) / 100 == 4);
+            if (isUnpaid && account.isCurrent() && paymentWith(gameId, key))
                 m_payments.remove(gameId);
             throw;
         }

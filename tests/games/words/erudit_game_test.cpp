@@ -381,6 +381,8 @@ private slots:
         QCOMPARE(s.coinsOf(s.anna), 70);
         if (isOpenedAnew)
             s.open();
+        s.service.on("POST", "/games/*/hint-charge").once().answer(429);
+        s.askHint();
         s.askHint();
         QVERIFY(s.page->hints()->isOnBoard());
         QCOMPARE(s.coinsOf(s.anna), 70);

@@ -1,4 +1,5 @@
 #include "kit/test_client.h"
+#include "platform/player/mpv_player.h"
 #include "platform/player/scripted_player.h"
 #include "service/service.h"
 #include "services/games/chiptune.h"
@@ -149,6 +150,28 @@ private slots:
         QTRY_VERIFY(player.state().isPlaying);
         QVERIFY(!QFile::exists(folder.filePath("erudit_jingle_523-90_587-220.wav")));
         QCOMPARE(players.all.size(), 1);
+    }
+
+    void theMachinesPlayerGoesOnAfterASoundHasEnded()
+    {
+        struct WatchedPlayers : MpvPlayers
+        {
+            std::unique_ptr<MediaPlayer> create(Kind kind) override
+            {
+                auto player = MpvPlayers::create(kind);
+                last = player.get();
+                return player;
+            }
+            bool hasPlayed(int ms) const { return last && last->state().hasEnded && qAbs(last->state().duration.count() - ms) < 5; }
+            MediaPlayer *last = nullptr;
+        } players;
+        const QTemporaryDir folder;
+        Preferences preferences(folder.filePath("preferences.json"));
+        Chiptune sounds(players, preferences, folder.path());
+        sounds.sad();
+        QTRY_VERIFY(players.hasPlayed(536));
+        sounds.rustle();
+        QTRY_VERIFY(players.hasPlayed(230));
     }
 };
 
