@@ -4,6 +4,7 @@
 #include "room/media_server.h"
 #include "samples/lively_people.h"
 #include "samples/sample_account.h"
+#include "samples/sample_games.h"
 #include "samples/sample_world.h"
 
 #include <QCommandLineParser>
@@ -52,6 +53,7 @@ int main(int count, char **arguments)
             for (const SignIn &signIn : addSampleWorld(service))
                 out << "Sign in as " << signIn.name << ": " << signIn.email << ", " << signIn.password << '\n';
             addSampleAccountDetails(service);
+            addSampleGames(service);
         }
         out.flush();
         service.with([&](World &world) { tellLetters(world, origin); });

@@ -10,6 +10,7 @@
 #include "services/games/chiptune.h"
 #include "services/games/erudit_dictionary.h"
 #include "services/games/erudit_service.h"
+#include "services/games/leaderboard_service.h"
 #include "services/games/sea_battle_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
@@ -20,6 +21,7 @@ Games::Games(SessionProviders &all)
       seaBattle(all.own<SeaBattleService>(all.api)),
       tracker(all.own<SeaBattleTracker>(seaBattle, [this] { return myUserId(); })),
       turns(all.own<GameTurnCache>(seaBattle)),
+      leaderboard(all.own<LeaderboardService>(all.api)),
       erudit(all.own<EruditService>(all.api)),
       dictionary(all.own<EruditDictionary>()),
       hintPayments(all.own<HintPayments>(erudit)),

@@ -18,6 +18,7 @@ struct Games
     class SeaBattleService &seaBattle;                      // also the calls that both games share
     class SeaBattleTracker &tracker;
     class GameTurnCache &turns;
+    class LeaderboardService &leaderboard;
 
     // The word game
     class EruditService &erudit;

@@ -52,6 +52,9 @@ std::optional<TrackedGame> SeaBattleTracker::myGame(qint64 gameId) const
     return found == m_games.end() ? std::nullopt : std::optional(*found);
 }
 
+void SeaBattleTracker::resumeAccount() { start(m_signedInUser()); }
+void SeaBattleTracker::forgetAccount() { stop(); }
+
 void SeaBattleTracker::start(std::optional<qint64> myUserId)
 {
     if (myUserId)

@@ -34,8 +34,8 @@ public:
     QCoro::Task<> recheck();                                        // the connection is back
     void onGameEvent(const GameEvent &event);
 
-    void resumeAccount() override { start(m_signedInUser()); }
-    void forgetAccount() override { stop(); }
+    void resumeAccount() override;
+    void forgetAccount() override;
 
 signals:
     void gamesChanged();

@@ -40,6 +40,7 @@ void Games::addShared(Router &router)
         Game &game = find(call);
         if (!game.accepted.contains(call.me) && game.table->players().contains(call.me)) {
             game.accepted << call.me;
+            m_byHand << call.me;
             changed(game);
         }
         return Answer();
@@ -66,6 +67,8 @@ void Games::addPlaying(Router &router)
 {
     router.add("POST", "/games/{game}/placement", [this](const Call &call) {
         Game &game = find(call);
+        if (!game.isRunning())
+            throw Refusal(422, "game_not_active");
         tableOf<SeaBattle>(game).place(call.me, call.body["ships"].toArray(), call.body["accept_neutral"].toBool());
         game.accepted << call.me;
         changed(game);
@@ -144,10 +147,11 @@ Answer Games::create(const Call &call)
         if (game.isRunning() && game.chat == chat.id)
             throw Refusal(409, "active_game");
         for (const Id player : players) {
-            if (player != m_robot && game.isRunning() && game.table->players().contains(player) && game.table->isLeft(player))
+            if (player != m_robot && game.isRunning() && game.bindsPlayers && game.table->isLeft(player))
                 throw Refusal(409, "already_in_game");
         }
     }
+    m_byHand << call.me;
     Game game;
     game.id = m_world.newId();
     game.chat = chat.id;
@@ -230,7 +234,7 @@ void Games::letOthersPlay(Id id)
         else if (game.table->turn() == player)
             playAsRobot(*battle, player);
         else if (game.status == u"gathering" && isMissing && battle)
-            battle->place(player, anyFleet(), false);
+            battle->place(player, anyFleet(), true);
         else if (game.status != u"gathering" || !isMissing)
             continue;
         game.accepted << player;

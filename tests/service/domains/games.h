@@ -20,6 +20,11 @@ public:
     WordGame &wordGame(Id game);
     // Whom the service plays: they take invitations and make their moves. The robot always is one of them.
     std::function<bool(Id user)> isPlayed = [](Id) { return false; };
+    bool hasPlayedByHand(Id user) const { return m_byHand.contains(user); }     // created a game, or took an invitation
+
+    // For a world that has a past
+    void setResults(const QString &type, Id user, int wins, int losses) { m_places[type][user] = {wins, losses}; }
+    void leavePlayersFree(Id game) { m_games.at(game).bindsPlayers = false; }   // for other games beside it
 
 private:
     struct Game
@@ -33,6 +38,7 @@ private:
         QDateTime turnSince;
         QSet<Id> accepted;
         std::unique_ptr<Table> table;
+        bool bindsPlayers = true;
 
         bool isRunning() const { return status == u"gathering" || status == u"active"; }
     };
@@ -65,6 +71,7 @@ private:
     QHash<Id, int> m_coins;
     QHash<QString, Answer> m_answers;                   // of keyed calls
     QSet<QString> m_refusedWords;
+    QSet<Id> m_byHand;
     Id m_robot = 0;
 };
 

@@ -1,5 +1,7 @@
 #include "sea_battle.h"
 
+#include <QRandomGenerator>
+
 namespace standin {
 
 namespace {
@@ -59,9 +61,12 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
     m_fleets[player] = fleet;
 }
 
+// Between the sectors, and not beside one. Each player's lies in a stretch of its own, so that none touch.
 SeaBattle::Ship SeaBattle::neutralShip(int index) const
 {
-    const int x = index * 2 + (index > 1 ? 8 : 1), y = 9 + index % 2;       // between the sectors
+    QRandomGenerator &chance = *QRandomGenerator::global();
+    const int stretch = width() / int(players().size());
+    const int x = index * stretch + chance.bounded(stretch - 2), y = 9 + chance.bounded(2);
     const QJsonObject record{{"x", x}, {"y", y}, {"len", 2}, {"horizontal", true}};
     return {record, {{x, y}, {x + 1, y}}};
 }
@@ -86,8 +91,7 @@ QString SeaBattle::shoot(Id player, int x, int y)
 {
     checkTurn(player);
     const Cell cell{x, y};
-    const int width = players().size() == 2 ? 8 : 20;
-    if (x < 0 || y < 0 || x >= width || y >= 20 || m_struck.contains(cell) || ownerOfSector(cell) == player)
+    if (x < 0 || y < 0 || x >= width() || y >= 20 || m_struck.contains(cell) || ownerOfSector(cell) == player)
         throw Refusal(422, "This cell cannot be shot at");
     m_struck << cell;
     QString result = "miss";
@@ -110,13 +114,24 @@ QString SeaBattle::shoot(Id player, int x, int y)
 
 QList<std::pair<int, int>> SeaBattle::targets(Id player) const
 {
-    QList<Cell> cells;
-    for (int i = 0; i < players().size(); ++i) {
-        for (int place = 0; place < sector * sector; ++place) {
-            const Cell cell{origins()[i].first + place % sector, origins()[i].second + place / sector};
-            if (players()[i] != player && isLeft(players()[i]) && !m_struck.contains(cell))
-                cells << cell;
+    QSet<Cell> spared = m_struck;
+    QSet<Id> waters;                                        // the owners of sectors with ships afloat; 0 = the open sea
+    for (const auto &[owner, fleet] : m_fleets) {
+        for (const Ship &ship : fleet) {
+            if (owner != player && isLeft(owner) && !isSunk(ship))
+                waters << ownerOfSector(ship.cells.first());
+            for (const Cell &cell : owner == player || isSunk(ship) ? ship.cells : QList<Cell>()) {
+                for (int near = 0; near < 9; ++near)
+                    spared << Cell{cell.first + near % 3 - 1, cell.second + near / 3 - 1};
+            }
         }
+    }
+    QList<Cell> cells;
+    for (int place = 0; place < width() * 20; ++place) {
+        const Cell cell{place % width(), place / width()};
+        const Id owner = ownerOfSector(cell);
+        if (waters.contains(owner) && !spared.contains(cell) && (owner != 0 || (cell.second >= sector && cell.second < 12)))
+            cells << cell;
     }
     return cells;
 }
@@ -135,7 +150,7 @@ QJsonObject SeaBattle::state(Id viewer) const
     QJsonArray corners;
     for (const Cell &origin : origins())
         corners << QJsonArray{origin.first, origin.second};
-    QJsonObject state{{"mode", "open"}, {"neutral_ships", m_hasNeutralShips}, {"board_width", players().size() == 2 ? 8 : 20},
+    QJsonObject state{{"mode", "open"}, {"neutral_ships", m_hasNeutralShips}, {"board_width", width()},
                       {"board_height", 20}, {"sector_origins", corners}, {"shots", m_shots}};
     const auto fleet = m_fleets.find(viewer);
     if (fleet == m_fleets.end())

@@ -17,7 +17,7 @@ public:
     QString shoot(Id player, int x, int y);                                 // "miss", "hit", "sunk"
 
     bool isPlaced(Id player) const { return m_fleets.contains(player); }
-    QList<std::pair<int, int>> targets(Id player) const;                    // in living sectors, not shot at yet
+    QList<std::pair<int, int>> targets(Id player) const;                    // where a ship of the others may still lie
     bool isAfloatAt(int x, int y) const;                                    // a ship was hit there that still swims
 
     bool isReady() const override { return m_fleets.size() == size_t(players().size()); }
@@ -32,6 +32,7 @@ private:
         QList<Cell> cells;                                  // of the board
     };
 
+    int width() const { return players().size() == 2 ? 8 : 20; }
     QList<Cell> origins() const;
     Id ownerOfSector(const Cell &cell) const;
     bool isSunk(const Ship &ship) const;

@@ -1,18 +1,26 @@
 #include "sea_robot.h"
 
 #include <QRandomGenerator>
+#include <QRect>
 
 namespace standin {
 
 QJsonArray anyFleet()
 {
-    const int turn = QRandomGenerator::global()->bounded(4);
-    const QList<std::array<int, 3>> ships{{0, 0, 4}, {5, 0, 3}, {0, 2, 2}, {3, 2, 2}, {6, 3, 1}, {1, 5, 1}, {4, 6, 1}};
+    QRandomGenerator &chance = *QRandomGenerator::global();
+    const QList<int> lengths{4, 3, 2, 2, 1, 1, 1};
     QJsonArray fleet;
-    for (const auto &[x, y, length] : ships) {
-        const int left = turn & 1 ? 8 - x - length : x;             // mirrored
-        const bool isFlat = turn & 2;                               // or turned over the diagonal
-        fleet << QJsonObject{{"x", isFlat ? left : y}, {"y", isFlat ? y : left}, {"len", length}, {"horizontal", isFlat}};
+    QList<QRect> taken;                                     // with the water around them
+    for (int attempt = 1; fleet.size() < lengths.size(); ++attempt) {
+        if (attempt % 500 == 0)                             // no room is left for the next one
+            return anyFleet();
+        const int length = lengths[fleet.size()];
+        const bool isFlat = chance.bounded(2);
+        const QRect ship(chance.bounded(8), chance.bounded(8), isFlat ? length : 1, isFlat ? 1 : length);
+        if (!QRect(0, 0, 8, 8).contains(ship) || std::ranges::any_of(taken, [&](const QRect &other) { return other.intersects(ship); }))
+            continue;
+        taken << ship.adjusted(-1, -1, 1, 1);
+        fleet << QJsonObject{{"x", ship.x()}, {"y", ship.y()}, {"len", length}, {"horizontal", isFlat}};
     }
     return fleet;
 }

@@ -17,7 +17,8 @@ LivelyPeople::LivelyPeople(World &world)
     : m_world(world)
 {
     world.messages->onAdded = [this](const Message &message) { hear(message); };
-    world.games->isPlayed = [this](Id user) { return !hasClient(user); };
+    // Nobody moves for a person who has only closed the window.
+    world.games->isPlayed = [this](Id user) { return !hasClient(user) && !m_world.games->hasPlayedByHand(user); };
     walk();
 }
 

@@ -54,7 +54,7 @@ bool PresenceTracker::store(UserStatus status, Storing storing)
     status = withDeviceHysteresis(status);
     const auto old = m_statuses.constFind(status.userId);
     const bool looksTheSame = old != m_statuses.constEnd() && old->online == status.online
-        && old->isSmart == status.isSmart && old->device == status.device;
+        && old->isSmart == status.isSmart && old->device == status.device && old->activeGame == status.activeGame;
     if (looksTheSame && storing == WhenChanged)
         return false;
     m_statuses.insert(status.userId, status);

@@ -166,7 +166,7 @@ FocusScope {
         selected: layers.selected
     }
     DayBadge {
-        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight }
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: 68 + layers.pinnedHeight + (gamePill.active ? 60 : 0) }
         list: layers.list
     }
     Loader {
@@ -178,6 +178,12 @@ FocusScope {
         id: pinned
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 + layers.soundHeight }
         pins: layers.screen.pins
+    }
+    SeaBattleChatPill {
+        id: gamePill
+        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14 }
+        anchors.topMargin: 68 + layers.soundHeight + (pinned.visible ? 60 : 0)
+        chatId: layers.screen.chatId
     }
     UnseenReactionsButton {
         anchors { right: parent.right; rightMargin: 14; bottom: parent.bottom }

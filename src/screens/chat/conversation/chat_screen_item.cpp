@@ -10,6 +10,8 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/games/games.h"
+#include "providers/games/sea_battle_tracker.h"
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "providers/session_providers.h"
@@ -214,8 +216,10 @@ void ChatScreenItem::askAboutPeople()
 {
     if (const User *other = chat()->otherMember(chats().session().currentUserId))
         inBackground(chats().memory().fetchUserInfo(other->id));
-    if (chat()->isGroup())
-        inBackground(chats().list().refreshChatInfo(chatId()));
+    if (!chat()->isGroup())
+        return;
+    inBackground(chats().list().refreshChatInfo(chatId()));
+    inBackground(m_providers->games.tracker.checkChat(chatId()));
 }
 
 QCoro::Task<> ChatScreenItem::refresh()

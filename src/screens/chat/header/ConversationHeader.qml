@@ -95,7 +95,7 @@ Item {
         readonly property real rightSide: badge.active && !badge.isInPlaceOfAvatar ? 88 : muted.visible ? 70 : 46
         readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
                                               header.width - 2 * (Math.max(leftSide, rightSide) + 6))
-        readonly property real markWidth: status.implicitWidth + (verified.visible ? 20 : 0)
+        readonly property real markWidth: status.implicitWidth + (verified.visible ? 20 : 0) + joystick.width
         readonly property real textWidth: Math.min(Math.max(title.implicitWidth + markWidth, presence.implicitWidth),
                                                    room - 2 * padding)
 
@@ -148,6 +148,16 @@ Item {
                     name: "verified"
                     size: 16
                     color: Theme.smartColor
+                }
+                GameJoystick {
+                    id: joystick
+                    anchors.verticalCenter: parent.verticalCenter
+                    chatId: head.chatId
+                    size: 17
+                    idleOpacity: 0.45
+                    leftPadding: 8
+                    rightPadding: 4
+                    opensGame: true
                 }
             }
             PresenceText {

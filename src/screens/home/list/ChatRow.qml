@@ -106,6 +106,10 @@ ChatRowItem {
                 size: 12
                 color: row.faintColor
             }
+            GameJoystick {
+                anchors.verticalCenter: parent.verticalCenter
+                chatId: row.chatId
+            }
         }
         Icon {
             id: sent

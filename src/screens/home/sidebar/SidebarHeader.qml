@@ -140,6 +140,16 @@ Item {
                 onClicked: Navigator.showPopup("ChannelsBrowserDialog")
             }
             IconButton {
+                objectName: "gamesButton"
+                anchors.verticalCenter: parent.verticalCenter
+                width: 40
+                height: 48
+                label: Texts.games
+                onClicked: GameEntries.showGamesHub()
+
+                HubJoystickIcon { anchors.centerIn: parent }
+            }
+            IconButton {
                 objectName: "lockButton"
                 anchors.verticalCenter: parent.verticalCenter
                 width: 48
