@@ -33,7 +33,7 @@ Popup {
         id: panels
         anchors.horizontalCenter: parent.horizontalCenter
         y: sheet.height - (height + 12) * sheet.shown + pull.distance
-        width: Math.min(420, sheet.width - 24)
+        width: Math.min(560, sheet.width - 24)
         spacing: 8
 
         SheetPull {

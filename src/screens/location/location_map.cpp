@@ -27,6 +27,10 @@ void LocationMap::componentComplete()
     m_toast = engineObject<AppToast>(qmlEngine(this));
     m_shown = m_location.value<LiveLocation>();
     m_search = new PlaceSearch(m_providers->locations.places, m_shown.place, this);
+    connect(m_search, &PlaceSearch::hitsChanged, this, [this] {
+        if (!m_search->hits().isEmpty())                    // in a low window the hint would lie over them
+            m_toast->dismiss();
+    });
     connect(&live(), &LiveLocationProvider::changed, this, &LocationMap::refresh);
     connect(&m_providers->chat, &ChatProvider::changed, this, &LocationMap::lookAtChat);
     connect(&m_providers->security, &SecurityProvider::changed, this, &LocationMap::lookAtChat);
@@ -206,6 +210,7 @@ void LocationMap::pickAt(QPointF fromCentre)
 
 void LocationMap::adjust(const GeoTarget &target)
 {
+    m_toast->dismiss();                                     // the hint has done its work
     m_adjusted = target;
     m_camera = target.place;
     m_search->setText({});
@@ -221,7 +226,6 @@ void LocationMap::commit()
     const auto checkpoint = own()->checkpoint;
     m_picked = target.place;
     stopPicking();
-    m_toast->dismiss();                                     // the hint would lie over the dialog
     emit destinationWanted(target.title, checkpoint ? checkpoint->radiusM : Checkpoint::usualRadiusM);
 }
 

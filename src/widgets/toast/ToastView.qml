@@ -16,6 +16,7 @@ RoundedBox {
     width: Math.min(content.implicitWidth + content.x + (hasAction ? 8 : 20), parent.width - 24)
     height: Math.max(52, content.implicitHeight + 20)
     opacity: Math.max(0, Math.min(shown, 1))
+    enabled: !isLeaving                     // clicks go through it as it fades
     radius: 26
     color: Theme.toastColor
     shadowColor: Qt.alpha("black", 0.35)
