@@ -45,6 +45,7 @@ TextEdit {
         visible: edit.length === 0 && edit.preeditText === ""
         color: Theme.textSecondaryColor
         font: edit.font
+        horizontalAlignment: edit.horizontalAlignment
     }
     EditMenuArea {
         anchors.fill: parent

@@ -43,6 +43,7 @@ private slots:
         pass(200);
         home.driver().picture(u"sidebar-foot-%1"_s.arg(QTest::currentDataTag()));
         home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
         home.driver().item("peopleSearchField");
         home.driver().type(u"вар"_s);
         home.driver().item(u"person%1"_s.arg(m_boris));
@@ -61,6 +62,7 @@ private slots:
         home.driver().type(u"qq"_s);
         home.driver().item("nothingFound");
         home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
         home.driver().item("peopleSearchField");
         home.driver().type(u"вар"_s);
         home.driver().item(u"writeTo%1"_s.arg(m_vera));
@@ -77,6 +79,7 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 640});
         home.openAndLoad();
         home.driver().click("plusButton");
+        home.driver().click("searchPeopleItem");
         home.driver().item("peopleSearchField");
         home.driver().type(u"qq"_s);
         QTRY_COMPARE(home.driver().item("peopleSearchHint").property("text").toString(), home.stage.look.texts.get<"searchDoesNotAnswer">());

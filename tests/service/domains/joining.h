@@ -10,6 +10,7 @@ class Joining
 public:
     explicit Joining(World &world);
 
+    void ask(Chat &chat, Id user);
     bool hasAsked(Id chat, Id user) const;
     int pending(Id chat) const;
 
@@ -22,7 +23,6 @@ private:
         QDateTime at;
     };
 
-    void ask(Chat &chat, Id user);
     void decide(const Call &call);
 
     World &m_world;

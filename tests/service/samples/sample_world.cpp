@@ -10,6 +10,7 @@
 #include "service/domains/emoji.h"
 #include "service/domains/files.h"
 #include "service/domains/groups.h"
+#include "service/domains/joining.h"
 #include "service/domains/locations.h"
 #include "service/domains/presence.h"
 #include "service/domains/stickers.h"
@@ -185,6 +186,9 @@ private:
     void addGroups()
     {
         Chat &family = m_world.groups->create("Семья", person(3), {person(0), person(10), person(11)});
+        family.member(person(0))->isAdmin = true;
+        for (const int i : {5, 9})
+            m_world.joining->ask(family, person(i));
         History home(m_world, family.id);
         home.talk({person(3), person(0), person(10), person(11)}, 45);
         home.readBy({person(0), person(3), person(10)});

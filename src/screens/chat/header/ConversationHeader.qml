@@ -30,6 +30,12 @@ Item {
         id: head
         onSearchWanted: header.searchWanted()
         onMessageWanted: messageId => header.messageWanted(messageId)
+        onGroupPageWanted: group => Navigator.push("GroupInfoScreen", { record: group }, wish => {
+            if (wish?.search)
+                header?.searchWanted()
+            else if (wish?.messageId)
+                header?.messageWanted(wish.messageId)
+        })
     }
     PointerShield {
         anchors { left: parent.left; top: parent.top; bottom: parent.bottom }

@@ -24,6 +24,8 @@ void ConversationHead::openProfile()
     const ChatPtr chat = listed() ? listed() : record();
     if (chat->isChannel())
         openChannelProfile(qmlEngine(this), nullptr, chat.get());
+    else if (chat->isGroup())
+        emit groupPageWanted(chat);
     else if (const User *partner = partnerIn(*chat, providers().chat.session().currentUserId))
         openCard(*chat, *partner);
 }

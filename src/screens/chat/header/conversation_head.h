@@ -16,6 +16,7 @@ public:
     Q_INVOKABLE void openProfile();                         // of whom one talks to
 
 signals:
+    void groupPageWanted(const ChatPtr &group);
     void searchWanted();                                    // from there
     void messageWanted(qint64 messageId);
 

@@ -37,7 +37,7 @@ HeaderLook headerLook(const Chat &chat, const Chat &opened, const ChatSurroundin
         look.peer = EmojiWearer::of(peer);
     look.isMuted = chat.isMuted;
     if (!chat.isPersonal())
-        look.avatarUrl = DeadMediaUrls::avatarUrl(opened.avatar);
+        look.avatarUrl = DeadMediaUrls::avatarUrl(chat.isGroup() ? chat.avatar : opened.avatar);
     else if (peer)
         look.avatarUrl = DeadMediaUrls::avatarUrl(peerAvatar.isEmpty() ? peer->avatar : peerAvatar);
     look.avatarIcon = iconOf(chat, look.isSelfChat);

@@ -11,7 +11,7 @@ Pressable {
     radius: 22
     Accessible.role: Accessible.ButtonMenu
     Accessible.name: Texts.searchPeople
-    onClicked: menu.items.length > 1 ? menu.openAt(button, width, -8) : menu.items[0].clicked()
+    onClicked: menu.openAt(button, width, -8)
 
     RoundedBox {
         z: -1
@@ -34,6 +34,13 @@ Pressable {
             icon: "search"
             text: Texts.searchRecipients
             onClicked: Navigator.showPopup("SearchPeopleDialog")
+        }
+        MenuItem {
+            objectName: "createGroupItem"
+            implicitHeight: 48
+            icon: "group_add"
+            text: Texts.createGroup
+            onClicked: Navigator.showPopup("CreateGroupDialog")
         }
     }
 }

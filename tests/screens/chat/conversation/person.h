@@ -6,6 +6,8 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/service.h"
 
+#include <QPainter>
+
 using namespace Qt::StringLiterals;
 
 // Somebody who talks, at a machine of their own.
@@ -130,3 +132,16 @@ private:
 
     ProgramWindow m_kolta;
 };
+
+inline void keepSideBySide(Person &left, Person &right, const QString &name)
+{
+    pass(500);                                              // what moves has arrived
+    const QImage one = left.image(), other = right.image();
+    QImage both(one.width() + other.width() + 10, std::max(one.height(), other.height()), QImage::Format_RGB32);
+    both.fill(Qt::gray);
+    QPainter painter(&both);
+    painter.drawImage(0, 0, one);
+    painter.drawImage(one.width() + 10, 0, other);
+    painter.end();
+    keepPicture(both, name);
+}

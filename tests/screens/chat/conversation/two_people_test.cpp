@@ -3,7 +3,6 @@
 #include "service/samples/picture.h"
 #include "service/world/world.h"
 
-#include <QPainter>
 #include <QProcess>
 
 using namespace std::chrono_literals;
@@ -31,18 +30,7 @@ class TwoPeopleTest : public QObject
         }
     };
 
-    static void picture(const Talk &talk, const QString &name)
-    {
-        pass(500);                                          // what moves has arrived
-        const QImage one = talk.left->image(), other = talk.right->image();
-        QImage both(one.width() + other.width() + 10, std::max(one.height(), other.height()), QImage::Format_RGB32);
-        both.fill(Qt::gray);
-        QPainter painter(&both);
-        painter.drawImage(0, 0, one);
-        painter.drawImage(one.width() + 10, 0, other);
-        painter.end();
-        keepPicture(both, u"two-people-"_s + name);
-    }
+    static void picture(const Talk &talk, const QString &name) { keepSideBySide(*talk.left, *talk.right, u"two-people-"_s + name); }
 
     // What there is to be seen of a message's reactions: "👍*" is the user's own.
     static QString reactions(const Person &person, standin::Id message)

@@ -1,0 +1,117 @@
+#include "member_actions.h"
+
+#include "providers/calls/call_settings_provider.h"
+#include "providers/calls/calls.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/people/group_actions.h"
+#include "providers/session_providers.h"
+#include "screens/chat/links/chat_door.h"
+#include "screens/groups/group_notices.h"
+#include "screens/profile/card/card_subject.h"
+#include "services/groups/group_service.h"
+#include "texts/interface_text.h"
+#include "utils/background.h"
+#include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
+
+using namespace Qt::StringLiterals;
+
+MemberActions::MemberActions() = default;
+MemberActions::~MemberActions() = default;
+
+std::optional<User> MemberActions::find(const MemberLook &member) const
+{
+    const ChatPtr chat = group();
+    const auto found = std::ranges::find(chat->members, member.id, &User::id);
+    return found == chat->members.end() ? std::nullopt : std::optional(*found);
+}
+
+MemberRights MemberActions::rightsOver(const MemberLook &member) const
+{
+    const MemberViewer viewer{.id = providers().chat.session().currentUserId,
+                              .makesAudioCalls = providers().calls.settings.settings().audioEnabled};
+    const std::optional<User> user = find(member);
+    return user ? MemberRights::of(viewer, *group(), *user) : MemberRights();
+}
+
+void MemberActions::showProfile(const MemberLook &member)
+{
+    if (const std::optional<User> user = find(member))
+        showUserProfileModal(qmlEngine(this), {.user = *user, .contactStatus = user->contactStatus});
+}
+
+void MemberActions::write(const MemberLook &member)
+{
+    m_door = std::make_unique<ChatDoor>(providers(), *engineObject<AppToast>(qmlEngine(this)), texts());
+    connect(m_door.get(), &ChatDoor::opened, this, [this](const Chat &chat) {
+        const QVariant record = QVariant::fromValue(std::make_shared<const Chat>(chat));
+        engineObject<Navigator>(qmlEngine(this))->push(u"ChatPage"_s, {{u"record"_s, record}});
+    });
+    m_door->openWith(member.id);
+}
+
+// The service only flips: where another administrator was quicker, asking would undo what the user wants.
+void MemberActions::toggleMute(const MemberLook &member)
+{
+    if (const std::optional<User> user = find(member); user && user->isMutedInGroup() == member.isMuted)
+        inBackground(flipMute(member.id));
+}
+
+QCoro::Task<> MemberActions::flipMute(qint64 userId)
+{
+    const Turn life = m_life.current();
+    const GroupNotices notices(*this);
+    const bool isDone = co_await actions().toggleGroupMemberMute(chatId(), userId);
+    if (!isDone)
+        notices.failed();
+    if (life.isCurrent())
+        co_await reread();
+}
+
+void MemberActions::toggleAdmin(const MemberLook &member)
+{
+    const MemberRole role = member.isAdmin ? MemberRole::member : MemberRole::admin;
+    const QString done = member.isAdmin ? fixedText<"memberDemoted">() : fixedText<"memberPromoted">();
+    inBackground(moderate(GroupService(providers().api).changeMemberRole(chatId(), member.id, role), done.arg(member.name)));
+}
+
+void MemberActions::toggleHistory(const MemberLook &member)
+{
+    const QString done = member.seesHistory ? fixedText<"memberHistoryClosed">() : fixedText<"memberHistoryOpened">();
+    inBackground(moderate(GroupService(providers().api).toggleMemberHistory(chatId(), member.id, !member.seesHistory), done));
+}
+
+void MemberActions::toggleBlock(const MemberLook &member)
+{
+    const QString done = member.isBlocked ? fixedText<"memberUnblocked">() : fixedText<"memberBlocked">();
+    inBackground(moderate(GroupService(providers().api).blockGroupMember(chatId(), member.id, !member.isBlocked), done));
+}
+
+QCoro::Task<> MemberActions::moderate(QCoro::Task<> request, QString doneText)
+{
+    const Turn life = m_life.current();
+    const GroupNotices notices(*this);
+    try {
+        co_await request;
+    } catch (const std::exception &error) {
+        notices.failed(error);
+        co_return;
+    }
+    if (!life.isCurrent())
+        co_return;
+    inBackground(reread());
+    notices.show(doneText);
+}
+
+void MemberActions::remove(qint64 userId)
+{
+    inBackground(expel(userId));
+}
+
+QCoro::Task<> MemberActions::expel(qint64 userId)
+{
+    const GroupNotices notices(*this);
+    const bool isDone = co_await actions().removeGroupMember(chatId(), userId);
+    if (!isDone)
+        notices.failed();
+}

@@ -1,0 +1,189 @@
+#include "group_info.h"
+
+#include "providers/account/security_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/group_actions.h"
+#include "providers/chat/people/presence_tracker.h"
+#include "providers/session_providers.h"
+#include "screens/groups/group_notices.h"
+#include "screens/groups/group_picture.h"
+#include "services/transport/api_service.h"
+#include "texts/interface_text.h"
+#include "utils/background.h"
+
+void GroupInfo::componentComplete()
+{
+    GroupFollower::componentComplete();
+    inBackground(reread());
+    if (m_look.hasStorage)
+        inBackground(loadStorage());
+}
+
+void GroupInfo::refresh()
+{
+    const ChatPtr before = std::exchange(m_listed, listed());
+    if (m_hasEnded || (before && !m_listed) || providers().security.isChatLocked(chatId()))
+        return end();
+    // The service tells those whom it silences no more than that: their own row has to be asked for.
+    if (before && before->isMutedInGroup != m_listed->isMutedInGroup)
+        inBackground(reread());
+    else if (before && before->members.size() < m_listed->members.size())
+        providers().chat.presence().fetchGroupMemberStatuses(m_listed);
+
+    const ChatPtr chat = group();
+    const GroupLook look = GroupLook::of(*chat, providers().chat.presence().getGroupOnlineCount(chatId()));
+    const GroupStorage storage = GroupStorage::of(*chat, m_figures);
+    if (look == m_look && storage == m_storage)
+        return;
+    m_look = look;
+    m_storage = storage;
+    emit changed();
+    if (!look.isAdmin)
+        setEditing(false);
+}
+
+void GroupInfo::end()
+{
+    if (!std::exchange(m_hasEnded, true))
+        emit ended();
+}
+
+QCoro::Task<> GroupInfo::loadStorage()
+{
+    const Turn life = m_life.current();
+    try {
+        const QJsonObject answer = co_await providers().api.getChatStorageBytes(chatId());
+        if (!life.isCurrent())
+            co_return;
+        m_figures = StorageFigures::fromJson(answer);
+        refresh();
+    } catch (const std::exception &error) {
+        qInfo("The group's storage isn't known: %s", error.what());
+    }
+}
+
+bool GroupInfo::hasPin() const
+{
+    return providers().security.isChatPinEnabled(chatId());
+}
+
+void GroupInfo::toggleMute()
+{
+    inBackground(providers().chat.list().toggleMute(chatId()));
+}
+
+// Editing
+
+void GroupInfo::startEditing(bool ofDescription)
+{
+    if (!m_look.isAdmin)
+        return;
+    setEditing(true);
+    emit editingWanted(ofDescription);
+}
+
+void GroupInfo::setEditing(bool isEditing)
+{
+    if (std::exchange(m_isEditing, isEditing) != isEditing)
+        emit editingChanged();
+}
+
+void GroupInfo::setSaving(bool isSaving)
+{
+    m_isSaving = isSaving;
+    emit savingChanged();
+}
+
+void GroupInfo::save(const QString &name, const QString &description)
+{
+    if (!m_isSaving)
+        inBackground(saveChanges(name.trimmed(), description.trimmed()));
+}
+
+QCoro::Task<> GroupInfo::saveChanges(QString name, QString description)
+{
+    const Turn life = m_life.current();
+    const GroupNotices notices(*this);
+    const GroupActions::GroupChange change{.name = name, .description = description};
+    setSaving(true);
+    const bool isSaved = co_await actions().updateGroupChat(chatId(), change);
+    if (!isSaved)
+        notices.fail(fixedText<"groupNotSaved">());
+    if (!life.isCurrent())
+        co_return;
+    setSaving(false);
+    if (!isSaved)
+        co_return;
+    refresh();                              // the old name doesn't come back for a frame
+    setEditing(false);
+    co_await reread();
+}
+
+void GroupInfo::toggleVisibility()
+{
+    inBackground(changeType(!m_look.isPublic));
+}
+
+QCoro::Task<> GroupInfo::changeType(bool isPublic)
+{
+    const GroupNotices notices(*this);
+    const GroupActions::GroupChange change{.isPublic = isPublic};
+    const bool isChanged = co_await actions().updateGroupChat(chatId(), change);
+    if (!isChanged)
+        notices.failed();
+}
+
+// The picture
+
+void GroupInfo::clickPicture()
+{
+    switch (m_look.pictureClick(m_isEditing)) {
+    case GroupLook::PicturePress::Enlarge: return emit enlargingWanted();
+    case GroupLook::PicturePress::Replace: return replacePicture();
+    case GroupLook::PicturePress::Nothing: return;
+    }
+}
+
+void GroupInfo::replacePicture()
+{
+    if (m_look.isAdmin)
+        inBackground(pickAvatar());
+}
+
+QCoro::Task<> GroupInfo::pickAvatar()
+{
+    const Turn life = m_life.current();
+    const GroupNotices notices(*this);
+    const QString path = co_await group_picture::choose(*this, life);
+    if (path.isNull())
+        co_return;
+    const QString address = co_await actions().uploadGroupAvatar(chatId(), path);
+    if (address.isNull())
+        notices.pictureFailed();
+    if (life.isCurrent())
+        co_await reread();
+}
+
+// Parting
+
+void GroupInfo::leave()
+{
+    inBackground(part(actions().leaveGroup(chatId())));
+}
+
+void GroupInfo::deleteGroup()
+{
+    inBackground(part(actions().deleteGroupChat(chatId())));
+}
+
+QCoro::Task<> GroupInfo::part(QCoro::Task<bool> request)
+{
+    const Turn life = m_life.current();
+    const GroupNotices notices(*this);
+    const bool isDone = co_await request;
+    if (!isDone)
+        notices.failed();
+    else if (life.isCurrent())
+        end();
+}

@@ -1,0 +1,457 @@
+#include "group_page_driver.h"
+
+#include "kit/window/gallery.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
+#include "screens/home/annas_window.h"
+#include "screens/media/editor/photo_view.h"
+#include "service/samples/picture.h"
+#include "service/world/world.h"
+#include "widgets/engine/visible_part.h"
+
+using namespace Qt::StringLiterals;
+using namespace group_page;
+
+// Anna's group, with Boris and Vera.
+class GroupPageTest : public QObject, AnnasWindow
+{
+    Q_OBJECT
+
+    standin::Id m_vera = 0, m_group = 0;
+
+    void openPage()
+    {
+        open(m_group);
+        group_page::open(driver());
+    }
+    QString path(const char *pattern) const { return QString::fromLatin1(pattern).arg(m_group); }
+    QString text(const char *name, const char *property = "text") { return shown(driver(), QLatin1String(name), property); }
+    QJsonObject lastSent(const char *method, const char *pattern) { return m_service->requests(method, pattern).constLast().json(); }
+    void refuse(const char *method, const char *pattern) { m_service->on(method, pattern).once().answer(403, QJsonObject{{"message", "Нельзя"}}); }
+    standin::Id contact(const QString &name)
+    {
+        const standin::Id person = m_service->addUser(name);
+        m_service->makeContacts(m_anna, person);
+        return person;
+    }
+    qint64 askToJoin(const QString &name)                   // answers the request
+    {
+        m_service->call(m_service->addUser(name), "POST", path("/groups/%1/request-join"));
+        return m_service->call(m_anna, "GET", path("/groups/%1/join-requests?status=pending")).array().last()["id"].toInteger();
+    }
+    void startCreating()
+    {
+        m_home = std::make_unique<HomeWindow>(*m_service, m_anna);
+        m_home->openAndLoad();
+        driver().click("plusButton");
+        driver().click("createGroupItem");
+        driver().placeOf("newGroupName");
+    }
+    void cutPicture()
+    {
+        QTRY_VERIFY(static_cast<PhotoView &>(driver().item("photoView")).hasPhoto());
+        driver().click("finishCrop");
+        QVERIFY(isGone(driver(), "circleCropDialog"));
+    }
+
+private slots:
+    void init()
+    {
+        begin();
+        m_vera = m_service->addUser(u"Вера"_s);
+        m_service->makeContacts(m_anna, m_boris);
+        m_group = m_service->group(u"Поход"_s, m_anna, {m_boris, m_vera});
+    }
+    void cleanup() { end(); }
+
+    void looks()
+    {
+        const standin::Id gleb = m_service->addUser(u"Глеб Константинопольский-Задунайский"_s), dina = m_service->addUser(u"Дина"_s);
+        m_service->call(m_anna, "POST", path("/chats/%1/members"), {{"user_ids", QJsonArray{gleb, dina}}});
+        m_service->call(m_anna, "PUT", u"/contacts/%1/nickname"_s.arg(m_boris), {{"nickname", "Боря 🏕"}});
+        m_service->setOnline(m_boris);
+        m_service->setFreeStorage(m_group, 0);
+        m_service->with([&](standin::World &world) {
+            standin::Chat &chat = world.chat(m_group);
+            chat.name = u"Поход на дальние озёра 🏕 и обратно"_s;
+            chat.description = u"Идём на озёра в мае. Палатки, котелок и карта — у Бориса."_s;
+            chat.member(gleb)->isAdmin = chat.member(gleb)->isSilenced = chat.member(m_vera)->isBlocked = true;
+        });
+        const standin::Id lev = contact(u"Лев"_s);
+        contact(u"Лёля"_s);
+        askToJoin(u"Леонид"_s);
+        askToJoin(u"Мария"_s);
+        openPage();
+        Stage &stage = m_home->stage;
+        QTRY_COMPARE(text("groupOnline"), u"1 в сети"_s);
+        driver().item("groupStorageBlocks");
+        QCOMPARE(member(driver(), m_boris).name, u"Боря 🏕"_s);
+        keepEveryLook(stage, u"group-page"_s);
+        driver().click("moreOfGroup");
+        QTRY_COMPARE(text("requestsItem"), u"Заявки на вступление · 2"_s);
+        keepEveryLook(stage, u"group-menu"_s);
+        driver().click("requestsItem");
+        driver().placeOf("requestList");
+        keepEveryLook(stage, u"group-requests"_s);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(isGone(driver(), "joinRequestsScreen"));
+        driver().click("addToGroup");
+        driver().click(named("candidate", lev));
+        driver().click("memberSearch");
+        driver().type(u"ле"_s);
+        QTRY_COMPARE(text("memberCandidates", "count"), u"2"_s);
+        keepEveryLook(stage, u"group-add"_s);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(isGone(driver(), "addMembersScreen"));
+        choose(driver(), "groupType");
+        keepEveryLook(stage, u"group-types"_s);
+        driver().click("groupTypesUnderstood");
+        QVERIFY(isGone(driver(), "groupTypesDialog"));
+        choose(driver(), "editGroup");
+        keepEveryLook(stage, u"group-edit"_s);
+        scrollTo(driver(), "membersCaption");
+        driver().picture(u"group-members"_s);
+        choose(driver(), named("member", m_boris));
+        QTRY_COMPARE(text("memberOwnName"), u"Борис"_s);
+        keepEveryLook(stage, u"group-member"_s);
+        choose(driver(), "removeMember");
+        keepEveryLook(stage, u"group-question"_s);
+    }
+
+    void moderationIsSentAndShown_data()
+    {
+        QTest::addColumn<QByteArray>("row");
+        QTest::addColumn<QByteArray>("method");
+        QTest::addColumn<QByteArray>("pattern");
+        QTest::addColumn<QStringList>("toasts");            // refused, done, undone
+        const auto row = [](const char *name, const char *method, const char *pattern) -> QTestData & {
+            return QTest::newRow(name) << QByteArray(name) << QByteArray(method) << QByteArray(pattern);
+        };
+        row("promoteMember", "PUT", "/chats/*/members/*/role") << QStringList{"Ошибка: Нельзя", "Борис назначен админом", "Борис больше не админ"};
+        row("memberHistory", "PUT", "/chats/*/members/*/history") << QStringList{"Ошибка: Нельзя", "Старая переписка скрыта", "Переписка открыта"};
+        row("blockMember", "POST", "/groups/*/members/*/block") << QStringList{"Ошибка: Нельзя", "Заблокирован и исключён", "Разблокирован"};
+    }
+    void moderationIsSentAndShown()
+    {
+        QFETCH(QByteArray, row);
+        QFETCH(QByteArray, method);
+        QFETCH(QByteArray, pattern);
+        QFETCH(QStringList, toasts);
+        m_service->events("chat.updated").hold();           // the page asks by itself
+        openPage();
+        const auto state = [this] {
+            const MemberLook boris = member(driver(), m_boris);
+            return std::tuple(boris.isAdmin, boris.seesHistory, boris.isBlocked);
+        };
+        const auto before = state();
+        refuse(method, pattern);
+        for (int turn = 0; turn < 3; ++turn) {
+            moderate(driver(), m_boris, row);
+            QTRY_COMPARE(toast(), toasts[turn]);
+            QTRY_COMPARE(state() == before, turn != 1);
+        }
+    }
+
+    void aRefusalIsToldAndChangesNothing()
+    {
+        openPage();
+        const auto isTold = [this] {
+            const bool isSaid = waitUntil([this] { return toast() == u"Не получилось. Всё осталось как было"_s; });
+            m_home->stage.look.toast.dismiss();
+            return isSaid;
+        };
+        const Chat before = *m_home->list().getChat(m_group);
+
+        refuse("POST", "/chats/*/members/*/mute");
+        moderate(driver(), m_boris, "muteMember");
+        QVERIFY(isTold());
+        refuse("DELETE", "/chats/*/members/*");
+        moderate(driver(), m_boris, "removeMember");
+        choose(driver(), "confirmButton");
+        QVERIFY(isTold());
+        refuse("PUT", "/chats/*/group");
+        choose(driver(), "changeGroupType");
+        QVERIFY(isTold());
+        refuse("DELETE", "/chats/*");
+        choose(driver(), "deleteGroup");
+        choose(driver(), "confirmButton");
+        QVERIFY(isTold());
+        QCOMPARE(text("groupType", "value"), u"Приватная"_s);
+
+        auto &late = m_service->on("POST", "/chats/*/leave").answer(500).hold();        // also when the page has gone
+        choose(driver(), "leaveGroup");
+        choose(driver(), "confirmButton");
+        driver().click("backButton");
+        QVERIFY(isGone(driver(), "groupInfoScreen"));
+        QTRY_COMPARE(late.waiting(), 1);
+        late.release();
+        QVERIFY(isTold());
+        QVERIFY(m_home->list().getChat(m_group)->members == before.members);
+    }
+
+    void whomAnotherHasSilencedMeanwhileStaysSilent()
+    {
+        openPage();
+        choose(driver(), named("member", m_boris));
+        driver().item("muteMember");
+        m_service->call(m_anna, "POST", path("/chats/%1/members/%2/mute").arg(m_boris));
+        QTRY_VERIFY(member(driver(), m_boris).isMuted);
+        choose(driver(), "muteMember");
+        pass(400);
+        QVERIFY(m_service->requests("POST", "/chats/*/members/*/mute").isEmpty());
+    }
+
+    void isEdited()
+    {
+        openPage();
+        driver().click("groupDescription");
+        driver().type(u" В мае"_s);
+        driver().press(Qt::Key_Return);
+        driver().type(u"на озёра "_s);
+        driver().click("groupNameField");
+        driver().press(Qt::Key_End);
+        driver().type(u" 🏕 "_s);
+        refuse("PUT", "/chats/*/group");
+        driver().click("saveGroup");
+        QTRY_COMPARE(toast(), u"Failed to save changes"_s);
+        QCOMPARE(text("groupNameField"), u"Поход 🏕 "_s);
+        driver().click("saveGroup");
+        QTRY_COMPARE(text("groupName", "shownText"), u"Поход 🏕"_s);
+        QCOMPARE(text("groupDescription", "value"), u"В мае\nна озёра"_s);
+
+        choose(driver(), "changeGroupType");
+        QTRY_COMPARE(text("groupType", "value"), u"Открытая"_s);
+        QCOMPARE(lastSent("PUT", "/chats/*/group"), QJsonObject({{"is_public", true}}));
+        choose(driver(), "copyGroupLink");
+        QVERIFY(m_home->stage.clipboard.text().endsWith(u'/' + m_home->list().getChat(m_group)->zid));
+
+        const QString photo = m_home->account.home.filePath("hills.png");
+        QImage::fromData(standin::picture(4, 400, 300)).save(photo);
+        m_home->account.machine.dialogs.answers << QStringList{photo};
+        choose(driver(), "groupPicture");
+        cutPicture();
+        QVERIFY(isGone(driver(), "cameraBadge"));
+        choose(driver(), "groupPicture");
+        driver().item("pictureViewer");
+    }
+
+    void closesWithTheGroup_data()
+    {
+        QTest::addColumn<QString>("way");
+        for (const char *way : {"leaveGroup", "deleteGroup", "elsewhere"})
+            QTest::newRow(way) << way;
+    }
+    void closesWithTheGroup()
+    {
+        QFETCH(QString, way);
+        openPage();
+        if (way == u"elsewhere") {
+            driver().click("addToGroup");
+            driver().item("addMembersScreen");
+            m_service->call(m_anna, "DELETE", path("/chats/%1"));
+        } else {
+            choose(driver(), way);
+            choose(driver(), "cancelButton");
+            QVERIFY(isGone(driver(), "groupQuestion") && m_home->list().getChat(m_group));
+            choose(driver(), way);
+            choose(driver(), "confirmButton");
+        }
+        for (const char *gone : {"addMembersScreen", "groupInfoScreen", "chatScreen"})
+            QVERIFY2(isGone(driver(), gone), gone);
+        QVERIFY(!m_home->rowOf(m_group));
+    }
+
+    void aPinProtectsThePageToo()
+    {
+        openPage();
+        driver().click("moreOfGroup");
+        driver().click("groupPinItem");
+        driver().type("12341234");
+        QVERIFY(isGone(driver(), "chatPinDialog"));
+        driver().click("moreOfGroup");
+        QTRY_COMPARE(text("groupPinItem"), u"Снять PIN-код"_s);
+        driver().click("groupPinItem");
+        QTRY_COMPARE(text("pinTitle"), u"Введите PIN чата"_s);
+
+        resultOf(m_home->security.setPin(u"0000"_s));
+        m_home->security.lock();
+        QVERIFY(isGone(driver(), "groupInfoScreen") && isGone(driver(), "chatPinDialog"));
+        QVERIFY(m_home->security.isChatLocked(m_group));
+    }
+
+    void leadsToItsGamesAndMembers()
+    {
+        openPage();
+        choose(driver(), "groupGames");
+        driver().item("gameSheetPanel");
+        driver().press(Qt::Key_Escape);
+        moderate(driver(), m_anna, "memberProfile");
+        driver().item("personCard");
+        driver().press(Qt::Key_Escape);
+        moderate(driver(), m_vera, "writeToMember");
+        QTRY_COMPARE(text("chatTitleText"), u"Вера"_s);
+        m_home->stage.look.navigator.pop();
+        moderate(driver(), m_boris, "callMember");
+        QTRY_COMPARE(m_service->requests("POST", "/calls").size(), 1);
+    }
+
+    void leadsBackIntoItsChat()
+    {
+        const standin::Id photo = m_service->sendFile(m_boris, m_group, u"hills.png"_s, standin::picture(1, 200, 150));
+        for (int i = 0; i < 40; ++i)
+            m_service->write(m_boris, m_group, u"потом %1"_s.arg(i));
+        openPage();
+        choose(driver(), "sharedMediaRow");
+        driver().click("sharedMedium0");
+        driver().click("mediumToChat");
+        QVERIFY(isGone(driver(), "sharedMediaPage") && isGone(driver(), "groupInfoScreen"));
+        const QString bubble = named("bubble", photo);
+        QTRY_VERIFY(driver().find(bubble) && !visiblePart(*driver().find(bubble)).isEmpty());
+
+        group_page::open(driver());
+        driver().click("searchGroup");
+        QTRY_VERIFY(driver().item("chatSearchField").hasActiveFocus());
+    }
+
+    void peopleAreAddedInTheOrderOfTheirChoosing()
+    {
+        const standin::Id lev = contact(u"Лев"_s), dina = contact(u"Дина"_s), stranger = m_service->addUser(u"Левон"_s);
+        m_service->call(m_anna, "PUT", u"/contacts/%1/nickname"_s.arg(dina), {{"nickname", "Соседка"}});
+        openPage();
+        driver().click("addToGroup");
+        driver().placeOf(named("candidate", dina));
+        QVERIFY(!driver().find(named("candidate", m_boris)) && !driver().item("addChosen").isEnabled());
+        const auto search = [this](const QString &text) {
+            driver().click("memberSearch");
+            driver().press(Qt::Key_A, Qt::ControlModifier);
+            driver().type(text);
+        };
+        const auto listed = [this] { return driver().item("memberCandidates").property("count").toInt(); };
+
+        driver().click(named("candidate", lev));
+        search(u"сосед"_s);
+        QCOMPARE(listed(), 1);
+        driver().press(Qt::Key_Down);
+        driver().press(Qt::Key_Space);
+        m_service->forgetRequests();
+        search(u" ЛЕВ"_s);
+        pass(499);
+        QVERIFY(m_service->requests("GET", "/users/search").isEmpty());
+        driver().click(named("candidate", stranger));
+        QCOMPARE(m_service->requests("GET", "/users/search").size(), 1);
+        QCOMPARE(m_service->requests("GET", "/users/search").first().value("q"), u"ЛЕВ"_s);
+        QCOMPARE(listed(), 2);                              // Lev among the contacts alone
+        driver().click(named("candidate", lev));
+        driver().click(named("candidate", lev));
+
+        refuse("POST", "/chats/*/members");
+        driver().click("addChosen");
+        QTRY_VERIFY(!toast().isEmpty());
+        QCOMPARE(text("chosenCount"), u"3 выбрано"_s);
+        driver().click("addChosen");
+        QVERIFY(isGone(driver(), "addMembersScreen"));
+        QCOMPARE(lastSent("POST", "/chats/*/members")["user_ids"], QJsonArray({dina, stranger, lev}));
+        QTRY_COMPARE(text("membersCaption"), u"УЧАСТНИКИ · 6"_s);
+        QTRY_VERIFY(m_home->providers.all.contacts.searchResults().isEmpty());
+    }
+
+    void requestsAreDecidedSideBySide()
+    {
+        const qint64 first = askToJoin(u"Лев"_s), second = askToJoin(u"Дина"_s), third = askToJoin(u"Глеб"_s);
+        openPage();
+        refuse("GET", "/groups/*/join-requests");
+        choose(driver(), "requestsRow");
+        QTRY_COMPARE(text("requestsError"), u"Ошибка: Нельзя"_s);
+        driver().click("retryRequests");
+        refuse("POST", "/groups/*/join-requests/*");
+        driver().click(named("reject", second));
+        QTRY_COMPARE(toast(), u"Ошибка: Нельзя"_s);
+
+        auto &slow = m_service->on("POST", "/groups/*/join-requests/*").hold();
+        driver().click(named("reject", third));
+        driver().click(named("reject", third));
+        QTRY_COMPARE(slow.waiting(), 1);
+        driver().click(named("approve", first));
+        const auto pending = [this] { return m_home->list().getChat(m_group)->pendingJoinRequests; };
+        QTRY_COMPARE(pending(), 1);                         // the news of the new member is quicker than both answers
+        QCOMPARE(slow.waiting(), 2);
+        slow.release();
+        QTRY_VERIFY(!driver().find(named("request", first)) && !driver().find(named("request", third)));
+        QVERIFY(driver().find(named("request", second)));
+        QCOMPARE(pending(), 1);
+
+        slow.remove();
+        driver().click(named("reject", second));
+        QTRY_COMPARE(toast(), u"Заявка отклонена"_s);
+        QCOMPARE(pending(), 0);
+    }
+
+    void aLargeGroupMakesFewRowsAndAsksForOneAtATime()
+    {
+        QList<standin::Id> people;
+        for (int i = 0; i < 300; ++i)
+            people << m_service->addUser(u"Гость %1"_s.arg(i));
+        m_group = m_service->group(u"Город"_s, m_anna, people);
+        auto &presence = m_service->on("GET", "/users/*/status").hold();
+        openPage();
+        QVERIFY(member(driver(), people.first()).id != 0 && member(driver(), people[40]).id == 0);
+        QTRY_COMPARE(presence.waiting(), 1);
+
+        driver().item(named("member", m_anna)).forceActiveFocus();
+        for (int i = 0; i <= 40; ++i)
+            driver().press(Qt::Key_Down);
+        QCOMPARE(m_home->stage.window->activeFocusItem()->objectName(), named("member", people[40]));
+        driver().press(Qt::Key_End);
+        QVERIFY(driver().item("leaveGroup").hasActiveFocus());
+        QVERIFY(driver().placeOf(named("member", people.last())).y() > 0 && member(driver(), m_anna).id == 0);
+        QCOMPARE(presence.count(), 1);
+    }
+
+    void aNewGroupKeepsWhatWasTypedWhenItIsRefused()
+    {
+        startCreating();
+        driver().type(u"  "_s);
+        QVERIFY(!driver().item("createGroup").isEnabled());
+        driver().type(u"Дача"_s);
+        driver().press(Qt::Key_Left);
+        driver().click("newGroupEmoji");
+        driver().item("newGroupEmojis");
+        driver().type(u"rocket"_s);
+        driver().press(Qt::Key_Return);
+        QCOMPARE(text("newGroupName"), u"  Дач🚀а"_s);
+        keepEveryLook(m_home->stage, u"group-new-emoji"_s);
+        driver().click("eraseButton");
+        QCOMPARE(text("newGroupName"), u"  Дача"_s);
+        driver().click("newGroupEmoji");
+        keepEveryLook(m_home->stage, u"group-new"_s);
+
+        m_home->stage.clipboard.setContent({.image = standin::picture(2, 300, 300)});
+        driver().click("newGroupPicture", Qt::RightButton);
+        cutPicture();
+        refuse("POST", "/chats/group");
+        driver().click("createGroup");
+        QTRY_COMPARE(toast(), u"Ошибка: Нельзя"_s);
+        refuse("POST", "/chats/*/group/avatar");
+        driver().click("createGroup");
+        QTRY_COMPARE(text("chatTitleText"), u"Дача"_s);
+        QCOMPARE(toast(), u"The group's picture could not be sent"_s);
+    }
+
+    void aGroupThatWasGivenUpIsListedButNotOpened()
+    {
+        startCreating();
+        auto &slow = m_service->on("POST", "/chats/group").hold();
+        driver().type(u"Дача"_s);
+        driver().press(Qt::Key_Return);
+        driver().press(Qt::Key_Return);
+        QTRY_COMPARE(slow.waiting(), 1);
+        driver().click("cancelNewGroup");
+        slow.release();
+        pass(500);
+        QTRY_VERIFY(std::ranges::count(m_home->list().chats(), u"Дача"_s, &Chat::name) == 1);
+        QVERIFY(!driver().find("chatScreen") && slow.count() == 1);
+    }
+};
+
+QTEST_MAIN(GroupPageTest)
+#include "group_page_test.moc"
