@@ -152,6 +152,46 @@ private slots:
         QVERIFY(driver().item("chatScreen").property("search").value<QObject *>()->property("isOpen").toBool());
     }
 
+    void calls_data()
+    {
+        QTest::addColumn<bool>("hasPhone");
+        QTest::addColumn<QStringList>("clicks");
+        QTest::addColumn<QString>("kind");
+        QTest::newRow("without a number") << false << QStringList{"callTile"} << "audio";
+        QTest::newRow("with one") << true << QStringList{"callTile", "callInProgramItem"} << "audio";
+        QTest::newRow("with video") << true << QStringList{"videoTile"} << "video";
+    }
+    void calls()
+    {
+        QFETCH(bool, hasPhone);
+        QFETCH(QStringList, clicks);
+        if (hasPhone)
+            describeBoris(0);
+        auto &refusal = m_service->on("POST", "/calls").answer(503);
+        openCard();
+        for (const QString &name : clicks)
+            driver().click(name);
+        QVERIFY(goes("personCard") && waitUntil([&] { return refusal.count() > 0; }));
+        const QJsonObject asked = m_service->requests("POST", "/calls").first().json();
+        QCOMPARE(asked["callee_id"].toInteger(), m_boris);
+        QTEST(asked["type"].toString(), "kind");
+    }
+
+    void protectsTheChat()
+    {
+        openCard();
+        driver().click("personMore");
+        driver().click("chatPinItem");
+        driver().item("chatPinDialog");
+        for (int round = 0; round < 2; ++round) {
+            driver().type(u"1357"_s);
+            pass(600);
+        }
+        QVERIFY(goes("chatPinDialog"));
+        driver().click("personMore");
+        QCOMPARE(textOf("chatPinItem"), u"Снять PIN-код"_s);
+    }
+
     void photosAreTurnedAndThrownOut()
     {
         describeBoris(3);

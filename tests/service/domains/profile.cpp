@@ -52,8 +52,7 @@ void Profile::addPhotos(Router &router)
     router.add("POST", "/user/photos", [this](const Call &call) {
         if (m_photos[call.me].size() >= 5)
             throw Refusal(422, "Можно загрузить не больше 5 фотографий");
-        const File &file = m_world.files->add(Form(call.request).file("photo"), "photos");
-        m_photos[call.me] << Photo{file.id, file.path};
+        addPhoto(call.me, m_world.files->add(Form(call.request).file("photo"), "photos"));
         if (m_photos[call.me].size() == 1)
             showMain(call.me);
         return photos(call.me).last().toObject();

@@ -11,6 +11,7 @@ public:
     explicit Profile(World &world);
 
     void setAvatar(Id user, const QString &path);
+    void addPhoto(Id user, const File &file) { m_photos[user] << Photo{file.id, file.path}; }
 
 private:
     struct Photo

@@ -13,6 +13,7 @@
 #include "service/domains/joining.h"
 #include "service/domains/locations.h"
 #include "service/domains/presence.h"
+#include "service/domains/profile.h"
 #include "service/domains/stickers.h"
 #include "service/domains/stories.h"
 #include "service/domains/uploads.h"
@@ -65,6 +66,9 @@ private:
             user.isSmart = m_people.size() == 5;
         }
         m_world.user(person(1)).username = "boris_l";
+        m_world.user(person(1)).birthDate = "1988-02-29";
+        for (int i = 0; i < 6; ++i)
+            m_world.profile->addPhoto(person(i < 4 ? 1 : 2), m_world.files->add({"photo.png", "image/png", picture(i + 60, 480, 600)}, "photos"));
         for (int i = 1; i < 12; ++i) {
             if (i == 9)
                 continue;
@@ -236,6 +240,16 @@ private:
             m_world.channels->post(news, text, media, daysAgo(10 - i * 0.33));
         }
         const Id city = m_world.channels->add("City Walks", "city_walks", "Places worth the detour");
+        const auto served = [this](const QString &name, const QString &type, const QByteArray &data) {
+            return QString("/media/" + m_world.files->add({name, type, data}).path);
+        };
+        QJsonArray views;
+        for (int i = 0; i < 3; ++i)
+            views << QJsonObject{{"url", served("view.png", "image/png", picture(i + 70, 640, 480))}, {"width", 640}, {"height", 480}};
+        m_world.channels->post(city, "Three hills, one afternoon &amp; no map.", views, daysAgo(3));
+        const QJsonObject film{{"type", "video"}, {"url", served("walk.mp4", "video/mp4", sampleFile("video.mp4"))},
+                               {"thumbnail_url", served("walk.jpg", "image/jpeg", sampleFile("video.jpg"))}};
+        m_world.channels->post(city, "A minute by the river.", QJsonArray{film}, daysAgo(2));
         m_world.channels->post(city, "<i>Today:</i> the old <a href=\"https://example.org/harbour\">harbour</a>.", {}, daysAgo(1));
         m_world.channels->subscribe(news, person(0));
     }

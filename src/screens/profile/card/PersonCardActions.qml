@@ -11,7 +11,6 @@ Column {
 
     ProfileActionRow {
         width: parent.width
-        visible: actions.look.canWrite || actions.look.canMute
 
         ProfileActionTile {
             objectName: "writeTile"
@@ -19,6 +18,26 @@ Column {
             icon: "chat_bubble_outline"
             label: Texts.writeToPerson
             onClicked: actions.card.write()
+        }
+        ProfileActionTile {
+            id: call
+            objectName: "callTile"
+            visible: actions.look.canCall
+            icon: "call"
+            label: Texts.callPerson
+            onClicked: {
+                if (actions.look.phone !== "")
+                    Navigator.showPopup("PhoneCallMenu", { card: actions.card, below: call })
+                else
+                    actions.card.call("audio")
+            }
+        }
+        ProfileActionTile {
+            objectName: "videoTile"
+            visible: actions.look.canCallWithVideo
+            icon: "videocam"
+            label: Texts.callPersonWithVideo
+            onClicked: actions.card.call("video")
         }
         ProfileActionTile {
             objectName: "muteTile"

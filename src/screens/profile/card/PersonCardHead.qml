@@ -31,16 +31,17 @@ Column {
             objectName: "personMore"
             anchors.right: parent.right
             y: 4
-            visible: head.look.canSearch
+            visible: head.look.canSearch || head.look.chatId !== 0
             icon: "more_horiz"
             label: Texts.moreAboutPerson
             onClicked: menu.open()
         }
     }
-    Item {
+    StoryAvatarRing {
+        id: ring
         anchors.horizontalCenter: parent.horizontalCenter
-        width: 122
-        height: 122
+        size: 122
+        userId: head.look.userId
 
         AvatarCircle {
             id: avatar
@@ -54,12 +55,17 @@ Column {
             Pressable {
                 objectName: "personAvatar"
                 anchors.fill: parent
-                visible: avatar.url !== ""
+                visible: avatar.url !== "" || ring.hasStories
                 radius: avatar.radius
                 cursorShape: Qt.PointingHandCursor
                 Accessible.role: Accessible.Button
                 Accessible.name: Texts.personPhoto
-                onClicked: Navigator.showPopup("LargeAvatar", { origin: avatar, url: avatar.url, size: 280 })
+                onClicked: {
+                    if (avatar.url !== "")
+                        Navigator.showPopup("LargeAvatar", { origin: avatar, url: avatar.url, size: 280 })
+                    else
+                        ring.openStories()
+                }
             }
         }
     }
@@ -92,11 +98,18 @@ Column {
 
             MenuItem {
                 objectName: "searchChatItem"
-                implicitWidth: 220
                 visible: head.look.canSearch
                 icon: "search"
                 text: Texts.searchPersonChat
                 onClicked: head.card.search()
+            }
+            MenuItem {
+                objectName: "chatPinItem"
+                implicitWidth: 220
+                visible: head.look.chatId !== 0
+                icon: head.look.hasPin ? "lock_open" : "lock_outline"
+                text: head.look.hasPin ? Texts.unprotectPersonChat : Texts.protectPersonChat
+                onClicked: Navigator.showPopup("ChatPinDialog", { chatId: head.look.chatId })
             }
         }
     }

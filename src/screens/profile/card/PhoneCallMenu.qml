@@ -21,6 +21,13 @@ Menu {
     onCardChanged: if (card === null) close()
 
     Way {
+        objectName: "callInProgramItem"
+        icon: "call"
+        iconColor: Theme.accentColor
+        text: Texts.callInProgram
+        onClicked: menu.card.call("audio")
+    }
+    Way {
         objectName: "callMobileItem"
         icon: "phone_forwarded"
         text: Texts.callMobileNumber

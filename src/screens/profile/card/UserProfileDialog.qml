@@ -87,9 +87,17 @@ Popup {
                         width: column.inner
                         card: person
                     }
-                    UserProfilePhotosCarousel {
+                    Column {                // the strip has its own distances
                         width: parent.width
-                        userId: dialog.look.isAuthorized ? dialog.look.userId : 0
+
+                        UserProfilePhotosCarousel {
+                            width: parent.width
+                            userId: dialog.look.isAuthorized ? dialog.look.userId : 0
+                        }
+                        UserProfileStoriesStrip {
+                            width: parent.width
+                            userId: dialog.look.userId
+                        }
                     }
                     SharedSection {
                         x: 16

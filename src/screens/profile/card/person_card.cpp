@@ -2,6 +2,9 @@
 
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
+#include "providers/calls/call_provider.h"
+#include "providers/calls/call_settings_provider.h"
+#include "providers/calls/calls.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -35,6 +38,7 @@ void PersonCard::componentComplete()
 {
     connect(&m_providers->chat, &ChatProvider::changed, this, &PersonCard::refresh);
     connect(&m_providers->nicknames, &NicknameProvider::changed, this, &PersonCard::refresh);
+    connect(&m_providers->calls.settings, &CallSettingsProvider::changed, this, &PersonCard::refresh);
     connect(m_texts, &Texts::changed, this, &PersonCard::refresh);
     connect(&m_providers->security, &SecurityProvider::changed, this, [this] {
         refresh();
@@ -51,7 +55,8 @@ void PersonCard::refresh()
     const ChatPtr chat = m_providers->chat.list().getChat(m_subject.chatId);
     const std::optional<UserStatus> status = m_providers->chat.presence().getUserStatus(userId);
     const CardFacts facts{.fresh = m_user, .nickname = m_providers->nicknames.nickname(userId), .status = status ? status : m_status,
-                          .isMuted = chat && chat->isMuted, .hasPin = m_providers->security.isChatPinEnabled(m_subject.chatId)};
+                          .calls = m_providers->calls.settings.settings(), .isMuted = chat && chat->isMuted,
+                          .hasPin = m_providers->security.isChatPinEnabled(m_subject.chatId)};
     const CardLook look = cardLook(m_subject, facts, *m_texts);
     if (std::exchange(m_look, look) != look)
         emit changed();
@@ -92,6 +97,12 @@ QCoro::Task<> PersonCard::fetchStatusIfMissing()
 ChatInQuestion PersonCard::chat() const
 {
     return {.id = m_subject.chatId, .name = m_user.name, .avatarUrl = m_user.fullAvatarUrl(), .partnerId = m_subject.user.id};
+}
+
+void PersonCard::call(const QString &kind)
+{
+    emit finished();
+    inBackground(m_providers->calls.current.initiateCall(m_subject.user.id, kind));
 }
 
 // The chat

@@ -31,6 +31,7 @@ public:
 
     // The card closes
     Q_INVOKABLE void write();
+    Q_INVOKABLE void call(const QString &kind);             // "audio" or "video"
     Q_INVOKABLE void search();
     Q_INVOKABLE void showMessage(qint64 messageId);
     Q_INVOKABLE void clearHistory(bool forEveryone);
