@@ -84,7 +84,7 @@ QCoro::Task<QString> PostCopier::downloadToTemp(QString address, QString name)
 
 void PostCopier::handOver(qint64 postId, const QList<Downloaded> &files, const QString &text, qint64 chatId)
 {
-    const QString album = files.size() > 1 ? u"news_copy_%1_%2"_s.arg(postId).arg(stamp()) : QString();
+    const QString album = files.size() > 1 ? QString::number(stamp()) : QString();      // the service takes digits only
     for (qsizetype i = 0; i < files.size(); ++i) {
         const auto &[media, path] = files[i];
         const QString usualType = media.isVideo() ? u"video/mp4"_s : u"image/jpeg"_s;

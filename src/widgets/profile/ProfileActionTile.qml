@@ -21,7 +21,7 @@ Pressable {
         color: Theme.cardColor
     }
     Column {
-        anchors { left: parent.left; right: parent.right; margins: 4; verticalCenter: parent.verticalCenter }
+        anchors { left: parent.left; right: parent.right; margins: 1; verticalCenter: parent.verticalCenter }
         spacing: 6
 
         Icon {

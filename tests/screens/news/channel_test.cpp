@@ -165,7 +165,7 @@ private slots:
 
     void nothingMovesWhilePostsAndPicturesArrive()
     {
-        const QJsonArray kinds[] = {{}, {picture(1, 300, 400)}, {film(2)}, {picture(3), film(4), picture(5)}};
+        const QJsonArray kinds[] = {{picture(3), film(4), picture(5)}, {picture(1, 300, 400)}, {film(2)}, {}};
         for (int i = 0; i < 500; ++i)
             post(u"Выпуск %1"_s.arg(i), kinds[i % 4]);
         auto &pictures = m_service->on("GET", "/media/posts/*").hold();

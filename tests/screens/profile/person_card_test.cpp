@@ -242,10 +242,9 @@ private slots:
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
         QVERIFY(m_service->requests("GET", "/chats").isEmpty());
         slow.release();
-        QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/chats").isEmpty() && !m_home->list().isLoadingChats(); }));
-        pass(100);
-        QVERIFY(m_home->list().getChat(m_chat) == nullptr || m_home->list().getChat(m_chat)->isBlocked);
+        QVERIFY(waitUntil([&] { return m_home->list().getChat(m_chat) && m_home->list().getChat(m_chat)->isBlocked; }));
 
+        m_home->openChat(m_chat);
         openCard();
         QCOMPARE(textOf("blockRow", "label"), u"Разблокировать"_s);
         m_service->on("POST", "/contacts/*/unblock").once().answer(503);

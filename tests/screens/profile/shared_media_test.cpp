@@ -207,6 +207,23 @@ private slots:
         driver().item(u"bubble%1"_s.arg(photo));
     }
 
+    void thePageIsSwipedAwayButIgnoresEscape()
+    {
+        sendPicture(m_boris, 1);
+        openGrid();
+        driver().press(Qt::Key_Escape);
+        pass(600);
+        QWindow *window = m_home->stage.window.get();
+        const QPoint start = driver().placeOf("sharedMedium0").toPoint();
+        QTest::mousePress(window, Qt::LeftButton, {}, start);
+        for (int x = 40; x <= 480; x += 40)
+            QTest::mouseMove(window, start + QPoint(x, 0));
+        QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(480, 0));
+        QVERIFY(goes("sharedMediaPage"));
+        driver().item("personCard");
+        QVERIFY(!driver().find("mediaGallery"));
+    }
+
     void soundsPlayAndPause()
     {
         m_service->sendFile(m_boris, m_chat, u"song.wav"_s, standin::voice(1, 2));

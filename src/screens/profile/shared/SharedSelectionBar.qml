@@ -85,7 +85,7 @@ RoundedBox {
         Deed {
             objectName: "shareSelected"
             icon: "share"
-            label: Texts.sharePost
+            label: Texts.shareSelectedMedia
             onClicked: bar.media.share()
         }
     }
