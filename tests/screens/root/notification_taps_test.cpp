@@ -5,6 +5,9 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "screens/stories/viewer/story_viewing.h"
+#include "service/domains/stories.h"
+#include "services/shell/notification_service.h"
 #include "theme/motion.h"
 #include "widgets/pages/navigator.h"
 
@@ -151,6 +154,21 @@ private slots:
         tap(QString("contact_joined:%1").arg(m_vera));
         QVERIFY(isOpen(m_service->personalChat(m_anna, m_vera), m_anna));
         QTRY_VERIFY(!m_kolta->driver.find("searchPeopleDialog"));
+    }
+
+    void aStoryThatTheFeedHasNotHeardOf()
+    {
+        m_service->makeContacts(m_anna, m_vera);
+        m_service->events("story.created").hold();
+        settle();
+        standin::Story story;
+        story.author = m_vera;
+        story.type = "image";
+        const auto publish = [&](standin::World &world) { return world.stories->publish(story, {"story.png", "image/png", "-"}); };
+        m_service->with(publish);
+        emit all().notifications.storyClicked(m_vera, m_service->with(publish));
+        settle();
+        QCOMPARE(m_kolta->driver.item("storyViewer").findChild<StoryViewing *>()->playback()->index(), 1);
     }
 
     void aChatThatIsGone()

@@ -16,12 +16,14 @@ Item {
     signal messageWanted(var messageId)
 
     component ProfileDoor: Pressable {
+        property bool opensStories: false
+
         visible: !header.look.isSelfChat
         radius: height / 2
         cursorShape: Qt.PointingHandCursor
         Accessible.role: Accessible.Button
         Accessible.name: header.look.title
-        onClicked: head.openProfile()
+        onClicked: opensStories ? ring.openStories() : head.openProfile()
     }
 
     implicitHeight: 56 + 30 * growth
@@ -71,6 +73,13 @@ Item {
         label: Texts.findInChat
         onClicked: header.searchWanted()
     }
+    StoryAvatarRing {
+        id: ring
+        anchors.centerIn: avatar
+        visible: avatar.visible
+        size: 52
+        userId: header.look.peerId
+    }
     AvatarCircle {
         id: avatar
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
@@ -85,7 +94,8 @@ Item {
     ProfileDoor {
         objectName: "chatAvatarButton"
         anchors.fill: avatar
-        activeFocusOnTab: false             // the title leads there, too
+        opensStories: ring.hasStories
+        activeFocusOnTab: opensStories || activeFocus       // else the title leads there, too
     }
     Loader {                                // the user's own notes have no other place to be cleared from
         anchors.fill: avatar

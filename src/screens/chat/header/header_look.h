@@ -14,6 +14,7 @@ struct HeaderLook
     QML_VALUE_TYPE(headerLook)
     Q_PROPERTY(QString title MEMBER title CONSTANT)
     Q_PROPERTY(EmojiWearer peer MEMBER peer CONSTANT)                       // nobody but in a chat of two
+    Q_PROPERTY(qint64 peerId READ peerId CONSTANT)
     Q_PROPERTY(bool isBright MEMBER isBright CONSTANT)                      // the title: somebody may be reached
     Q_PROPERTY(bool isVerified MEMBER isVerified CONSTANT)
     Q_PROPERTY(bool isMuted MEMBER isMuted CONSTANT)
@@ -25,6 +26,7 @@ struct HeaderLook
     Q_PROPERTY(bool isSmart READ isSmart CONSTANT)
 
 public:
+    qint64 peerId() const { return peer.userId; }
     QString presenceText() const { return presence.text; }
     bool isLively() const { return presence.isLively; }
     bool isSmart() const { return presence.isSmart; }

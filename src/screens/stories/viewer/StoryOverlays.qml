@@ -25,8 +25,8 @@ Item {
         visible: caption.visible
         gradient: Gradient {
             GradientStop { position: 0; color: "transparent" }
-            GradientStop { position: 0.3; color: Qt.alpha("black", 0.5) }
-            GradientStop { position: 1; color: Qt.alpha("black", 0.65) }
+            GradientStop { position: 0.35; color: Qt.alpha("black", 0.45) }
+            GradientStop { position: 1; color: Qt.alpha("black", 0.5) }
         }
     }
     StoryProgressBars {

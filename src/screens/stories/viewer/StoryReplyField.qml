@@ -16,7 +16,7 @@ Rectangle {
             reply.send()
     }
 
-    height: Math.max(46, Math.min(edit.implicitHeight, 4 * Math.ceil(metrics.lineSpacing) + edit.topPadding + edit.bottomPadding))
+    height: Math.max(46, Math.min(edit.implicitHeight, 4 * Math.ceil(metrics.lineSpacing)) + 26)
     radius: 23
     color: Qt.alpha(Theme.unloadedPictureColor, 0.85)
     border { width: 1; color: Qt.alpha("white", isEntered ? 0.4 : 0.16) }
@@ -35,14 +35,24 @@ Rectangle {
             edit.cursorPosition = edit.length
         }
     }
-    PointerShield { anchors.fill: parent }
+    PointerShield {
+        anchors.fill: parent
+        onPressed: field.enter()
+    }
     Flickable {
         id: view
-        anchors { left: parent.left; right: toggle.left; top: parent.top; bottom: parent.bottom }
+
+        function showCursor() {
+            const cursor = edit.cursorRectangle
+            contentY = Math.max(0, cursor.y + cursor.height - height, Math.min(contentY, cursor.y, contentHeight - height))
+        }
+
+        anchors { left: parent.left; right: toggle.left; top: parent.top; bottom: parent.bottom; topMargin: 13; bottomMargin: 13 }
         contentHeight: edit.height
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         interactive: contentHeight > height
+        onHeightChanged: showCursor()
 
         EmojiTextEdit {
             id: edit
@@ -50,8 +60,6 @@ Rectangle {
             width: view.width
             height: Math.max(implicitHeight, view.height)
             leftPadding: 16
-            topPadding: 13
-            bottomPadding: 13
             readOnly: field.reply.isSending
             color: "white"
             selectedTextColor: "white"
@@ -61,10 +69,7 @@ Rectangle {
             emojis.onTextChanged: field.reply.text = emojis.text
             Keys.onReturnPressed: event => field.send(event)
             Keys.onEnterPressed: event => field.send(event)
-            onCursorRectangleChanged: {
-                const below = cursorRectangle.y + cursorRectangle.height + bottomPadding - view.height
-                view.contentY = Math.max(0, below, Math.min(view.contentY, cursorRectangle.y - topPadding))
-            }
+            onCursorRectangleChanged: view.showCursor()
             TextWheel {
                 view: view
                 lineHeight: edit.cursorRectangle.height

@@ -59,6 +59,7 @@ ZoomPopup {
         anchors.fill: parent
         scale: viewer.audience.isOpen ? 0.78 : 1
         transformOrigin: Item.Top
+        layer { enabled: scale < 1; smooth: true }          // else its words would lose pixels
         Behavior on scale { NumberAnimation { duration: Motion.ms(240); easing.type: Easing.OutCubic } }
 
         StorySlides {

@@ -2,6 +2,7 @@
 
 #include "texts/interface_text.h"
 #include "utils/clock.h"
+#include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "utils/plural.h"
 #include "utils/time_text.h"
@@ -20,6 +21,8 @@ bool tellsOfLike(const QJsonObject &json)
 
 QList<StoryWatcher> StoryWatcher::listOf(const QList<QJsonObject> &entries)
 {
+    if (!entries.isEmpty())
+        DebugLogService::upload(u"[Viewers] sample keys="_s + entries.first().keys().join(u','));
     QList<StoryWatcher> watchers;
     for (const QJsonObject &entry : entries) {
         const QJsonObject person = json::object(entry[u"user"]).value_or(entry);

@@ -47,10 +47,10 @@ public:
         (void)file.open(QIODevice::ReadOnly);
         return publish(author, file.readAll(), QStringLiteral("video"));
     }
-    QString filmFile(const QColor &color, int seconds)
+    QString filmFile(const QColor &color, int seconds)      // grainy: one that weighs nothing is taken for damaged
     {
         const QString path = folder.filePath(color.name().mid(1) + QStringLiteral(".mp4"));
-        const QString source = QStringLiteral("color=c=%1:size=90x160:rate=10:duration=%2").arg(color.name()).arg(seconds);
+        const QString source = QStringLiteral("color=c=%1:size=90x160:rate=10:duration=%2,noise=c0s=30:c0f=t").arg(color.name()).arg(seconds);
         QProcess::execute("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", source, "-pix_fmt", "yuv420p", "-movflags", "+faststart", path});
         return path;
     }

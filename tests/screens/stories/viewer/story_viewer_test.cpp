@@ -130,7 +130,7 @@ private slots:
         QCOMPARE(qRound(double(boris.playback().media()->duration().count()) / 1000), 59);
         QTRY_COMPARE(DrawnColors::nameOf(boris.middle()), u"b"_s);
         boris.playback().previous();
-        boris.playback().setHeld(StoryPlayback::Press, true);
+        auto pause = boris.playback().pause();
 
         anna.openChat(chat);
         QCOMPARE(anna.text(u"storyReplyTitle"_s) + anna.text(u"storyReplyLabel"_s), u"Ответил(а) на историюДоброе утро"_s);
@@ -146,7 +146,7 @@ private slots:
 
         anna.driver().click(u"deleteStory"_s);
         anna.driver().click(u"confirmButton"_s);
-        boris.playback().setHeld(StoryPlayback::Press, false);
+        pause.reset();
         QVERIFY(!anna.isWatching());
         QTRY_COMPARE(DrawnColors::nameOf(boris.middle()), u"b"_s);
         boris.driver().picture(u"stories-two-5-deleted"_s);
@@ -155,6 +155,12 @@ private slots:
         QCOMPARE(boris.driver().item(ring).property("segmentCount").toInt(), 1);
         boris.driver().click(u"storyReplyPill"_s);
         QTRY_COMPARE(boris.stage.toast(), u"Сторис недоступна"_s);
+
+        for (const Id from : {s->anna, s->boris})
+            s->service.write(from, chat, u"🔥"_s, {{"meta", QJsonObject{{"story_reply", QJsonObject{{"media_type", "video"}}}}}});
+        pass(700);
+        QCOMPARE(boris.text(u"storyReplyLabel"_s), u"Видео"_s);
+        boris.driver().picture(u"stories-two-6-answers"_s);
     }
 
     void noBlackFrameBetweenWhatIsInTheCache()
@@ -198,9 +204,8 @@ private slots:
             }
             if (step < 70 || step % 10)
                 continue;
-            anna.playback().setHeld(StoryPlayback::Press, true);
+            const auto pause = anna.playback().pause();
             QTRY_COMPARE(DrawnColors::nameOf(anna.middle()), DrawnColors::nameOf(colors[anna.playback().index()]));
-            anna.playback().setHeld(StoryPlayback::Press, false);
         }
     }
 
@@ -306,7 +311,7 @@ private slots:
         s->watcher(u"Глеб Константинопольский-Задунайский Младший"_s, story);
         StoryWindow anna(s->service, s->anna);
         anna.watch(s->anna);
-        anna.playback().setHeld(StoryPlayback::Press, true);
+        auto pause = anna.playback().pause();
         keepEveryLook(anna.stage, u"story-own"_s);
         anna.driver().click(u"storyAudienceStatus"_s);
         keepEveryLook(anna.stage, u"story-viewers"_s);
@@ -343,7 +348,7 @@ private slots:
         anna.driver().picture(u"story-delete"_s);
         anna.driver().click(u"cancelButton"_s);
         pass(300);
-        anna.playback().setHeld(StoryPlayback::Press, false);
+        pause.reset();
         QVERIFY(!anna.playback().isPaused() && s->service.requests("DELETE", "/stories/*").isEmpty());
     }
 
@@ -355,7 +360,7 @@ private slots:
         StoryWindow anna(s->service, s->anna);
         anna.watch(s->boris);
         pass(2000);
-        anna.playback().setHeld(StoryPlayback::Press, true);
+        auto pause = anna.playback().pause();
         keepEveryLook(anna.stage, u"story"_s);
         anna.driver().click(u"storyMenuButton"_s);
         pass(300);
