@@ -41,7 +41,8 @@ void StoryAudience::follow()
     const Story story = m_sequence.storyAt(m_playback.index()).value_or(Story());
     const bool isAnother = std::exchange(m_storyId, story.id) != story.id;
     m_viewCount = story.viewCount;
-    m_likeCount = story.likeCount;
+    const QList<StoryWatcher> watchers = m_known.value(m_storyId).watchers.value_or(QList<StoryWatcher>());
+    m_likeCount = std::max(story.likeCount, int(std::ranges::count(watchers, true, &StoryWatcher::hasLiked)));      // no event tells the feed of likes
     if (isAnother)
         m_known[m_storyId].askedAtCount = 0;
     if (m_storyId != 0 && ((isAnother && m_isOpen) || isBehind()))

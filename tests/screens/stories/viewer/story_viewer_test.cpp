@@ -139,7 +139,7 @@ private slots:
         pass(300);
         anna.driver().click(u"watcherFace%1"_s.arg(s->boris));
         pass(300);
-        QVERIFY(anna.driver().find(u"watcherLike%1"_s.arg(s->boris)));
+        QVERIFY(anna.driver().find(u"watcherLike%1"_s.arg(s->boris)) && anna.driver().find(u"storyLikeCount"_s));
         anna.driver().picture(u"stories-two-4-viewers"_s);
         anna.driver().clickAt({450, 200});
         pass(300);
