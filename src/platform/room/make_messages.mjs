@@ -12,7 +12,7 @@ const wanted = { // of these large unions, only these members
   FfiEvent: ['connect', 'disconnect', 'publish_track', 'room_event', 'video_stream_event', 'panic'],
   RoomEvent: ['participant_connected', 'participant_disconnected', 'track_published', 'track_unpublished',
     'track_subscribed', 'track_unsubscribed', 'track_muted', 'track_unmuted', 'active_speakers_changed',
-    'connection_quality_changed', 'reconnecting', 'reconnected', 'disconnected'],
+    'connection_quality_changed', 'local_track_republished', 'reconnecting', 'reconnected', 'disconnected'],
 };
 wanted.FfiResponse = wanted.FfiRequest;
 const unused = ['e2ee', 'encryption', 'data_stream', 'frame_metadata_features', 'metadata', 'audio_filter_options',

@@ -123,11 +123,11 @@ CoreHandles::~CoreHandles()
     });
 }
 
-MediaCore::Handle CoreHandles::own(const lk::FfiOwnedHandle &handle)
+MediaCore::Handle CoreHandles::own(MediaCore::Handle handle)
 {
-    if (handle.id() != 0)
-        m_handles.prepend(handle.id());
-    return handle.id();
+    if (handle != 0)
+        m_handles.prepend(handle);
+    return handle;
 }
 
 void CoreHandles::drop(MediaCore::Handle handle)

@@ -62,7 +62,8 @@ public:
     ~CoreHandles();
     CoreHandles(const CoreHandles &) = delete;
 
-    MediaCore::Handle own(const lk::FfiOwnedHandle &handle);
+    MediaCore::Handle own(MediaCore::Handle handle);
+    MediaCore::Handle own(const lk::FfiOwnedHandle &handle) { return own(handle.id()); }
     void drop(MediaCore::Handle handle);
 
 private:

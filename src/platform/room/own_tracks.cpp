@@ -3,6 +3,8 @@
 #include "core_pictures.h"
 #include "media_room.h"
 
+#include <QThread>
+
 static constexpr int cameraBitRate = 800'000;
 
 void OwnTracks::begin(MediaCore::Handle me, bool hasMicrophone)
@@ -21,13 +23,24 @@ void OwnTracks::hear(const lk::PublishTrackCallback &event)
             continue;
         track->publishing = 0;
         m_handles.own(event.publication().handle());
-        if (event.has_error()) {
+        if (event.has_error())
             qInfo("📞 A track was not published: %s", event.error().c_str());
-        } else if (track->isOn != track->isAnnouncedOn) {   // the server hears only of switches that come after this
-            mute(*track, track->isOn);
-            mute(*track, !track->isOn);
-        }
+        if (!track->isOn)
+            mute(*track, true);
     }
+}
+
+// A new connection publishes the tracks again, and so lets a muted one flow. Only a change stops it; the connection isn't
+// up yet.
+void OwnTracks::hear(const lk::LocalTrackRepublished &event)
+{
+    m_handles.own(event.publication_handle());
+    const Track &track = event.info().kind() == lk::KIND_AUDIO ? m_microphone : m_camera;
+    if (track.isOn)
+        return;
+    mute(track, false);
+    QThread::msleep(3);                                     // or the two may reach the server in the wrong order
+    mute(track, true);
 }
 
 void OwnTracks::setMicrophoneOn(bool isOn)
@@ -109,19 +122,17 @@ void OwnTracks::publish(Track &track, const lk::TrackPublishOptions &options)
 {
     if (!track.handle)
         return;
-    if (!track.isOn)
-        mute(track, true);
     lk::FfiRequest request;
     request.mutable_publish_track()->set_local_participant_handle(m_me);
     request.mutable_publish_track()->set_track_handle(track.handle);
     *request.mutable_publish_track()->mutable_options() = options;
     track.publishing = m_core.request(request).publish_track().async_id();
-    track.isAnnouncedOn = track.isOn;
 }
 
+// Publishing lets a track flow even when it is muted: that waits for its end, before which nothing is sent.
 void OwnTracks::setOn(Track &track, bool isOn)
 {
-    if (std::exchange(track.isOn, isOn) != isOn)
+    if (std::exchange(track.isOn, isOn) != isOn && !track.publishing)
         mute(track, !isOn);
 }
 

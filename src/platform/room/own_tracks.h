@@ -13,6 +13,7 @@ public:
     void begin(MediaCore::Handle me, bool hasMicrophone);   // the room is joined
     void end() { m_me = 0; }                                // it takes no more requests
     void hear(const lk::PublishTrackCallback &event);
+    void hear(const lk::LocalTrackRepublished &event);
 
     void setMicrophoneOn(bool isOn);
     void setCameraOn(bool isOn);
@@ -25,7 +26,6 @@ private:
         MediaCore::Handle source = 0;
         MediaCore::Handle handle = 0;
         uint64_t publishing = 0;                            // the async id, until the server has it
-        bool isAnnouncedOn = false;
     };
 
     void publishMicrophone();

@@ -203,6 +203,7 @@ private slots:
         for (const standin::Id user : {m_annaId, m_borisId})
             QTRY_VERIFY(!m_service.channels(user).filter("user").isEmpty());
     }
+    void cleanup() { resultOf(m_anna->call().endCall()); }
     void cleanupTestCase()
     {
         m_anna.reset();
@@ -241,6 +242,33 @@ private slots:
         QVERIFY(boris("click endCallButton"));
         QTRY_VERIFY(!annaHas("callScreen"));
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded() && !m_borisSound->isRecorded(); }));
+    }
+
+    // A call that is given up while its room is being joined comes first: the next one must not suffer from it.
+    void aNewConnectionKeepsTheCallAndTheSilence()
+    {
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "video")));
+        resultOf(m_anna->call().endCall());
+        QVERIFY(waitUntil([&] { return !boris("shows incomingCallScreen"); }));
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        m_anna->call().toggleMic();
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(waitUntil([&] { return boris("shows microphoneOffHint"); }));
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
+        QCOMPARE(m_borisSound->heard(), 0);
+
+        QList<MediaRoom::Connection> connections;
+        const QObject watcher;
+        connect(&m_anna->call(), &CallProvider::changed, &watcher, [&] { connections << m_anna->call().media().roomState().connection; });
+        serverTells(m_annaId, R"({"leave": {"action": "RECONNECT"}})");
+        QTRY_VERIFY(connections.contains(MediaRoom::Connection::reconnecting) && connections.last() == MediaRoom::Connection::connected);
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
+        QCOMPARE(m_borisSound->heard(), 0);
+        m_anna->call().toggleMic();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        resultOf(m_anna->call().endCall());
+        QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
     }
 
     void aRefusedTokenEndsTheCall()
