@@ -25,6 +25,14 @@ QString nameOf(CallState state)
     return u"CallState."_s + QLatin1String(names[int(state)]);
 }
 
+QString textOf(bool isSo) { return isSo ? u"true"_s : u"false"_s; }
+QString textOf(std::optional<qint64> id) { return id ? QString::number(*id) : u"null"_s; }
+
+void print(const QString &text)
+{
+    qInfo().noquote() << u"CallProvider: "_s + text;
+}
+
 bool isFinal(const QString &status)
 {
     static const QStringList all{u"ended"_s, u"cancelled"_s, u"missed"_s, u"declined"_s, u"accepted_elsewhere"_s};
@@ -156,7 +164,7 @@ QCoro::Task<> CallProvider::endCall()
     if (m_state == CallState::idle)
         return done();
     const std::optional<qint64> callId = activeCallId();
-    logCallStep(u"endCall #%1 wasRinging=%2"_s.arg(callId ? QString::number(*callId) : u"null"_s, isRinging() ? u"true"_s : u"false"_s));
+    logCallStep(u"endCall #%1 wasRinging=%2"_s.arg(textOf(callId), textOf(isRinging())));
     QCoro::Task<> told = callId ? m_farewells.hangUp(*callId, isRinging()) : done();
     cleanup();
     return told;
@@ -190,20 +198,24 @@ void CallProvider::handleIncomingCallFromPush(const PushMessage &push)
 
 void CallProvider::handleCallStatusFromPush(qint64 callId, const QString &status)
 {
-    printCallStep(u"handleCallStatusFromPush: callId=%1 status=%2"_s.arg(callId).arg(status));
+    printCallStep(u"handleCallStatusFromPush: callId=%1 status=%2 activeCall=%3"_s.arg(QString::number(callId), status, textOf(activeCallId())));
     handleCallStatus(callId, status);
 }
 
 void CallProvider::handleIncomingCall(const Call &call)
 {
-    printCallStep(u"incoming call %1 type=%2 currentState=%3"_s.arg(QString::number(call.id), call.type, nameOf(m_state)));
+    print(u"_handleIncomingCall callId=%1 from=%2 type=%3 currentState=%4"_s.arg(QString::number(call.id), call.caller.name,
+                                                                                 call.type, nameOf(m_state)));
     if (call.id == activeCallId())                          // the socket and a push both tell of it
-        return;
-    if (m_state != CallState::idle && m_state != CallState::incomingRinging && m_state != CallState::ended) {
-        printCallStep(u"REJECTED incoming call — busy"_s);
+        return print(u"duplicate incoming call %1 — already handling, ignoring"_s.arg(call.id));
+    if (m_state == CallState::outgoingRinging || m_state == CallState::connecting || m_state == CallState::active) {
+        print(isRinging() ? u"REJECTED incoming call — outgoing call in progress"_s
+                          : u"REJECTED incoming call — in active call (state=%1)"_s.arg(nameOf(m_state)));
         inBackground(m_farewells.decline(call.id));
         return;
     }
+    if (m_state != CallState::idle)
+        print(u"new call %1 while state=%2 (old call %3) — replacing"_s.arg(call.id).arg(nameOf(m_state), textOf(activeCallId())));
     begin(CallState::incomingRinging, {.call = call, .awaitsAcceptance = true});
     watchRinging();
     m_ringer.startIncomingRing();
@@ -212,19 +224,22 @@ void CallProvider::handleIncomingCall(const Call &call)
 
 void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
-    printCallStep(u"call status: callId=%1 status=%2 state=%3"_s.arg(QString::number(callId), status, nameOf(m_state)));
+    print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
+                                                                                   textOf(activeCallId()), nameOf(m_state)));
     if (callId != activeCallId())
-        return;
+        return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
     m_ringingTimer.stop();
     m_pollTimer.stop();
     const bool isAccepted = status == u"accepted";
     // The poll has no word of its own for another device of the user's: it says "accepted", while this one still rings.
     if (status == u"accepted_elsewhere" || (isAccepted && m_state == CallState::incomingRinging)) {
-        if (!m_now.acceptedHere)
-            showEnded(0ms);
+        if (m_now.acceptedHere)
+            return print(u"ignoring accepted_elsewhere echo — this device accepted"_s);
+        showEnded(0ms);
     } else if (isFinal(status)) {
         showEnded(endedShown);
     } else if (isAccepted && m_state == CallState::outgoingRinging) {
+        print(u"callee accepted the call"_s);
         if (m_media.hasRoom())
             return becomeActive();
         m_state = CallState::connecting;
@@ -236,7 +251,7 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 void CallProvider::watchRinging()
 {
     m_ringingTimer.start(ringingLimit, [this] {
-        printCallStep(u"ringing timeout (60s), ending call (state=%1)"_s.arg(nameOf(m_state)));
+        print(u"ringing timeout (60s), ending call (state=%1)"_s.arg(nameOf(m_state)));
         if (isRinging())
             inBackground(endCall());
     });
@@ -263,27 +278,30 @@ QCoro::Task<> CallProvider::pollStatus()
 QCoro::Task<> CallProvider::connectToRoom()
 {
     if (m_now.token.isEmpty() || m_now.serverUrl.isEmpty()) {
-        printCallStep(u"connectToRoom ABORT: no token or no address"_s);
+        printCallStep(u"_connectToRoom ABORT: token=%1 serverUrl=%2"_s.arg(textOf(!m_now.token.isEmpty()), textOf(!m_now.serverUrl.isEmpty())));
         co_return;
     }
-    printCallStep(u"connectToRoom START: serverUrl="_s + m_now.serverUrl);
+    printCallStep(u"_connectToRoom START: serverUrl="_s + m_now.serverUrl);
     const Turn call = m_calls.current();
     const milliseconds start = Clock::current().elapsed();
     try {
         co_await m_media.join(m_now.serverUrl, m_now.token);
     } catch (const RoomError &error) {
-        printFailure(u"connectToRoom"_s, error);
+        printFailure(u"_connectToRoom"_s, error);
         if (call.isCurrent())
             showEnded(endedShown);
         co_return;
     }
     if (!call.isCurrent())
         co_return;
-    printCallStep(u"connectToRoom OK in %1ms, state=%2"_s.arg((Clock::current().elapsed() - start).count()).arg(nameOf(m_state)));
+    printCallStep(u"_connectToRoom OK in %1ms, state=%2, remoteParticipants=%3"_s.arg((Clock::current().elapsed() - start).count())
+                      .arg(nameOf(m_state)).arg(m_media.roomState().others.size()));
     if (m_state == CallState::outgoingRinging) {
+        printCallStep(u"_connectToRoom → staying in outgoingRinging (waiting for callee to accept)"_s);
         m_ringer.startRingback();
         emit changed();
     } else if (m_state == CallState::connecting) {
+        printCallStep(u"_connectToRoom → active (not caller-waiting)"_s);
         becomeActive();
     }
 }
@@ -292,20 +310,22 @@ void CallProvider::onRoomEvent()
 {
     const MediaRoom::State room = m_media.roomState();
     if (room.connection == MediaRoom::Connection::disconnected) {
-        printCallStep(u"room → END: the connection is lost for good"_s);
+        printCallStep(u"_onRoomEvent → END: the connection is lost for good"_s);
         inBackground(endCall());
         return;
     }
     const bool hasRemote = !room.others.isEmpty();
     m_now.hadRemote = m_now.hadRemote || hasRemote;
-    if (hasRemote && (m_state == CallState::outgoingRinging || m_state == CallState::connecting))
+    if (hasRemote && (m_state == CallState::outgoingRinging || m_state == CallState::connecting)) {
+        printCallStep(u"_onRoomEvent → ACTIVE: remote participant joined"_s);
         becomeActive();
+    }
 
     if (hasRemote || !m_now.hadRemote || room.connection == MediaRoom::Connection::reconnecting) {
         m_absenceTimer.stop();
     } else if (!m_absenceTimer.isActive()) {
         m_absenceTimer.start(longestAbsence, [this] {
-            printCallStep(u"room → END: remote participant left"_s);
+            printCallStep(u"_onRoomEvent → END: remote participant left"_s);
             inBackground(endCall());
         });
     }
