@@ -6,9 +6,9 @@ import { readFileSync } from 'node:fs';
 import * as ffi from '@livekit/rtc-ffi-bindings';
 
 const wanted = { // of these large unions, only these members
-  FfiRequest: ['connect', 'disconnect', 'ready_for_room_event', 'publish_track', 'local_track_mute', 'create_audio_track',
-    'new_audio_source', 'new_platform_audio', 'create_video_track', 'new_video_source', 'capture_video_frame',
-    'new_video_stream', 'update_remote_track_publication_dimension'],
+  FfiRequest: ['connect', 'disconnect', 'ready_for_room_event', 'publish_track', 'unpublish_track', 'local_track_mute',
+    'create_audio_track', 'new_audio_source', 'new_platform_audio', 'create_video_track', 'new_video_source',
+    'capture_video_frame', 'new_video_stream', 'update_remote_track_publication_dimension'],
   FfiEvent: ['connect', 'disconnect', 'publish_track', 'room_event', 'video_stream_event', 'panic'],
   RoomEvent: ['participant_connected', 'participant_disconnected', 'track_published', 'track_unpublished',
     'track_subscribed', 'track_unsubscribed', 'track_muted', 'track_unmuted', 'active_speakers_changed',

@@ -3,17 +3,13 @@
 #include "core_pictures.h"
 #include "media_room.h"
 
-#include <QThread>
-
 static constexpr int cameraBitRate = 800'000;
 
 void OwnTracks::begin(MediaCore::Handle me, bool hasMicrophone)
 {
     m_me = me;
-    if (hasMicrophone)
-        publishMicrophone();
-    if (m_camera.isOn)
-        publishCamera();
+    m_hasMicrophone = hasMicrophone;
+    publishWhatIsOn();
 }
 
 void OwnTracks::hear(const lk::PublishTrackCallback &event)
@@ -22,6 +18,7 @@ void OwnTracks::hear(const lk::PublishTrackCallback &event)
         if (track->publishing != event.async_id())
             continue;
         track->publishing = 0;
+        track->sid = event.publication().info().sid();
         m_handles.own(event.publication().handle());
         if (event.has_error())
             qInfo("📞 A track was not published: %s", event.error().c_str());
@@ -30,17 +27,21 @@ void OwnTracks::hear(const lk::PublishTrackCallback &event)
     }
 }
 
-// A new connection publishes the tracks again, and so lets a muted one flow. Only a change stops it; the connection isn't
-// up yet.
-void OwnTracks::hear(const lk::LocalTrackRepublished &event)
+// A new connection publishes all tracks again, after which a muted microphone would be heard. So it is withdrawn before
+// that, or, when the core was quicker, right after.
+void OwnTracks::hear(const lk::RoomEvent &event)
 {
-    m_handles.own(event.publication_handle());
-    const Track &track = event.info().kind() == lk::KIND_AUDIO ? m_microphone : m_camera;
-    if (track.isOn)
-        return;
-    mute(track, false);
-    QThread::msleep(3);                                     // or the two may reach the server in the wrong order
-    mute(track, true);
+    if (event.has_reconnecting() || event.has_reconnected())
+        m_isReconnecting = event.has_reconnecting();
+    if (event.has_local_track_republished()) {
+        const lk::LocalTrackRepublished &again = event.local_track_republished();
+        m_handles.own(again.publication_handle());
+        if (again.previous_sid() == m_microphone.sid)
+            m_microphone.sid = again.info().sid();
+        else if (again.info().kind() == lk::KIND_AUDIO)
+            unpublish(again.info().sid());
+    }
+    withdrawMutedMicrophone();
 }
 
 void OwnTracks::setMicrophoneOn(bool isOn)
@@ -51,8 +52,6 @@ void OwnTracks::setMicrophoneOn(bool isOn)
 void OwnTracks::setCameraOn(bool isOn)
 {
     setOn(m_camera, isOn);
-    if (isOn && m_me && !m_camera.handle)
-        publishCamera();
 }
 
 void OwnTracks::sendPicture(const QVideoFrame &picture)
@@ -71,6 +70,14 @@ void OwnTracks::sendPicture(const QVideoFrame &picture)
             core.request(request);                          // copies the picture before it answers
         *isSending = false;
     });
+}
+
+void OwnTracks::publishWhatIsOn()
+{
+    if (m_me && m_hasMicrophone && m_microphone.isOn && !m_microphone.handle)
+        publishMicrophone();
+    if (m_me && m_camera.isOn && !m_camera.handle)
+        publishCamera();
 }
 
 void OwnTracks::publishMicrophone()
@@ -129,11 +136,29 @@ void OwnTracks::publish(Track &track, const lk::TrackPublishOptions &options)
     track.publishing = m_core.request(request).publish_track().async_id();
 }
 
-// Publishing lets a track flow even when it is muted: that waits for its end, before which nothing is sent.
+void OwnTracks::withdrawMutedMicrophone()
+{
+    if (m_isReconnecting && !m_microphone.isOn && !m_microphone.sid.empty())
+        unpublish(std::exchange(m_microphone, {}).sid);
+}
+
+void OwnTracks::unpublish(const std::string &sid)
+{
+    if (!m_me)
+        return;
+    lk::FfiRequest request;
+    request.mutable_unpublish_track()->set_local_participant_handle(m_me);
+    request.mutable_unpublish_track()->set_track_sid(sid);
+    request.mutable_unpublish_track()->set_stop_on_unpublish(true);
+    m_core.request(request);
+}
+
 void OwnTracks::setOn(Track &track, bool isOn)
 {
-    if (std::exchange(track.isOn, isOn) != isOn && !track.publishing)
+    if (std::exchange(track.isOn, isOn) != isOn && !track.publishing)      // then it is muted when that is done
         mute(track, !isOn);
+    publishWhatIsOn();
+    withdrawMutedMicrophone();
 }
 
 void OwnTracks::mute(const Track &track, bool isMuted)

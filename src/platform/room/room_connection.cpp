@@ -124,9 +124,8 @@ void RoomConnection::begin(const lk::ConnectCallback &event)
 void RoomConnection::hearInRoom(const lk::RoomEvent &event)
 {
     m_others.hear(event);
-    if (event.has_local_track_republished())
-        m_own.hear(event.local_track_republished());
-    else if (event.has_disconnected())
+    m_own.hear(event);
+    if (event.has_disconnected())
         lose();
     else if (event.has_reconnecting() && m_state.connection == Connection::connected)
         m_state.connection = Connection::reconnecting;

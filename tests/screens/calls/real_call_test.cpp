@@ -254,9 +254,12 @@ private slots:
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         m_anna->call().toggleMic();
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
-        QVERIFY(waitUntil([&] { return boris("shows microphoneOffHint"); }));
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
         QCOMPARE(m_borisSound->heard(), 0);
+        m_anna->call().toggleMic();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        m_anna->call().toggleMic();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == 0; }));
 
         QList<MediaRoom::Connection> connections;
         const QObject watcher;
@@ -265,6 +268,7 @@ private slots:
         QTRY_VERIFY(connections.contains(MediaRoom::Connection::reconnecting) && connections.last() == MediaRoom::Connection::connected);
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
         QCOMPARE(m_borisSound->heard(), 0);
+        QVERIFY(!m_annasSound->isRecorded());
         m_anna->call().toggleMic();
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
         resultOf(m_anna->call().endCall());
