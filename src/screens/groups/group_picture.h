@@ -4,13 +4,13 @@
 
 #include <QCoroTask>
 
-class QObject;
+class QQmlEngine;
 
-// A new picture for a group, cut round. Both answer its path; null when the user gives up, when the picture can't be read
-// (which is told), or when the view-model's `life` has ended meanwhile.
+// A new picture for a group, cut round. Both answer its path; null when the user gives up, when the picture can't be read,
+// or when `life` has ended meanwhile.
 namespace group_picture {
 
-QCoro::Task<QString> choose(const QObject &viewModel, Turn life);
-QCoro::Task<QString> paste(const QObject &viewModel, Turn life);
+QCoro::Task<QString> choose(QQmlEngine *engine, Turn life);
+QCoro::Task<QString> paste(QQmlEngine *engine, Turn life);
 
 } // namespace group_picture

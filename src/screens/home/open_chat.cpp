@@ -71,7 +71,7 @@ void OpenChat::follow()
     if (const ChatPtr chat = m_chats.list().getChat(m_chat->id)) {
         m_chat = chat;
         m_isListed = true;
-    } else if (m_isListed && m_chat->lastMessage && !isSelfChat()) {
+    } else if (m_isListed && (m_chat->lastMessage || m_chat->isGroup()) && !isSelfChat()) {
         close();
     }
 }

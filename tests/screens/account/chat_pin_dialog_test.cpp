@@ -5,6 +5,13 @@
 
 using namespace Qt::StringLiterals;
 
+static bool shows(const QQuickItem &item, const QString &word)
+{
+    const QList<QQuickItem *> children = item.childItems();
+    return item.isVisible() && (item.property("text").toString().contains(word)
+                                || std::ranges::any_of(children, [&](const QQuickItem *child) { return shows(*child, word); }));
+}
+
 class ChatPinDialogTest : public QObject, ChatOfTwo
 {
     Q_OBJECT
@@ -66,6 +73,23 @@ private slots:
         QVERIFY(isClosed());
         QVERIFY(!resultOf(security().verifyChatPin(m_chat, u"1230"_s)));
         QVERIFY(resultOf(security().verifyChatPin(m_chat, u"5555"_s)));
+    }
+
+    void aLockedChatSaysNothingUntilItsPinIsForgotten()
+    {
+        open(m_chat);
+        const auto isRevealed = [this] { return shows(m_home->screen(), u"тайна"_s); };
+        resultOf(security().setChatPin(m_chat, u"1234"_s));
+        QTRY_VERIFY(isRevealed());
+        driver().click("lockToggle");
+        QTRY_VERIFY(!isRevealed());
+        driver().click("sidebarSearch");
+        driver().type(u"тайн"_s);
+        pass(1000);
+        QVERIFY(!isRevealed());
+
+        resultOf(security().clearAll());                    // as when the account is signed out
+        QTRY_VERIFY(isRevealed());
     }
 
     void aKeyringThatRefusesChangesNothing()

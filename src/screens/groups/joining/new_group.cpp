@@ -10,12 +10,12 @@
 
 void NewGroup::choosePicture()
 {
-    inBackground(takePicture(group_picture::choose(*this, m_life.current())));
+    inBackground(takePicture(group_picture::choose(qmlEngine(this), m_life.current())));
 }
 
 void NewGroup::pastePicture()
 {
-    inBackground(takePicture(group_picture::paste(*this, m_life.current())));
+    inBackground(takePicture(group_picture::paste(qmlEngine(this), m_life.current())));
 }
 
 QCoro::Task<> NewGroup::takePicture(QCoro::Task<QString> choice)

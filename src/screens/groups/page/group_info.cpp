@@ -155,7 +155,7 @@ QCoro::Task<> GroupInfo::pickAvatar()
 {
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
-    const QString path = co_await group_picture::choose(*this, life);
+    const QString path = co_await group_picture::choose(qmlEngine(this), life);
     if (path.isNull())
         co_return;
     const QString address = co_await actions().uploadGroupAvatar(chatId(), path);
