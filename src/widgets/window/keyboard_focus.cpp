@@ -11,7 +11,10 @@ void collectStops(QQuickItem *item, const QQuickItem *focused, QList<QQuickItem 
         return;
     if (item->activeFocusOnTab() || item == focused)
         stops.append(item);
-    for (QQuickItem *child : item->childItems())
+    QList<QQuickItem *> children = item->childItems();
+    if (item->parentItem() && item->parentItem()->inherits("QQuickListView"))       // it keeps its rows as they were made
+        std::stable_sort(children.begin(), children.end(), [](QQuickItem *one, QQuickItem *other) { return one->y() < other->y(); });
+    for (QQuickItem *child : std::as_const(children))
         collectStops(child, focused, stops);
 }
 }

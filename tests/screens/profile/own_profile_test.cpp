@@ -80,8 +80,11 @@ class OwnProfileTest : public QObject, SettingsWindow
     static QString face(standin::Id person) { return QString("hiddenFrom%1").arg(person); }
 
 private slots:
-    void initTestCase() { Motion::setSlowness(0); }
-    void init() { begin(); }
+    void init()
+    {
+        Motion::setSlowness(0);
+        begin();
+    }
     void cleanup() { end(); }
 
     void theNameIsChanged()
@@ -390,9 +393,11 @@ private slots:
     void everythingIsReachedByTheKeyboard_data() { WindowLook::addRows(); }
     void everythingIsReachedByTheKeyboard()
     {
+        Motion::setSlowness(1);
         const bool isFilledIn = WindowLook::ofRow().isDark;
         m_service->makeContacts(m_anna, m_boris);
-        m_service->makeContacts(m_anna, m_service->addUser("Александра-Виктория Константинопольская-Задунайская"));
+        const standin::Id alexandra = m_service->addUser("Александра-Виктория Константинопольская-Задунайская");
+        m_service->makeContacts(m_anna, alexandra);
         giveAvatar(m_boris);
         m_service->with([&](standin::World &world) {
             standin::User &anna = world.user(m_anna);
@@ -420,6 +425,7 @@ private slots:
         look("nameRow", "nameField", "own-2");
         look("birthDateRow", "yearsButton", "own-birth-date");
         enter("emailRow");
+        driver().item("newEmail");
         driver().type("new@example.org");
         driver().press(Qt::Key_Return);
         driver().type("password");
@@ -437,6 +443,8 @@ private slots:
         enter("editHiddenFrom");
         enter(row(m_boris));
         keep("own-hide-from");
+        driver().press(Qt::Key_Down);                       // he has gone to the top
+        QVERIFY(driver().item(row(alexandra)).hasActiveFocus());
         enter("hideFromDone");
         QVERIFY(isGone("hideFromEditor"));
         look("deleteAccount", "deleteAccountDialog", "own-delete");

@@ -444,6 +444,7 @@ private slots:
     void everythingIsReachedByTheKeyboard_data() { WindowLook::addRows(); }
     void everythingIsReachedByTheKeyboard()
     {
+        Motion::setSlowness(1);
         signInElsewhere({{"platform", "android"}, {"device_name", "Pixel 8"}, {"os_version", "Android 15"}, {"app_version", "2.14.3"}});
         const standin::Session laptop = signInElsewhere({{"platform", "macos"}, {"device_name", "MacBook Pro Александры Константинопольской"}});
         block(m_boris);

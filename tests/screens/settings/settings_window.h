@@ -66,7 +66,7 @@ protected:
     bool isGone(const QString &name) { return waitUntil([&] { return !driver().find(name); }); }
     void keep(const QString &name)
     {
-        pass(400);
+        pass(600);
         driver().picture(name + '-' + QTest::currentDataTag());
     }
 
