@@ -47,6 +47,7 @@ Program::Program(Machine machine)
       m_presence([this](bool isVisible) { inBackground(m_engine.sync.sessions.updateVisibility(isVisible)); }),
       m_root(m_providers, m_tray, m_title, *m_machine.badge),
       m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
+      m_storyPushes(m_providers, m_look.texts, *m_machine.push),
       m_screens(m_providers, *m_machine.opener),
       m_taps(m_providers, m_screens.openScreens, m_look, [this] { showWindow(); }),
       m_requests(m_providers, m_look.navigator, m_look.toast, m_look.texts)

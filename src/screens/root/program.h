@@ -8,6 +8,7 @@
 #include "outside_requests.h"
 #include "root_controller.h"
 #include "screen_objects.h"
+#include "story_pushes.h"
 #include "services/account/account_registry.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/desktop_media_tools.h"
@@ -66,6 +67,7 @@ private:
     // The screens
     RootController m_root;
     ChatPushes m_pushes;
+    StoryPushes m_storyPushes;
     ScreenObjects m_screens;
     NotificationTaps m_taps;
     OutsideRequests m_requests;

@@ -13,6 +13,8 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
+#include "providers/stories/stories.h"
+#include "providers/stories/stories_feed_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
@@ -140,6 +142,7 @@ void RootController::onResumed()
         inBackground(m_providers.pushRegistration.ensureTokenRegistered());
         inBackground(m_providers.notifications.refreshPermissionStatus());
         inBackground(m_providers.chat.onAppResumed());
+        inBackground(m_providers.stories.feed.refresh());
     });
 }
 

@@ -217,7 +217,9 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     DesktopNotification notification;
     notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
     notification.hasSound = hasSound(push);
-    notification.payload = recipient.payload(chatId ? QString::number(*chatId) : u"null"_s, messageOf(push));
+    notification.payload = push.type().startsWith("story."_L1)
+        ? u"story:%1:%2"_s.arg(push.data.value("user_id"), push.data.value("story_id"))
+        : recipient.payload(chatId ? QString::number(*chatId) : u"null"_s, messageOf(push));
     if (isHidden(chatId)) {
         notification.title = u"KOLTA"_s;
         notification.body = u"Новое сообщение"_s;
@@ -316,6 +318,11 @@ void NotificationService::click(const QString &payload)
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
             emit contactClicked(*userId);
+        return;
+    }
+    if (payload.startsWith("story:"_L1)) {
+        if (const auto userId = numberIn(payload.section(u':', 1, 1)))
+            emit storyClicked(*userId, numberIn(payload.section(u':', 2, 2)));
         return;
     }
     const auto chatId = numberIn(payload.section(u'|', 0, 0));

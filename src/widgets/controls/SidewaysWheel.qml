@@ -5,7 +5,8 @@ WheelHandler {
     required property Flickable strip
 
     onWheel: event => {
-        const end = strip.originX + Math.max(0, strip.contentWidth - strip.width)
-        strip.contentX = Math.max(strip.originX, Math.min(strip.contentX - (event.angleDelta.y || event.angleDelta.x) / 2, end))
+        const start = strip.originX - strip.leftMargin
+        const end = Math.max(start, strip.originX + strip.contentWidth + strip.rightMargin - strip.width)
+        strip.contentX = Math.max(start, Math.min(strip.contentX - (event.angleDelta.y || event.angleDelta.x) / 2, end))
     }
 }

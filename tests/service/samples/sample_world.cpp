@@ -264,6 +264,19 @@ private:
             const QByteArray file = author == 8 ? sampleFile("video.mp4") : picture(author + 30, 540, 960);
             m_world.stories->publish(story, {"story", author == 8 ? "video/mp4" : "image/png", file});
         }
+        const QList<std::pair<int, QString>> pictures{{0, "Выходные за городом"}, {3, "Наш сад в этом году"}, {4, {}},
+            {1, "Выехали"}, {1, {}}, {1, "Весь маршрут: https://example.org/route"}};
+        for (int i = 0; i < pictures.size(); ++i) {
+            const auto &[author, caption] = pictures[i];
+            Story story{.author = person(author), .type = "image", .caption = caption};
+            if (author == 0) {
+                story.views = {{person(1), daysAgo(0)}, {person(3), daysAgo(0)}};
+                story.likes = {person(3)};
+            } else if (i == 2 || i == 3) {
+                story.views = {{person(0), daysAgo(0)}};
+            }
+            m_world.stories->publish(story, {"story", "image/png", picture(i + 40, 540, 960)});
+        }
     }
 
     World &m_world;

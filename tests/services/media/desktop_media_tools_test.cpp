@@ -161,6 +161,20 @@ private slots:
         QCOMPARE(resultOf(m_tools->probeDisplaySize(copy)), resultOf(m_tools->probeDisplaySize(film)));
     }
 
+    void trimsAStoryOrRefusesIt()
+    {
+        using namespace std::chrono_literals;
+        VideoCompressor compressor(m_folders.temporary);
+        const QString film = video("story.mp4", "320x240", 9);
+        const QString part = resultOf(compressor.compressStory(film, VideoTrim{1500ms, 7000ms}, {}));
+        Ffmpeg ffmpeg;
+        QVERIFY(std::chrono::abs(resultOf(ffmpeg.getMediaInfo(part))->duration - 5500ms) < 200ms);
+
+        QVERIFY(QFile::resize(film, 1000));
+        QCOMPARE(failureOf<DamagedVideo>(compressor.compressStory(film, VideoTrim{0ms, 6000ms}, {})).what(),
+                 "Не удалось сжать видео. Попробуй другое или сними короче.");
+    }
+
     void stopsACompressionThatIsCancelled()
     {
         const QString piece = video("piece.mp4", "1280x720", 1), path = m_home.filePath("long.mp4");

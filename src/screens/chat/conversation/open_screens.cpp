@@ -39,7 +39,7 @@ void OpenScreens::choose()
 
 bool OpenScreens::holdWork() const
 {
-    return std::any_of(m_all.begin(), m_all.end(), [](const ChatScreenItem *screen) { return screen->holdsWork(); });
+    return m_otherWork || std::any_of(m_all.begin(), m_all.end(), [](const ChatScreenItem *screen) { return screen->holdsWork(); });
 }
 
 void OpenScreens::showMessage(qint64 messageId) const

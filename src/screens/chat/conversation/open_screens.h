@@ -3,6 +3,8 @@
 #include "providers/chat/sending/send_limiter.h"
 #include "screens/chat/list/glide_window.h"
 
+#include <QPointer>
+
 class ChatScreenItem;
 class SessionProviders;
 
@@ -24,6 +26,7 @@ public:
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
     bool isNewestOfChat(const ChatScreenItem &screen) const;
     bool holdWork() const;                      // a recording, or what is about to be sent
+    void holdWorkOf(const QObject &other) { m_otherWork = &other; }     // beside the chats, as long as it lives
     void showMessage(qint64 messageId) const;   // in the one that is read
 
 signals:
@@ -33,4 +36,5 @@ private:
     SessionProviders &m_providers;
     QList<const ChatScreenItem *> m_all;        // the newest last
     const ChatScreenItem *m_read = nullptr;
+    QPointer<const QObject> m_otherWork;
 };

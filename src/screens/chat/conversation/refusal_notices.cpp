@@ -7,7 +7,10 @@
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "providers/session_providers.h"
+#include "providers/stories/stories.h"
+#include "providers/stories/stories_upload_provider.h"
 #include "utils/custom_emoji_text.h"
+#include "utils/graphemes.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
 
@@ -45,6 +48,11 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
         engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s);
     });
     connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [this] { show(fixedText<"placeNotStopped">()); });
+    const StoriesUploadProvider *stories = &providers.stories.uploads;
+    connect(stories, &StoriesUploadProvider::uploadFailed, this, [this](const QString &error, int retries) {
+        show(fixedText<"storyUploadFailed">().arg(QString::number(retries + 1), graphemes::shortened(error, 140)));
+    });
+    connect(stories, &StoriesUploadProvider::withdrawalFailed, this, [this] { show(fixedText<"storyNotWithdrawn">()); });
     connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
 }

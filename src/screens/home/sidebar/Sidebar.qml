@@ -12,16 +12,46 @@ Rectangle {
 
     color: Theme.sidebarColor
 
+    HomeStories {
+        id: stories
+    }
     SidebarHeader {
         id: header
         y: sidebar.topPadding
         width: parent.width
         home: sidebar.home
+        hasStandIn: !middleHasRoom || pile.count === 0 || stories.isOpen
+        standIn: StoriesButton {
+            id: storiesButton
+            stories: stories
+        }
+
+        StoryPile {
+            id: pile
+            objectName: "storyPile"
+            opacity: Math.max(0, 1 - 1.5 * strip.shown)
+            visible: opacity > 0 && count > 0
+            enabled: opacity >= 0.5
+            stories: stories
+            onClicked: {
+                const hasKeyboard = activeFocus     // until it fades
+                stories.isOpen = true
+                if (hasKeyboard)
+                    strip.enter()
+            }
+        }
+    }
+    StoryStrip {
+        id: strip
+        anchors { top: header.bottom; left: parent.left; right: parent.right }
+        hasRoom: !sidebar.isCompact
+        stories: stories
+        onKeyboardFreed: (header.hasStandIn ? storiesButton : selfChat).forceActiveFocus()
     }
     SelfChatRow {
         id: selfChat
         objectName: "selfChat"
-        anchors { top: header.bottom; left: parent.left; right: parent.right; margins: 4; topMargin: 0 }
+        anchors { top: strip.bottom; left: parent.left; right: parent.right; margins: 4; topMargin: 0 }
         home: sidebar.home
         Keys.onDownPressed: KeyboardFocus.step(true)
     }

@@ -8,6 +8,9 @@ Item {
 
     required property Home home
     default property alias middle: middle.data
+    readonly property alias middleHasRoom: middle.hasRoom
+    property alias standIn: standIn.data    // a small thing after the name, for when the middle can't serve
+    property bool hasStandIn: false
     readonly property var me: home.me
     readonly property bool isCompact: home.sidebar.isCollapsed
 
@@ -42,10 +45,14 @@ Item {
                 onClicked: FullScreenImage.show(header.me.avatarUrl)
             }
         }
+        Item {
+            id: room
+            anchors { left: avatar.right; right: buttons.left; verticalCenter: parent.verticalCenter }
+        }
         Pressable {
             id: owner
             objectName: "ownName"
-            anchors { left: avatar.right; right: buttons.left; verticalCenter: parent.verticalCenter }
+            anchors { left: room.left; right: header.hasStandIn ? standIn.left : room.right; verticalCenter: parent.verticalCenter }
             height: 44
             radius: 8
             hasVeil: false
@@ -92,14 +99,21 @@ Item {
         Item {
             id: middle
 
-            readonly property bool hasRoom: (owner.width - width) / 2 >= Math.max(name.implicitWidth, handle.implicitWidth) + 36
+            readonly property bool hasRoom: (room.width - width) / 2 >= Math.max(name.implicitWidth, handle.implicitWidth) + 36
 
-            anchors.centerIn: owner
+            anchors.centerIn: room
             width: childrenRect.width
             height: childrenRect.height
             enabled: hasRoom
             opacity: hasRoom ? 1 : 0
             Behavior on opacity { NumberAnimation { duration: Motion.ms(300) } }
+        }
+        Item {
+            id: standIn
+            anchors { right: room.right; verticalCenter: parent.verticalCenter }
+            width: childrenRect.width
+            height: childrenRect.height
+            visible: header.hasStandIn
         }
         Row {
             id: buttons

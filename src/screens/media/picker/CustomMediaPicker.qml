@@ -75,6 +75,7 @@ DraggableSheet {
         LocationButton {
             id: place
             anchors { right: closing.left; rightMargin: 10; verticalCenter: parent.verticalCenter }
+            visible: choice.request.offersLocation
             onClicked: choice.requestLocation()
         }
         ProfileRoundIconButton {

@@ -9,9 +9,9 @@
 
 using namespace Qt::StringLiterals;
 
-QCoro::Task<std::optional<MediaPickerResult>> MediaPicker::show(QQmlEngine &engine, int maxSelection)
+QCoro::Task<std::optional<MediaPickerResult>> MediaPicker::show(QQmlEngine &engine, int maxSelection, bool offersLocation)
 {
-    const MediaPickerRequest request{maxSelection};
+    const MediaPickerRequest request{.maxSelection = maxSelection, .offersLocation = offersLocation};
     engineObject<Navigator>(&engine)->showPopup(u"CustomMediaPicker"_s, {{u"request"_s, QVariant::fromValue(request)}});
     co_return co_await request.result;
 }

@@ -18,7 +18,7 @@ class MediaPicker : public QObject, public QQmlParserStatus
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
-    Q_PROPERTY(MediaPickerRequest request MEMBER m_request WRITE setRequest)
+    Q_PROPERTY(MediaPickerRequest request MEMBER m_request WRITE setRequest NOTIFY requestChanged)
     Q_PROPERTY(State state MEMBER m_state NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(QString subtitle READ subtitle NOTIFY changed)
@@ -37,7 +37,7 @@ public:
     using QObject::QObject;
     ~MediaPicker() override { m_request.result.resolve(std::nullopt); }         // unless there is one
 
-    static QCoro::Task<std::optional<MediaPickerResult>> show(QQmlEngine &engine, int maxSelection = 1);
+    static QCoro::Task<std::optional<MediaPickerResult>> show(QQmlEngine &engine, int maxSelection = 1, bool offersLocation = true);
 
     void classBegin() override;
     void componentComplete() override;
@@ -52,7 +52,11 @@ public:
     Q_INVOKABLE void openSettings();
     Q_INVOKABLE void leave();                                   // the picker closes
 
-    void setRequest(const MediaPickerRequest &request) { m_request = request; }
+    void setRequest(const MediaPickerRequest &request)
+    {
+        m_request = request;
+        emit requestChanged();
+    }
     QString title() const;
     QString subtitle() const;
     QVariantList albums() const;
@@ -64,6 +68,7 @@ public:
 
 signals:
     void changed();
+    void requestChanged();
     void captionChanged();
     void picked();
 

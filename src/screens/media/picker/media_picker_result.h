@@ -30,8 +30,10 @@ struct MediaPickerRequest
 {
     Q_GADGET
     QML_VALUE_TYPE(mediaPickerRequest)
+    Q_PROPERTY(bool offersLocation MEMBER offersLocation CONSTANT)
 
 public:
     int maxSelection = 1;
     Deferred<std::optional<MediaPickerResult>> result = {};
+    bool offersLocation = true;
 };
