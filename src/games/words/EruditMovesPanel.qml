@@ -48,7 +48,7 @@ RoundedBox {
 
         function scrollBy(way) { contentY = Math.max(0, Math.min(contentY + way, contentHeight - height)) }
 
-        anchors { fill: parent; topMargin: 48 }
+        anchors { fill: parent; topMargin: 42 }
         contentHeight: columns.height + 24
         boundsBehavior: Flickable.StopAtBounds
         clip: true
@@ -69,7 +69,7 @@ RoundedBox {
                     width: list.width / panel.scene.playerCount
 
                     Writing {
-                        height: 14
+                        height: 16
                         text: panel.scene.columnTitle(column.index)
                         color: Qt.alpha(Notebook.pen(column.index), 0.45)
                         font.pixelSize: 13

@@ -13,6 +13,7 @@ Sheet {
         chosen(letter)
     }
 
+    maximumWidth: 424                       // four lines of eight
     Keys.onLeftPressed: KeyboardFocus.step(false)
     Keys.onRightPressed: KeyboardFocus.step(true)
     Keys.onPressed: event => {
