@@ -27,6 +27,12 @@ Page {
         if (!isCovered)
             Navigator.pop()
     }
+    function giveWayTo(gameId, chatId, isSeaBattle) {
+        if (!isSeaBattle)
+            return Navigator.replace("EruditScreen", { gameId, chatId, myUserId })
+        Navigator.pop()
+        GameEntries.openSeaBattle(chatId, gameId)
+    }
 
     objectName: "eruditScreen"
     color: EruditColors.header
@@ -47,8 +53,7 @@ Page {
         target: game.moves
         function onCancelled() { screen.inFront(screen.leave) }
         function onNextGameFound(gameId, chatId, isSeaBattle) {
-            const myUserId = screen.myUserId
-            screen.inFront(() => Navigator.replace("EruditScreen", { gameId, chatId, myUserId }))
+            screen.inFront(() => screen.giveWayTo(gameId, chatId, isSeaBattle))
         }
     }
     Item {

@@ -28,6 +28,10 @@ struct EruditChat
             body["vs_bot"] = true;
         game = service.call(players[0], "POST", QString("/chats/%1/games").arg(chat), body).object()["game"].toObject()["id"].toInteger();
     }
+    void inviteToBattle(const QList<Id> &players)
+    {
+        service.call(players[0], "POST", QString("/chats/%1/games").arg(chat), {{"invited_user_ids", json::array(players)}});
+    }
     void begin(const QList<Id> &players, const QString &annasRack = "КОТИКС*")
     {
         invite(players);

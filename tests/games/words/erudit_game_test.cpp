@@ -433,13 +433,6 @@ private slots:
         s.time.settle();
         QCOMPARE(found, (QList<QVariantList>{{s.game, s.chat, false}}));
         QCOMPARE(s.table().turn(), s.boris);
-
-        s.act(s.boris, "surrender");
-        const QJsonObject battle{{"invited_user_ids", QJsonArray{s.boris, s.anna}}};
-        s.service.call(s.boris, "POST", QString("/chats/%1/games").arg(s.chat), battle);
-        s.moves().rematch();
-        s.time.settle();
-        QCOMPARE(found.last().last(), true);
     }
 
     void theDemoNeverAsksTheService()

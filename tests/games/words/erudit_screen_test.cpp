@@ -37,19 +37,18 @@ private slots:
     {
         EruditChat family;
         EruditWindow anna(family, family.anna), boris(family, family.boris, {{420, 720}, false}), clara(family, family.clara, {{420, 640}});
-        family.invite({family.anna, family.boris});
-        anna.openGame(family.game);
+        anna.enterBy({"eruditCardButton", QString("opponent%1").arg(family.boris), "createGame"});
         QCOMPARE(anna.text("eruditGathering"), "⏳ Собираем игроков — 1 из 2");
         QCOMPARE(anna.text("eruditAwaited"), "Ждём: Борис");
         family.table().deal(family.anna, "КОТИКС*");
         family.table().shrinkBag(5);
-        family.act(family.boris, "accept");
-        boris.openGame(family.game);
-        clara.openGame(family.game, true);
+        boris.enterBy({"eruditCardButton"});
+        clara.entries().openGameSpectator(family.chat, family.game, "erudit");
+        pass(600);
         QCOMPARE(clara.text("eruditWatching"), "Ты смотришь партию · ходит Анна");
         QVERIFY(!clara.driver().find("eruditRack"));
 
-        family.service.with([](standin::World &world) { world.games->refuseWord("КОТ"); });
+        family.service.on("POST", "/games/*/move").once().answer(422, QJsonObject{{"message", "word_not_in_dictionary"}});
         anna.lay(across(5, 4, "КОТ"));
         anna.play();
         QTRY_COMPARE(anna.stage.toast(), "Такого слова нет в словаре: КОТ");
@@ -95,8 +94,7 @@ private slots:
     {
         EruditChat family;
         EruditWindow anna(family, family.anna, {{420, 640}});
-        family.invite({family.anna});
-        anna.openGame(family.game);
+        anna.enterBy({"eruditCardButton", "practiceGame"});
         while (!family.table().isOver() && !QTest::currentTestFailed()) {
             settle();
             if (anna.scene().canAct())
@@ -143,6 +141,19 @@ private slots:
         QCOMPARE(anna.text("eruditReward"), "+30 🪙  ·  баланс 130 🪙");
         anna.driver().press(Qt::Key_Escape);
         QCOMPARE(anna.stage.look.navigator.topIndex(), -1);
+    }
+
+    void aRematchGivesWayToTheChatsSeaBattle()
+    {
+        EruditChat family;
+        EruditWindow anna(family, family.anna, {{420, 640}});
+        family.begin({family.anna, family.boris});
+        family.act(family.boris, "surrender");
+        family.inviteToBattle({family.boris, family.anna});
+        anna.openGame(family.game);
+        anna.driver().click("eruditRematchButton");
+        anna.driver().item("placementScreen");
+        QTRY_COMPARE(anna.stage.look.navigator.pages()->rowCount(), 1);
     }
 
     void tilesGoBetweenRackAndBoard()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "erudit_chat.h"
+#include "games/hub/game_entries.h"
 #include "games/words/erudit_game.h"
 #include "screens/home/home_window.h"
 #include "services/games/erudit_dictionary.h"
@@ -17,10 +18,21 @@ public:
         resultOf(providers.all.games.dictionary.ensureLoaded());
     }
 
-    void openGame(qint64 gameId, bool isToWatch = false)
+    GameEntries &entries() { return GameEntries::of(stage.engine); }
+    void openGame(qint64 gameId)
     {
-        stage.look.navigator.push("EruditScreen", {{"gameId", gameId}, {"chatId", m_chat.chat}, {"myUserId", account.user}, {"spectator", isToWatch}});
+        entries().showErudit(m_chat.chat, gameId);
         pass(600);
+    }
+    void enterBy(const QStringList &buttons)                // from the chat's sheet of games
+    {
+        entries().showGamesSheet(m_chat.chat);
+        for (const QString &button : buttons) {
+            pass(250);
+            driver().click(button);
+        }
+        pass(600);
+        m_chat.game = scene().state.id;
     }
 
     EruditGame &game() { return *driver().item("eruditScreen").findChild<EruditGame *>(); }

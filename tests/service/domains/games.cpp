@@ -147,7 +147,7 @@ Answer Games::create(const Call &call)
         if (game.isRunning() && game.chat == chat.id)
             throw Refusal(409, "active_game");
         for (const Id player : players) {
-            if (player != m_robot && game.isRunning() && game.bindsPlayers && game.table->isLeft(player))
+            if (!isPractice(players) && !isPractice(game.table->players()) && game.isRunning() && game.bindsPlayers && game.table->isLeft(player))
                 throw Refusal(409, "already_in_game");
         }
     }
@@ -244,11 +244,13 @@ void Games::letOthersPlay(Id id)
 
 void Games::close(Game &game)
 {
+    if (game.table->winner() == 0)
+        return;
     for (const Id player : game.table->players()) {
         const bool hasWon = player == game.table->winner();
-        Place &place = m_places[game.type][player];
-        ++(hasWon ? place.wins : place.losses);
-        if (game.type == u"erudit" && game.table->winner() != 0)
+        if (!isPractice(game.table->players()))
+            ++(hasWon ? m_places[game.type][player].wins : m_places[game.type][player].losses);
+        if (game.type == u"erudit")
             m_coins[player] = coins(player) + (hasWon ? 100 : 30);
     }
 }

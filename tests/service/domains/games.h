@@ -62,6 +62,7 @@ private:
     void letOthersPlay(Id game);
     void close(Game &game);
     void pay(Id user, int price);
+    bool isPractice(const QList<Id> &players) const { return players.contains(m_robot); }
     int coins(Id user) const { return m_coins.value(user, 100); }
     QJsonObject leaderboard(const Call &call) const;
 
