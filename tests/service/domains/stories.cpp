@@ -145,7 +145,7 @@ Answer Stories::create(const Call &call)
 Id Stories::publish(Story story, const Upload &media)
 {
     story.id = m_world.newId();
-    story.media = m_world.files->add(media, "stories").path;
+    story.media = "/media/" + m_world.files->add(media, "stories").path;
     story.at = QDateTime::currentDateTimeUtc();
     story.end = m_world.deadlines.after(24h, [this, id = story.id] { end(id); });
     m_stories[story.id] = story;

@@ -9,7 +9,7 @@ struct Story
 {
     Id id = 0;
     Id author = 0;
-    QString media;                      // path below /media
+    QString media;                      // path from the service's root
     QString type;                       // "image", "video"
     QString caption;
     QDateTime at;

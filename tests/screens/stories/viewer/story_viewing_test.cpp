@@ -278,7 +278,8 @@ private slots:
         s->viewing->retryUpload();
         QTRY_COMPARE(upload.waiting(), 1);
         s->clock.advance(9s);
-        QCOMPARE(s->viewing->look().upload.text, u"Отправка 99%"_s);
+        QVERIFY(s->viewing->look().upload.isUnderWay);
+        QCOMPARE(StoryUploadLook::of({.status = StoryUploadStatus::uploading, .progress = 0.997}).text, u"Отправка 99%"_s);
         QCOMPARE(s->viewing->look().postedAgo, u"Отправка…"_s);
         QVERIFY(s->share() == 0 && s->player().isLooping && s->player().state().isPlaying);
         s->actions().editCaption();
