@@ -215,7 +215,7 @@ private slots:
         QTest::newRow("an empty board") << 2 << 0 << "СТОРОНА";
         QTest::newRow("a few words, two blanks") << 3 << 5 << "КО*ЛО*Я";
         QTest::newRow("a full board") << 4 << 200 << "ЕАРТ*СН";
-        QTest::newRow("the last letters") << 2 << 20 << "АС";
+        QTest::newRow("the last letters") << 2 << 8 << "АС";
     }
     void theSolverFindsWhatAPlainSearchFinds()
     {

@@ -2,6 +2,7 @@
 
 #include "service/domains/games.h"
 #include "service/games/sea_robot.h"
+#include "service/games/word_robot.h"
 
 using namespace std::chrono_literals;
 
@@ -26,6 +27,19 @@ const Chat &familyOf(World &world)
     return std::ranges::find_if(world.chats, [](const auto &chat) { return chat.second.name == u"Семья"; })->second;
 }
 
+void addWordGame(Service &service, Id me, Id partner)
+{
+    const QJsonObject body{{"type", "erudit"}, {"invited_user_ids", QJsonArray{me, partner}}};
+    const QJsonObject created = service.call(me, "POST", QString("/chats/%1/games").arg(service.personalChat(me, partner)), body).object();
+    const Id game = created["game"]["id"].toInteger();
+    service.passTime(1s);                                   // the partner says yes
+    service.with([&](World &world) {
+        for (const Id player : {me, partner, me, partner})
+            playAsRobot(world.games->wordGame(game), player);
+        world.games->leavePlayersFree(game);
+    });
+}
+
 }
 
 void addSampleGames(Service &service)
@@ -42,6 +56,7 @@ void addSampleGames(Service &service)
         }
         world.games->isPlayed = [me](Id user) { return user != me; };
     });
+    addWordGame(service, me, players[players[0] == me ? 1 : 0].toInteger());
 
     const QJsonObject created = service.call(me, "POST", QString("/chats/%1/games").arg(family), {{"invited_user_ids", players}}).object();
     const Id game = created["game"]["id"].toInteger();

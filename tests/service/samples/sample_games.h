@@ -4,7 +4,7 @@
 
 namespace standin {
 
-// For the sample world: tables of winners, and a sea battle of the family in which the move is the first person's.
+// For the sample world: tables of winners, a word game, and a sea battle of the family. In both the move is the first person's.
 void addSampleGames(Service &service);
 
 }
