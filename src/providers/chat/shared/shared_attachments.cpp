@@ -156,6 +156,24 @@ void SharedAttachments::adoptStore()
     emit changed();
 }
 
+// Only the new page is looked at and copied: the user scrolls meanwhile, through what may be many thousands.
+void SharedAttachments::adoptOlderMedia()
+{
+    const MessageStore &messages = m_sources.chats.messages();
+    QSet<qint64> gone;
+    for (const Attachment &file : m_store.media.mid(m_media.size())) {
+        const Message message = m_store.messageByAttachmentId.value(file.id);
+        if (messages.isGone(m_store.chatId, message.id)) {
+            gone += file.id;
+            continue;
+        }
+        m_messageByAttachmentId.insert(file.id, message);
+        m_media += file;
+    }
+    m_store.remove(gone);
+    emit changed();
+}
+
 void SharedAttachments::restore(qint64 messageId)
 {
     m_store.restore(messageId);
@@ -174,7 +192,7 @@ QCoro::Task<std::optional<QList<Attachment>>> SharedAttachments::loadMoreMedia()
         const bool isLonger = co_await m_store.loadMoreMedia();
         if (!life.isCurrent() || !isLonger)
             co_return std::nullopt;
-        adoptStore();
+        adoptOlderMedia();
         co_return m_media;
     }
     bool hasMore = true;

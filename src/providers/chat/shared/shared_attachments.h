@@ -48,6 +48,7 @@ private:
     QCoro::Task<> loadFromDatabase();
     QCoro::Task<> loadEagerly();
     void adoptStore();
+    void adoptOlderMedia();
     void restore(qint64 messageId);
     void removeWhere(const std::function<bool(qint64 messageId)> &isGone);
 

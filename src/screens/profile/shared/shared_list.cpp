@@ -44,7 +44,7 @@ void SharedSoundRows::play(qint64 attachmentId)
     const int row = m_rows.rowOf(attachmentId);
     if (row < 0)
         return;
-    AudioProvider::Item item{.file = m_rows.files()[row], .chatId = m_shared->chatId()};
+    AudioProvider::Item item{.file = *m_rows.at(row), .chatId = m_shared->chatId()};
     if (const auto message = m_shared->messageOf(attachmentId)) {
         item.senderName = providers().nicknames.displayName(message->userId, message->user ? message->user->name : QString());
         item.writtenAt = message->createdAt;

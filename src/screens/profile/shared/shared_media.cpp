@@ -17,7 +17,7 @@ SharedMediaActions SharedMedia::actions() const
 // A shorter list comes from a source that knows less so far: the grid doesn't shrink under the user's eyes.
 void SharedMedia::follow()
 {
-    if (m_shared->media().size() < m_rows.files().size())
+    if (m_shared->media().size() < m_rows.rowCount())
         return;
     m_rows.setFiles(m_shared->media());
     if (m_selected.removeIf([this](qint64 id) { return m_rows.rowOf(id) < 0; }))
@@ -77,7 +77,7 @@ QCoro::Task<> SharedMedia::loadOlder()
         if (!life.isCurrent())
             co_return;
         m_isExhausted = !all || oldestOf(*all) == oldest;
-    } while (!m_isExhausted && m_shared->media().size() < m_rows.files().size());
+    } while (!m_isExhausted && m_shared->media().size() < m_rows.rowCount());
     m_isLoadingMore = false;
 }
 

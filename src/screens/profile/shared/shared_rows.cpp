@@ -2,10 +2,17 @@
 
 #include "shared_item.h"
 
+QList<Attachment> SharedRows::files() const
+{
+    QList<Attachment> all;
+    all.reserve(rowCount());
+    for (int row = 0; row < rowCount(); ++row)
+        all.append(*at(row));
+    return all;
+}
+
 void SharedRows::setFiles(const QList<Attachment> &files)
 {
-    if (files.isSharedWith(m_files))
-        return;
     std::vector<RecordPtr> records;
     records.reserve(size_t(files.size()));
     QHash<qint64, RecordPtr> others;                        // those that have not kept their place
@@ -24,14 +31,16 @@ void SharedRows::setFiles(const QList<Attachment> &files)
     Snapshot next;
     for (const RecordPtr &record : records)
         next.push_back(&record);
-    m_files = files;
     show(next);
 }
 
 int SharedRows::rowOf(qint64 attachmentId) const
 {
-    const auto found = std::find_if(m_files.begin(), m_files.end(), [attachmentId](const Attachment &file) { return file.id == attachmentId; });
-    return found == m_files.end() ? -1 : int(found - m_files.begin());
+    for (int row = 0; row < rowCount(); ++row) {
+        if (at(row)->id == attachmentId)
+            return row;
+    }
+    return -1;
 }
 
 QVariant SharedRows::data(const QModelIndex &index, int role) const

@@ -7,12 +7,9 @@
 class SharedRows : public SnapshotModel<Attachment>
 {
 public:
-    const QList<Attachment> &files() const { return m_files; }
+    QList<Attachment> files() const;
     void setFiles(const QList<Attachment> &files);
     int rowOf(qint64 attachmentId) const;                   // -1: it isn't among them
 
     QVariant data(const QModelIndex &index, int role) const override;
-
-private:
-    QList<Attachment> m_files;
 };
