@@ -38,7 +38,12 @@ class GamesHubTest : public QObject, GamesTable
     }
 
 private slots:
-    void init() { begin(); }
+    void init()
+    {
+        begin();
+        m_service->makeContacts(m_boris, m_anna);           // only they are told what he plays
+        m_service->makeContacts(m_boris, m_vera);
+    }
     void cleanup() { m_service.reset(); }
 
     // Words
@@ -284,6 +289,36 @@ private slots:
         QVERIFY(!anna.shows("placementScreen") && !anna.shows("createGameSheet"));
     }
 
+    void aWordGameIsOpenedAsWhatTheUserIsInIt()
+    {
+        const standin::Id game = create({m_boris, m_anna}, {{"type", "erudit"}});
+        m_service->on("GET", "/games/mine").changeList([](QJsonArray &games) {      // its type has to be asked for
+            QJsonObject untyped = games.at(0).toObject();
+            untyped.remove("type");
+            games = {untyped};
+        });
+        m_service->events("game.updated").leaveOut();
+        PlayersWindow anna(*m_service, m_anna), vera(*m_service, m_vera);
+        const auto opened = [](PlayersWindow &window, const char *property) { return window.driver().item("eruditScreen").property(property); };
+        anna.openFromHub(game, "eruditScreen");
+        QCOMPARE(opened(anna, "spectator"), false);
+        QCOMPARE(gameOfGroup(m_anna)["status"], "active");
+
+        vera.openChat(m_group);
+        vera.click("gameMarkButton");
+        QCOMPARE(opened(vera, "spectator"), true);
+        QCOMPARE(m_service->requests("POST", "/games/*/accept").size(), 1);
+
+        vera.arrive("eruditScreen");
+        vera.driver().press(Qt::Key_Escape);
+        vera.arrive("chatScreen");
+        vera.openGamesOf(m_group);
+        const QPoint card = vera.driver().placeOf("eruditCardDescription").toPoint();
+        QTest::mousePress(vera.stage.window.get(), Qt::LeftButton, {}, card);
+        QCOMPARE(opened(vera, "gameId"), -1);
+        QTest::mouseRelease(vera.stage.window.get(), Qt::LeftButton, {}, card);
+    }
+
     void onlyItsCreatorCancelsAGame()
     {
         const standin::Id game = create({m_anna, m_boris, m_vera});
@@ -315,7 +350,7 @@ private slots:
     void winnersLeadToTheirChats()
     {
         QList<standin::Id> people{m_boris, m_vera, m_service->addUser("Глеб"), m_anna, m_service->addUser("Дина"), m_service->addUser("Егор")};
-        for (const standin::Id person : people.first(3))
+        for (const standin::Id person : people.mid(1, 2))
             m_service->makeContacts(m_anna, person);
         m_service->with([&](standin::World &world) {
             for (int place = 0; place < people.size(); ++place)

@@ -155,8 +155,6 @@ private slots:
         m_service->on("POST", "/games/*/placement").once().answer(503);
         anna.click("fleetReady");
         QTRY_COMPARE(anna.stage.toast(), "Не удалось отправить расстановку — попробуй ещё");
-        anna.stage.look.toast.dismiss();
-        pass(400);
         anna.click("fleetReady");
         anna.arrive("battleScreen");
         const BattleState state = BattleState::fromJson(gameOfGroup(m_anna));
@@ -186,6 +184,29 @@ private slots:
         anna.picture("sea-battle-near");
         anna.click("fireButton");
         QTRY_COMPARE(BattleState::fromJson(gameOfGroup(m_anna)).shots.last().cell, QPoint(15, 2));
+    }
+
+    void aDragMovesAZoomedBoardAndElseThePage()
+    {
+        const standin::Id game = battle({m_anna, m_boris});
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openFromHub(game, "fireButton");
+        const auto dragRight = [&] {
+            QTest::mousePress(anna.stage.window.get(), Qt::LeftButton, {}, {200, 300});
+            for (int x = 250; x <= 800; x += 50) {
+                QTest::mouseMove(anna.stage.window.get(), {x, 300});
+                pass(16);
+            }
+            QTest::mouseRelease(anna.stage.window.get(), Qt::LeftButton, {}, {800, 300});
+            pass(600);
+        };
+        anna.driver().turnWheel({450, 300}, 20);
+        const QPointF before = anna.placeOf({0, 0});
+        dragRight();
+        QCOMPARE((anna.placeOf({0, 0}) - before).toPoint(), QPoint(600, 0));
+        anna.driver().turnWheel({450, 300}, -20);
+        dragRight();
+        QVERIFY(!anna.shows("battleScreen") && anna.shows("gamesButton"));
     }
 
     void theKeyboardAloneAimsAndFires()
