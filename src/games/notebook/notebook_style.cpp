@@ -57,16 +57,20 @@ QRectF shrunk(const QRectF &rect, qreal margin)
     return rect.adjusted(margin, margin, -margin, -margin);
 }
 
+// Its lines lie on whole pixels, fainter where that makes them wider: smoothed, they take longer than all else on a board.
 void drawPaper(QPainter &painter, QSizeF size, const NotebookPalette &palette, qreal step)
 {
-    constexpr qreal line = 0.7;
+    const qreal pixel = 1 / painter.deviceTransform().m11();
+    const qreal line = std::ceil(0.7 / pixel) * pixel;
+    const QColor color = faded(palette.gridLine, palette.gridLine.alphaF() * 0.7 / line);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing, false);
     painter.fillRect(QRectF(QPointF(), size), palette.paper);
-    if (step < 1)
-        return;
-    for (qreal x = 0; x <= size.width() + 0.1; x += step)
-        painter.fillRect(QRectF(x - line / 2, 0, line, size.height()), palette.gridLine);
-    for (qreal y = 0; y <= size.height() + 0.1; y += step)
-        painter.fillRect(QRectF(0, y - line / 2, size.width(), line), palette.gridLine);
+    for (qreal x = 0; step >= 1 && x <= size.width() + 0.1; x += step)
+        painter.fillRect(QRectF(x - line / 2, 0, line, size.height()), color);
+    for (qreal y = 0; step >= 1 && y <= size.height() + 0.1; y += step)
+        painter.fillRect(QRectF(0, y - line / 2, size.width(), line), color);
+    painter.restore();
 }
 
 void hatchRect(QPainter &painter, const QRectF &rect, const QPen &pen, qint64 seed, qreal spacing)
