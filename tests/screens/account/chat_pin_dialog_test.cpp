@@ -1,5 +1,6 @@
 #include "account_window.h"
 #include "kit/window/gallery.h"
+#include "providers/media/audio_provider.h"
 #include "screens/chat/chat_of_two.h"
 #include "widgets/pages/navigator.h"
 
@@ -90,6 +91,22 @@ private slots:
 
         resultOf(security().clearAll());                    // as when the account is signed out
         QTRY_VERIFY(isRevealed());
+    }
+
+    void aChatThatIsLockedFallsSilent()
+    {
+        open(m_chat);
+        AudioProvider &audio = m_home->providers.all.audio;
+        AudioProvider::Item voice;
+        voice.file.id = 7;
+        voice.file.path = u"voice.wav"_s;
+        voice.chatId = m_chat;
+        m_service->on("GET", "/media/voice.wav").hold();
+        audio.play(voice);
+        resultOf(security().setChatPin(m_chat, u"1234"_s));
+        QCOMPARE(audio.attachmentId(), 7);
+        driver().click("lockToggle");
+        QCOMPARE(audio.attachmentId(), 0);
     }
 
     void aKeyringThatRefusesChangesNothing()
