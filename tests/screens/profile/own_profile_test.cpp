@@ -369,6 +369,19 @@ private slots:
         QVERIFY(driver().find(face(stranger)) && !driver().find(face(gleb)) && !driver().find(face(m_boris)));
     }
 
+    void aHiddenListThatDidNotComeIsAskedForAgain()
+    {
+        m_service->call(m_anna, "POST", "/stories/hidden-from", {{"user_id", m_boris}});
+        refuse("GET", "/stories/hidden-from").once();
+        openProfile();
+        QCOMPARE(textOf("hiddenFromNobody"), "Не удалось загрузить список");
+        enter("editHiddenFrom");
+        driver().click(row(m_boris));
+        QTRY_VERIFY(hiddenAtService().isEmpty());
+        driver().click("hideFromDone");
+        QCOMPARE(textOf("hiddenFromNobody"), "Никого");
+    }
+
     void theAccountIsDeletedOnlyWhenTheServiceAgrees()
     {
         openProfile();

@@ -36,7 +36,7 @@ Item {
         objectName: "hiddenFromNobody"
         anchors { left: edit.right; leftMargin: 12; verticalCenter: parent.verticalCenter }
         visible: !people.isLoading && faces.count === 0
-        text: Texts.storiesHiddenFromNobody
+        text: people.isKnown ? Texts.storiesHiddenFromNobody : Texts.storyHideListUnknown
         color: Theme.textSecondaryColor
         font.pixelSize: 13
     }

@@ -29,19 +29,22 @@ void HiddenStoryViewers::classBegin()
 
 QCoro::Task<> HiddenStoryViewers::load()
 {
-    const Turn page = m_life.current();
-    QList<User> people;
+    const Turn load = m_loads.next();
+    std::optional<QList<User>> people;
     try {
         people = co_await m_providers->stories.service.getHiddenFrom();
     } catch (const std::exception &failure) {
         qWarning("[Profile] those who see no stories are not known: %s", failure.what());
     }
-    if (!page.isCurrent())
+    if (!load.isCurrent())
         co_return;
-    for (const User &person : std::as_const(people)) {
+    for (const User &person : people.value_or(QList<User>())) {
+        if (m_switches.contains(person.id))                 // what the user did is newer
+            continue;
         m_list.know(person);
         m_list.choose(person.id, true);
     }
+    m_isKnown = people.has_value();
     m_isLoading = false;
     refresh();
 }
@@ -53,6 +56,8 @@ bool HiddenStoryViewers::isMe(const User &person) const
 
 void HiddenStoryViewers::beginEditing()
 {
+    if (!m_isKnown)                         // else nobody could be taken off the list
+        inBackground(load());
     m_query.clear();
     m_list.keepChosenOnly();
     QList<User> people = m_providers->contacts.contacts();

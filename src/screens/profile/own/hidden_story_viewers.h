@@ -19,6 +19,7 @@ class HiddenStoryViewers : public QObject, public QQmlParserStatus
     QML_ELEMENT
     Q_PROPERTY(QAbstractItemModel *hidden READ hidden CONSTANT)
     Q_PROPERTY(bool isLoading MEMBER m_isLoading NOTIFY changed)
+    Q_PROPERTY(bool isKnown MEMBER m_isKnown NOTIFY changed)            // the service has told who they are
     Q_PROPERTY(QAbstractItemModel *offered READ offered CONSTANT)       // while the list is edited
     Q_PROPERTY(bool isSearching MEMBER m_isSearching NOTIFY changed)
 
@@ -51,8 +52,9 @@ private:
     ValueRows<ListedPerson> m_offered;
     QString m_query;
     bool m_isLoading = true;
+    bool m_isKnown = false;
     bool m_isSearching = false;
     Timer m_pause;
     Turns m_searches;
-    Turns m_life;
+    Turns m_loads;
 };
