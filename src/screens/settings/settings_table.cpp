@@ -71,6 +71,7 @@ public:
             {.kind = Switch, .name = "hidePhone", .icon = "phone_locked", .title = text<"hidePhoneNumber">(), .isOn = me.phoneHidden,
              .isEnabled = !me.phone.isEmpty(), .act = std::bind(&AccountSwitches::flipPhoneHidden, &m_switches)},
             {.kind = PlainChoice, .name = "hiddenChats", .icon = "visibility_off", .title = text<"hiddenChatsSetting">(),
+             .subtitle = isShake ? text<"revealByShakingHint">() : text<"revealByPullingHint">(),        // neither gesture exists here
              .value = isShake ? text<"revealByShaking">() : text<"revealByPulling">(),
              .act = std::bind(&ChatSettingsProvider::setHiddenChatsRevealMode, &m_chat, isShake ? u"swipe"_s : u"shake"_s)},
             {.kind = Switch, .name = "blockCalls", .icon = refusesCalls ? "phone_disabled" : "phone", .title = text<"blockCalls">(),

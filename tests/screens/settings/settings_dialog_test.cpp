@@ -7,6 +7,7 @@
 #include "screens/settings/device_look.h"
 #include "service/domains/accounts.h"
 #include "service/domains/contacts.h"
+#include "service/domains/emoji.h"
 #include "services/media/media_file_cache.h"
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
@@ -145,6 +146,45 @@ private slots:
         QTRY_COMPARE(toast(), "Не удалось обновить: Не сейчас");
         driver().click("settingsButton");
         QCOMPARE(stateOf(name), before);
+    }
+
+    void hiddenChatsComeBackByTheKeyboardAfterShakingWasChosen()
+    {
+        const standin::Id chat = m_service->personalChat(m_anna, m_boris);
+        m_service->write(m_boris, chat, "привет");
+        start();
+        const auto listed = [&] { return driver().find(QString("chat%1").arg(chat)) != nullptr; };
+        QTRY_VERIFY(listed());
+        resultOf(all().chat.list().hideChat(chat));
+        QTRY_VERIFY(!listed());
+        for (const bool isShown : {false, true}) {          // shaking, and back again
+            enter("settingsButton");
+            enter("hiddenChatsSetting");
+            driver().press(Qt::Key_Escape);
+            QVERIFY(isGone("settingsDialog"));
+            tabTo("ownName");
+            driver().press(Qt::Key_Return, Qt::ShiftModifier);
+            settle();
+            QTRY_COMPARE(listed(), isShown);
+        }
+        QCOMPARE(toast(), "");                              // no link was copied on the way
+    }
+
+    void theStatusIsChosenOverTheDialog()
+    {
+        m_service->with([&](standin::World &world) { world.emoji->addPack("Знаки", {"😀", "😎"}, standin::Emoji::Kind::Lines); });
+        start();
+        enter("settingsButton");
+        enter("settingsStatusButton");
+        driver().item("statusCell1");
+        pass(600);
+        driver().picture("settings-status");
+        driver().click("statusCell1");
+        QVERIFY(isGone("statusCell1"));
+        QTRY_VERIFY(me().activeEmojiStatus());
+        QVERIFY(driver().item("settingsStatusButton").hasActiveFocus());
+        pass(600);
+        driver().picture("settings-status-worn");
     }
 
     void storyNotificationsFollowAnotherDevice()

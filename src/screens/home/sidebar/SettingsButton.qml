@@ -16,6 +16,7 @@ Pressable {
     onClicked: Navigator.showPopup("SettingsDialog")
     onRightClicked: position => quick.openAt(position)
     onHeld: quick.openAt(Qt.point(width / 2, 0))
+    Keys.onMenuPressed: held()
 
     RoundedBox {
         z: -1

@@ -63,6 +63,12 @@ Item {
                     AppToast.show(link)
             }
             onHeld: header.home.toggleHiddenChats()
+            Keys.onMenuPressed: held()
+            Keys.onReturnPressed: event => {
+                event.accepted = (event.modifiers & Qt.ShiftModifier) !== 0
+                if (event.accepted && !event.isAutoRepeat)
+                    held()
+            }
 
             Column {
                 anchors { left: parent.left; right: parent.right; leftMargin: 10; rightMargin: 6; verticalCenter: parent.verticalCenter }
