@@ -59,12 +59,10 @@ Column {
                 radius: avatar.radius
                 cursorShape: Qt.PointingHandCursor
                 Accessible.role: Accessible.Button
-                Accessible.name: Texts.personPhoto
+                Accessible.name: ring.hasStories ? Texts.watchStoriesOfPerson : Texts.personPhoto
                 onClicked: {
-                    if (avatar.url !== "")
+                    if (!ring.openStories())
                         Navigator.showPopup("LargeAvatar", { origin: avatar, url: avatar.url, size: 280 })
-                    else
-                        ring.openStories()
                 }
             }
         }

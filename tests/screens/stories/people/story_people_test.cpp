@@ -1,5 +1,6 @@
 #include "kit/window/gallery.h"
 #include "screens/home/home_window.h"
+#include "screens/profile/card/card_subject.h"
 #include "screens/stories/people/user_picker.h"
 #include "screens/stories/viewer/published_stories.h"
 #include "screens/stories/viewer/story_viewing.h"
@@ -93,6 +94,26 @@ private slots:
         driver().picture(u"story-ring-in-group"_s);
         driver().click(u"authorAvatar"_s);
         QCOMPARE(viewing().playback()->index(), 1);
+    }
+
+    void theCardsPictureOpensTheStoriesWhileThereAreAny()
+    {
+        const Id story = s->picture(s->boris);
+        open();
+        const QString avatar = m_home->providers.all.stories.feed.story(story)->fullMediaUrl();
+        showUserProfileModal(&m_home->stage.engine, {.user = {.id = s->boris, .name = u"Борис"_s, .avatar = avatar}});
+        pass(300);
+        driver().picture(u"story-ring-on-card"_s);
+        driver().click(u"personAvatar"_s);
+        pass(300);
+        QVERIFY(driver().find(u"storyViewer"_s) && !driver().find(u"largeAvatar"_s));
+
+        s->service.call(s->boris, "DELETE", s->path(story));
+        settle();
+        pass(300);
+        driver().click(u"personAvatar"_s);
+        pass(300);
+        QVERIFY(driver().find(u"largeAvatar"_s));
     }
 
     void theCardShowsTheNewestFirst()
