@@ -469,6 +469,8 @@ QCoro::Task<> StoriesUploadProvider::takeBack(Story story, Turn account)
     try {
         co_await m_ports.service.remove(story.id);
     } catch (const std::exception &failure) {
+        if (const auto *refusal = dynamic_cast<const ApiException *>(&failure); refusal && refusal->status == 404)
+            co_return;                                      // it is gone already
         DebugLogService::error(u"STORY not taken back storyId=%1 err="_s.arg(story.id) + QString::fromUtf8(failure.what()));
         if (account.isCurrent())
             emit withdrawalFailed();

@@ -183,12 +183,15 @@ QCoro::Task<> StoryActions::askToRemove(int index)
     const QVariant isConfirmed = co_await answer;
     if (!isConfirmed.toBool() || !life.isCurrent())
         co_return;
+    const StorySurroundings around = m_around;
+    const auto task = m_sequence.taskAt(index);
     if (const qint64 storyId = m_sequence.idAt(index); storyId > 0) {       // its upload may have ended under the question
-        const bool isRemoved = co_await story_requests::remove(m_around, storyId);
-        if (!isRemoved || !life.isCurrent())
+        const bool isRemoved = co_await story_requests::remove(around, storyId);
+        if (!isRemoved || !around.isSameAccount())
             co_return;
-    } else if (const auto task = m_sequence.taskAt(index)) {
-        inBackground(m_around.providers.stories.uploads.withdraw(task->id));
     }
-    emit removed();
+    if (task && !task->isDone())            // also when the feed has the story already: another attempt would bring it back
+        inBackground(around.providers.stories.uploads.withdraw(task->id));
+    if (life.isCurrent())
+        emit removed();
 }

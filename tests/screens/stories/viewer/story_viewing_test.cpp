@@ -315,6 +315,34 @@ private slots:
         QVERIFY(s->all.stories.uploads.tasks().isEmpty());
     }
 
+    void aStoryDeletedBeforeItsUploadIsAnsweredStaysDeleted_data()
+    {
+        QTest::addColumn<bool>("isAnswerLost");
+        QTest::newRow("the answer is lost") << true;
+        QTest::newRow("the answer is late") << false;
+    }
+    void aStoryDeletedBeforeItsUploadIsAnsweredStaysDeleted()
+    {
+        QFETCH(bool, isAnswerLost);
+        StoriesUploadProvider &uploads = s->all.stories.uploads;
+        const QSignalSpy complaints(&uploads, &StoriesUploadProvider::withdrawalFailed);
+        standin::Rule &upload = s->service.on("POST", "/stories").once();
+        isAnswerLost ? upload.dropAnswer() : upload.hold();
+        StoryItem item = s->upload(u"image"_s);
+        QTRY_VERIFY(s->all.stories.feed.ownGroup());
+        item.storyId = s->all.stories.feed.ownGroup()->stories[0].id;
+        s->open({.items = {item}, .isOwn = true});
+        s->actions().remove();
+        s->actions().answer(true);
+        QTRY_VERIFY(s->isClosed);
+        upload.release();
+        rest();
+        s->clock.advance(2s);
+        QTRY_VERIFY(!uploads.hasActiveUpload());
+        resultOf(s->all.stories.feed.refresh());
+        QVERIFY(!s->all.stories.feed.ownGroup() && uploads.tasks().isEmpty() && complaints.isEmpty());
+    }
+
     // Answers
 
     void aReplyNamesTheStoryThatWasAnswered()
