@@ -8,9 +8,19 @@ Item {
 
     required property StoryAudience audience
     readonly property bool isOpen: audience.isOpen
+    property Item focusBefore
     signal personChosen(var userId)
 
-    onIsOpenChanged: if (isOpen) list.positionViewAtBeginning()
+    onIsOpenChanged: {
+        if (isOpen) {
+            list.positionViewAtBeginning()
+            focusBefore = Window.activeFocusItem
+            KeyboardFocus.enclose(panel)
+        } else {
+            KeyboardFocus.release(panel)
+            focusBefore?.forceActiveFocus()
+        }
+    }
 
     PointerShield {
         objectName: "aboveStoryAudience"

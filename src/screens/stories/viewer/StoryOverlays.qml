@@ -9,6 +9,7 @@ Item {
     required property StoryViewing viewing
     readonly property storyLook look: viewing.look
     readonly property alias authorAvatar: header.avatar
+    readonly property real headHeight: more.y + more.height
     signal closeWanted()
     signal menuWanted(Item button)
 

@@ -2,11 +2,14 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// The text of an answer to a story. It grows to four lines; then it scrolls.
+// The text of an answer to a story. It grows to four lines, or as many as it has room for; then it scrolls.
 Rectangle {
     id: field
 
     required property StoryReply reply
+    required property real room
+    readonly property int lineHeight: Math.ceil(metrics.lineSpacing)
+    readonly property int mostLines: Math.min(4, Math.floor((room - 26) / lineHeight))
     readonly property bool isEntered: edit.focus        // also while another window, or the text's own menu, has the keys
 
     function enter() { edit.forceActiveFocus() }
@@ -16,7 +19,7 @@ Rectangle {
             reply.send()
     }
 
-    height: Math.max(46, Math.min(edit.implicitHeight, 4 * Math.ceil(metrics.lineSpacing)) + 26)
+    height: Math.max(46, Math.min(edit.implicitHeight, mostLines * lineHeight) + 26)
     radius: 23
     color: Qt.alpha(Theme.unloadedPictureColor, 0.85)
     border { width: 1; color: Qt.alpha("white", isEntered ? 0.4 : 0.16) }

@@ -8,6 +8,7 @@ Item {
 
     required property StoryReply reply
     property bool isLiked: false
+    property real headHeight: 0             // the field stays below it
     property Item author                    // the picture to which an answer flies
     readonly property bool hasPanel: reply.mode === StoryReply.Panel
     signal ended()                          // the keys are the viewer's again
@@ -40,6 +41,7 @@ Item {
         id: field
         anchors { left: parent.left; leftMargin: 12; right: buttons.left; rightMargin: 8; bottom: buttons.bottom }
         reply: answer.reply
+        room: buttons.y + buttons.height - answer.headHeight
     }
     Item {
         id: buttons

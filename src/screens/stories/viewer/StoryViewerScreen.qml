@@ -40,9 +40,11 @@ ZoomPopup {
             viewing.goPrev()
         else if (event.key === Qt.Key_Right)
             viewing.goNext()
+        else if (event.isAutoRepeat)        // a button that has the space bar also keeps its release
+            return
         else if (event.key === Qt.Key_Space)
             playback.setHeld(StoryPlayback.Press, true)
-        else if (!event.isAutoRepeat)
+        else
             audience.isOpen ? audience.close() : leave()
     }
     Keys.onReleased: event => { if (event.key === Qt.Key_Space && !event.isAutoRepeat) playback.setHeld(StoryPlayback.Press, false) }
@@ -116,6 +118,7 @@ ZoomPopup {
         StoryReplyLayer {
             reply: viewer.viewing.reply
             isLiked: viewer.viewing.look.isLiked
+            headHeight: overlays.y + overlays.headHeight
             author: overlays.authorAvatar
             onEnded: zones.forceActiveFocus()
         }

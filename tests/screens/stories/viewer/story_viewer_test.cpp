@@ -42,6 +42,12 @@ struct StoryWindow : HomeWindow
     StoryPlayback &playback() { return *viewing().playback(); }
     QString text(const QString &name) { return driver().item(name).property("text").toString(); }
     QColor middle() { return stage.window->grabWindow().pixelColor(stage.window->width() / 2, stage.window->height() / 3); }
+    bool tabTo(const QString &name)
+    {
+        for (int tabs = 0; tabs < 20 && !driver().item(name).hasActiveFocus(); ++tabs)
+            driver().press(Qt::Key_Tab);
+        return driver().item(name).hasActiveFocus();
+    }
     void drag(QPoint from, QPoint way)
     {
         QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, from);
@@ -58,15 +64,15 @@ public:
     explicit DrawnColors(QQuickWindow &window)
     {
         const QPoint place(window.width() / 2, 2 * window.height() / 3);
-        connect(&window, &QQuickWindow::afterRenderPassRecording, this, [this, &window, place] {
+        connect(&window, &QQuickWindow::afterRenderPassRecording, this, [drawn = m_drawn, &window, place] {
             uchar pixel[4];
             window.beginExternalCommands();
             QOpenGLContext::currentContext()->functions()->glReadPixels(place.x(), place.y(), 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
             window.endExternalCommands();
             const QString name = nameOf(QColor(pixel[0], pixel[1], pixel[2]));
-            const QMutexLocker lock(&m_mutex);
-            if (m_names.isEmpty() || m_names.last() != name)
-                m_names.append(name);
+            const QMutexLocker lock(&drawn->mutex);
+            if (drawn->names.isEmpty() || drawn->names.last() != name)
+                drawn->names.append(name);
         }, Qt::DirectConnection);
     }
 
@@ -76,13 +82,17 @@ public:
     }
     QStringList names()
     {
-        const QMutexLocker lock(&m_mutex);
-        return m_names;
+        const QMutexLocker lock(&m_drawn->mutex);
+        return m_drawn->names;
     }
 
 private:
-    QMutex m_mutex;
-    QStringList m_names;
+    struct Drawn
+    {
+        QMutex mutex;
+        QStringList names;
+    };
+    const std::shared_ptr<Drawn> m_drawn = std::make_shared<Drawn>();       // a frame may be under way when this object ends
 };
 
 } // namespace
@@ -262,17 +272,19 @@ private slots:
         s->picture(s->boris);
         StoryWindow anna(s->service, s->anna);
         anna.watch(s->boris);
-        const auto tabTo = [&](const QString &name) {
-            for (int tabs = 0; tabs < 20 && !anna.driver().item(name).hasActiveFocus(); ++tabs)
-                anna.driver().press(Qt::Key_Tab);
-            return anna.driver().item(name).hasActiveFocus();
-        };
-        QVERIFY(tabTo(u"storyReplyInput"_s));
+        QVERIFY(anna.tabTo(u"likeStory"_s));
+        for (const auto &[type, isRepeated] : {std::pair(QEvent::KeyPress, false), {QEvent::KeyPress, true}, {QEvent::KeyRelease, false}}) {
+            QKeyEvent space(type, Qt::Key_Space, Qt::NoModifier, u" "_s, isRepeated);
+            QCoreApplication::sendEvent(anna.stage.window.get(), &space);
+        }
+        QVERIFY(anna.viewing().look().isLiked && !anna.playback().isPaused());
+
+        QVERIFY(anna.tabTo(u"storyReplyInput"_s));
         anna.driver().press(Qt::Key_Right);
         anna.driver().press(Qt::Key_Escape);
         QVERIFY(anna.isWatching() && anna.playback().index() == 0 && anna.playback().isPaused());
         anna.driver().type(u"Да"_s);
-        QVERIFY(tabTo(u"storyReplyPanelButton"_s));
+        QVERIFY(anna.tabTo(u"storyReplyPanelButton"_s));
         anna.driver().press(Qt::Key_Space);
         QVERIFY(anna.driver().find(u"storyReplyPanel"_s));
         anna.viewing().reply()->addEmoji(u"🔥"_s);
@@ -307,7 +319,7 @@ private slots:
     {
         const Id story = hills(s->anna, 5, u"Выходные"_s);
         s->service.write(s->boris, s->service.personalChat(s->anna, s->boris), u"Привет"_s);
-        s->watcher(u"Вера"_s, story, true);
+        const Id vera = s->watcher(u"Вера"_s, story, true);
         s->watcher(u"Глеб Константинопольский-Задунайский Младший"_s, story);
         StoryWindow anna(s->service, s->anna);
         anna.watch(s->anna);
@@ -320,9 +332,13 @@ private slots:
         QVERIFY(anna.viewing().audience()->isOpen());
         anna.drag(anna.driver().placeOf(u"storyAudienceHead"_s).toPoint(), {0, 120});
         QTRY_VERIFY(!anna.driver().find(u"storyAudience"_s));
-        anna.driver().click(u"storyAudienceStatus"_s);
+        QVERIFY(anna.tabTo(u"storyAudienceStatus"_s));
+        anna.driver().press(Qt::Key_Return);
+        pass(300);
+        QVERIFY(!anna.tabTo(u"deleteStory"_s) && anna.tabTo(u"watcher%1"_s.arg(vera)));
         anna.driver().press(Qt::Key_Escape);
         QVERIFY(anna.isWatching() && !anna.viewing().audience()->isOpen());
+        QVERIFY(anna.driver().item(u"storyAudienceStatus"_s).hasActiveFocus());
 
         anna.driver().click(u"storyMenuButton"_s);
         pass(300);
