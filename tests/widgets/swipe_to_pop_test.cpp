@@ -33,8 +33,9 @@ private slots:
         QVERIFY(!Swipe::closes(0.1, -2000));
         QCOMPARE(Swipe::returnTime(0.5), 190);
         QCOMPARE(Swipe::returnTime(0.1), 140);
-        QCOMPARE(Swipe::closingTime(0.5), 200);
-        QCOMPARE(Swipe::closingTime(0.9), 140);
+        QCOMPARE(Swipe::closingTime(0.5, 400), 200);
+        QCOMPARE(Swipe::closingTime(0.05, 330), 314);
+        QCOMPARE(Swipe::closingTime(0.9, 400), 140);
     }
 
     void followsTheDrag()

@@ -24,6 +24,7 @@ Page {
         id: swipe
         anchors.fill: parent
         focus: true
+        isCovered: page.isCovered
         onPopped: Navigator.pop()
 
         BattleBoard {

@@ -5,7 +5,6 @@ import Kolta.Ui
 SwipeToPop {
     id: page
 
-    property bool isCovered: false          // by another page, or it is on its way out
     readonly property real maximumWidth: 640
     default property alias body: bodyPlace.data
 

@@ -7,6 +7,8 @@ FocusScope {
     id: swipe
 
     property bool closesOnEscape: true
+    property bool isCovered: false          // by another page, or it is on its way out
+    property int closingTime: 400           // ms for the whole width
     property real offset: 0
     readonly property real part: width > 0 ? offset / width : 0
     readonly property bool isMoved: part > 0.001
@@ -20,7 +22,7 @@ FocusScope {
     function letGo(velocity) {
         if (!Swipe.closes(part, velocity))
             return springBack()
-        away.duration = Motion.ms(Swipe.closingTime(part))
+        away.duration = Motion.ms(Swipe.closingTime(part, closingTime))
         away.start()
     }
 
@@ -44,7 +46,7 @@ FocusScope {
         property: "offset"
         to: swipe.width
         easing: Motion.easeOut
-        onFinished: swipe.popped()
+        onFinished: swipe.isCovered ? swipe.springBack() : swipe.popped()
     }
     Rectangle {
         anchors.fill: parent
@@ -64,6 +66,7 @@ FocusScope {
             property bool isCancelled: false
 
             target: null
+            enabled: swipe.activeFocus || !KeyboardFocus.isEnclosed()       // Qt also hands it the presses on a dialog above
             yAxis.enabled: false
             onTranslationChanged: {
                 if (!active)

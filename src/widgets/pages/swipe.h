@@ -11,6 +11,6 @@ class Swipe : public QObject
 
 public:
     Q_INVOKABLE static bool closes(qreal part, qreal velocity);     // pixels a second, to the right
-    Q_INVOKABLE static int closingTime(qreal part);                 // ms for the rest of the way
+    Q_INVOKABLE static int closingTime(qreal part, int longest);    // ms for the rest of the way
     Q_INVOKABLE static int returnTime(qreal part);                  // ms for the way back
 };

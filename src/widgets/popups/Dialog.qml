@@ -17,8 +17,8 @@ Popup {
     signal accepted()                       // Enter, where no part of the content wants it
 
     dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
-    Keys.onReturnPressed: accepted()
-    Keys.onEnterPressed: accepted()
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) accepted() }     // it may be held on "Cancel"
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) accepted() }
 
     RoundedBox {
         id: panel

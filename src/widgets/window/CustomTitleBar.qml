@@ -24,6 +24,7 @@ Rectangle {
         property point grip
 
         anchors { left: parent.left; right: buttons.left; top: parent.top; bottom: parent.bottom }
+        preventStealing: true                   // by a page that can be swiped away
         onPressed: mouse => grip = Qt.point(mouse.x, mouse.y)
         onPositionChanged: mouse => {           // not at once: a double click is no move
             if (Math.max(Math.abs(mouse.x - grip.x), Math.abs(mouse.y - grip.y)) >= Qt.styleHints.startDragDistance)

@@ -22,6 +22,8 @@ FocusScope {
         id: swipe
         anchors.fill: parent
         focus: true
+        isCovered: page.isCovered
+        closingTime: closesOnEscape ? 400 : 330             // the pages of a person's card are quicker
         onPopped: Navigator.pop()
 
         Page {
