@@ -47,6 +47,23 @@ class GroupPageTest : public QObject, AnnasWindow
         driver().click("createGroupItem");
         driver().placeOf("newGroupName");
     }
+    void drag(QPointF from, QPointF way)                    // and let go
+    {
+        constexpr int steps = 10;
+        QWindow *window = m_home->stage.window.get();
+        QTest::mousePress(window, Qt::LeftButton, {}, from.toPoint());
+        for (int step = 1; step <= steps; ++step) {
+            QTest::mouseMove(window, (from + way * step / steps).toPoint(), 40);
+            pass(40);
+        }
+        QTest::mouseRelease(window, Qt::LeftButton, {}, (from + way).toPoint());
+    }
+    void swipeFrom(QPointF from) { drag(from, {m_home->stage.window->width() * 0.48, 0}); }
+    QPointF leftOf(const char *name)
+    {
+        const qreal y = driver().placeOf(name).y();
+        return {driver().item(name).mapToScene({30, 0}).x(), y};
+    }
     void cutPicture()
     {
         QTRY_VERIFY(static_cast<PhotoView &>(driver().item("photoView")).hasPhoto());
@@ -199,6 +216,13 @@ private slots:
         choose(driver(), "muteMember");
         pass(400);
         QVERIFY(m_service->requests("POST", "/chats/*/members/*/mute").isEmpty());
+
+        m_service->events("chat.member.muted").hold();      // nor does asking twice undo it
+        auto &slow = m_service->on("POST", "/chats/*/members/*/mute").hold();
+        moderate(driver(), m_vera, "muteMember");
+        moderate(driver(), m_vera, "muteMember");
+        pass(400);
+        QCOMPARE(slow.count(), 1);
     }
 
     void isEdited()
@@ -259,6 +283,61 @@ private slots:
         for (const char *gone : {"addMembersScreen", "groupInfoScreen", "chatScreen"})
             QVERIFY2(isGone(driver(), gone), gone);
         QVERIFY(!m_home->rowOf(m_group));
+    }
+
+    void pagesAreSwipedAwayOneByOne()
+    {
+        const standin::Id lev = contact(u"Лев"_s);
+        const qint64 request = askToJoin(u"Дина"_s);
+        openPage();
+        for (const auto &[opener, row] : {std::pair("addToGroup", named("candidate", lev)), std::pair("requestsRow", named("request", request))}) {
+            choose(driver(), opener);
+            swipeFrom(leftOf(qPrintable(row)));
+            QVERIFY(isGone(driver(), qPrintable(row)));
+            QCOMPARE(m_home->stage.look.navigator.topIndex(), 0);
+        }
+        swipeFrom(leftOf("muteGroup"));
+        pass(50);
+        m_home->stage.look.navigator.push(u"JoinRequestsScreen"_s, {{u"groupId"_s, m_group}});      // before it is out of sight
+        pass(1000);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(isGone(driver(), "joinRequestsScreen"));
+        QCOMPARE(text("groupInfoScreen", "offset"), u"0"_s);
+        swipeFrom(leftOf("muteGroup"));
+        QVERIFY(isGone(driver(), "groupInfoScreen"));
+        QVERIFY(driver().find("chatScreen") && !m_home->list().getChat(m_group)->isMuted);
+    }
+
+    void otherDragsLeaveThePageInPlace_data()
+    {
+        QTest::addColumn<QString>("opener");
+        QTest::addColumn<QString>("dragged");
+        QTest::newRow("selecting text") << "editGroup" << "groupNameField";
+        QTest::newRow("a dialog over it") << "leaveGroup" << "groupQuestionText";
+        QTest::newRow("moving the window") << "" << "";
+    }
+    void otherDragsLeaveThePageInPlace()
+    {
+        QFETCH(QString, opener);
+        QFETCH(QString, dragged);
+        openPage();
+        if (!opener.isEmpty())
+            choose(driver(), opener);
+        swipeFrom(dragged.isEmpty() ? QPointF(60, 16) : leftOf(qPrintable(dragged)));
+        QCOMPARE(text("groupInfoScreen", "offset"), u"0"_s);
+    }
+
+    void aHeldEnterOnCancelDeletesNothing()
+    {
+        openPage();
+        choose(driver(), "deleteGroup");
+        driver().item("cancelButton").forceActiveFocus();
+        QWindow *window = m_home->stage.window.get();
+        QTest::keyPress(window, Qt::Key_Return);
+        QTest::simulateEvent(window, true, Qt::Key_Return, {}, {}, true);
+        QTest::keyRelease(window, Qt::Key_Return);
+        pass(400);
+        QVERIFY(m_service->requests("DELETE", "/chats/*").isEmpty());
     }
 
     void aPinProtectsThePageToo()
@@ -386,6 +465,33 @@ private slots:
         QCOMPARE(pending(), 0);
     }
 
+    void aPullAsksForTheRequestsAgain()
+    {
+        const qint64 first = askToJoin(u"Лев"_s);
+        openPage();
+        choose(driver(), "requestsRow");
+        const QPointF top = leftOf(qPrintable(named("request", first)));
+        const qint64 second = askToJoin(u"Дина"_s);
+        const auto pending = [this] { return m_home->list().getChat(m_group)->pendingJoinRequests; };
+        QTRY_COMPARE(pending(), 2);
+
+        auto &slow = m_service->on("POST", "/groups/*/join-requests/*").hold();
+        driver().click(named("approve", first));
+        QTRY_COMPARE(pending(), 1);
+        slow.release();
+        QTRY_COMPARE(toast(), u"Заявка одобрена"_s);
+        pass(400);
+        QCOMPARE(pending(), 1);                             // whom the list doesn't know yet
+
+        drag(top, {0, 50});
+        pass(1000);
+        QVERIFY(!driver().find(named("request", second)));
+        drag(top, {0, 200});
+        driver().item(named("request", second));
+        pass(1000);
+        QCOMPARE(leftOf(qPrintable(named("request", second))), top);
+    }
+
     void aLargeGroupMakesFewRowsAndAsksForOneAtATime()
     {
         QList<standin::Id> people;
@@ -401,6 +507,12 @@ private slots:
         for (int i = 0; i <= 40; ++i)
             driver().press(Qt::Key_Down);
         QCOMPARE(m_home->stage.window->activeFocusItem()->objectName(), named("member", people[40]));
+        for (int i = 0; i < 30; ++i)
+            driver().press(Qt::Key_Up);
+        const QPointer<QQuickItem> row = m_home->stage.window->activeFocusItem();
+        QCOMPARE(row->objectName(), named("member", people[10]));
+        driver().item("groupScroll").setProperty("contentY", 9000);
+        QVERIFY(row && !row->hasActiveFocus());             // it shows somebody else now
         driver().press(Qt::Key_End);
         QVERIFY(driver().item("leaveGroup").hasActiveFocus());
         QVERIFY(driver().placeOf(named("member", people.last())).y() > 0 && member(driver(), m_anna).id == 0);

@@ -68,6 +68,11 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
     const qint64 groupId = m_groupId;
     const QString action = isApproved ? u"approve"_s : u"reject"_s;
     GroupService service(providers.api);
+    const auto countsMore = [&] {
+        const ChatPtr group = chats.list().getChat(groupId);
+        return group && group->pendingJoinRequests > m_requests.size();
+    };
+    const bool isListBehind = countsMore();                 // more have asked since it was loaded
 
     m_beingDecided.insert(requestId);
     bool isDecided = true;
@@ -88,7 +93,9 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
     m_decided.insert(requestId);
     showUndecided();
     // The news of the new member may have been quicker, and have brought the lower count already.
-    if (const ChatPtr group = chats.list().getChat(groupId); group && group->pendingJoinRequests > m_requests.size())
+    if (isApproved && isListBehind)
+        inBackground(chats.list().refreshChatInfo(groupId));
+    else if (countsMore())
         chats.groups().decrementJoinRequests(groupId);
     notices.show(isApproved ? fixedText<"joinRequestApproved">() : fixedText<"joinRequestRejected">());
 }

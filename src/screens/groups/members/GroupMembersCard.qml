@@ -93,9 +93,9 @@ RoundedBox {
         RoundedClip {
             id: place
 
-            required property memberLook record
+            required property memberSeat record
 
-            y: card.listTop + record.place * card.pitch
+            y: card.listTop + record.member.place * card.pitch
             width: card.width
             height: card.pitch - 1
             corners: y === 0 ? Qt.vector4d(card.radius, card.radius, 0, 0) : Qt.vector4d(0, 0, 0, 0)
@@ -104,7 +104,7 @@ RoundedBox {
             Hairline { visible: place.y > 0 }
             MemberRow {
                 anchors.fill: parent
-                member: place.record
+                member: place.record.member
                 onClicked: card.showSheet(member.place)
             }
         }

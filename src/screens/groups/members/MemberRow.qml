@@ -7,9 +7,11 @@ PersonRow {
     id: row
 
     property memberLook member
+    readonly property real userId: member.userId
     readonly property bool isRestricted: member.isBlocked || member.isMuted
 
-    objectName: "member" + member.userId
+    objectName: "member" + userId
+    onUserIdChanged: focus = false          // the keyboard was with somebody else
     sidePadding: 12
     name: member.name
     nameColor: member.isBlocked ? Theme.textSecondaryColor : Theme.foregroundColor

@@ -27,9 +27,19 @@ void GroupMembers::setSight(int first, int count)
 
 void GroupMembers::showRows()
 {
-    QList<MemberLook> rows;
-    for (int place = std::max(0, m_first); place < std::min(count(), m_first + m_countInSight); ++place)
-        rows.append(at(place));
+    QHash<qint64, qint64> seats;            // by member
+    for (int row = 0; row < m_rows.rowCount(); ++row)
+        seats.insert(m_rows.at(row)->member.id, m_rows.at(row)->id);
+    QList<MemberSeat> rows;
+    for (int place = std::max(0, m_first); place < std::min(count(), m_first + m_countInSight); ++place) {
+        const MemberLook member = at(place);
+        rows.append({.id = seats.take(member.id), .member = member});
+    }
+    QList<qint64> vacant = seats.values();
+    for (MemberSeat &row : rows) {
+        if (row.id == 0)
+            row.id = vacant.isEmpty() ? ++m_seatsMade : vacant.takeLast();
+    }
     m_rows.show(rows);
 }
 

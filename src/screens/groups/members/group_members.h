@@ -4,7 +4,22 @@
 #include "screens/groups/group_follower.h"
 #include "utils/value_rows.h"
 
-// The members of a group in their order. Of thousands only those in sight are rows.
+// A row of the list, and whom it shows for now.
+struct MemberSeat
+{
+    Q_GADGET
+    QML_VALUE_TYPE(memberSeat)
+    Q_PROPERTY(MemberLook member MEMBER member CONSTANT)
+
+public:
+    qint64 id = 0;
+    MemberLook member;
+
+    bool operator==(const MemberSeat &) const = default;
+};
+
+// The members of a group in their order. Of thousands only those in sight are rows, and who comes into sight takes over the
+// row of one who has left it.
 class GroupMembers : public GroupFollower
 {
     Q_OBJECT
@@ -29,5 +44,6 @@ private:
     QList<int> m_order;
     int m_first = 0;
     int m_countInSight = 0;
-    ValueRows<MemberLook> m_rows;
+    ValueRows<MemberSeat> m_rows;
+    qint64 m_seatsMade = 0;
 };

@@ -50,10 +50,11 @@ void MemberActions::write(const MemberLook &member)
     m_door->openWith(member.id);
 }
 
-// The service only flips: where another administrator was quicker, asking would undo what the user wants.
+// The service only flips: where another administrator was quicker, or it has been asked already, asking would undo what the user wants.
 void MemberActions::toggleMute(const MemberLook &member)
 {
-    if (const std::optional<User> user = find(member); user && user->isMutedInGroup() == member.isMuted)
+    const std::optional<User> user = find(member);
+    if (user && user->isMutedInGroup() == member.isMuted && !m_beingFlipped.contains(member.id))
         inBackground(flipMute(member.id));
 }
 
@@ -61,11 +62,14 @@ QCoro::Task<> MemberActions::flipMute(qint64 userId)
 {
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
+    m_beingFlipped.insert(userId);
     const bool isDone = co_await actions().toggleGroupMemberMute(chatId(), userId);
     if (!isDone)
         notices.failed();
-    if (life.isCurrent())
-        co_await reread();
+    if (!life.isCurrent())
+        co_return;
+    m_beingFlipped.remove(userId);
+    co_await reread();
 }
 
 void MemberActions::toggleAdmin(const MemberLook &member)

@@ -4,6 +4,8 @@
 #include "member_rules.h"
 #include "screens/groups/group_follower.h"
 
+#include <QSet>
+
 class ChatDoor;
 
 // What is done with single members of a group. Each deed is the opposite of what `member` shows.
@@ -36,4 +38,5 @@ private:
     QCoro::Task<> expel(qint64 userId);
 
     std::unique_ptr<ChatDoor> m_door;
+    QSet<qint64> m_beingFlipped;
 };
