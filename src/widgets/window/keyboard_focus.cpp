@@ -51,7 +51,7 @@ void KeyboardFocus::release(QQuickItem *item)
 
 bool KeyboardFocus::isEnclosed()
 {
-    return enclosure() != m_window->contentItem();
+    return m_window && enclosure() != m_window->contentItem();
 }
 
 void KeyboardFocus::step(bool forward)
