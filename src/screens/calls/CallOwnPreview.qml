@@ -9,15 +9,17 @@ Item {
 
     property real safeTop: 0
     property bool isRaised: false           // clear of the name and of the buttons
+    property real keptFree: 0               // so wide in the parent's middle; in a narrow window the preview shrinks for it
+    readonly property real headerHeight: parent.width < 760 ? 80 : 64       // there the hints reach under it
     property bool isRight: true
     property bool isBottom: false
     property point drag: Qt.point(0, 0)
 
     objectName: "ownPreview"
     x: (isRight ? parent.width - 14 - width : 14) + drag.x
-    y: (isBottom ? parent.height - 14 - (isRaised ? 150 : 0) - height : safeTop + 14 + (isRaised ? 64 : 0)) + drag.y
-    width: 184
-    height: 116
+    y: (isBottom ? parent.height - 14 - (isRaised ? 150 : 0) - height : safeTop + 14 + (isRaised ? headerHeight : 0)) + drag.y
+    width: keptFree > 0 ? Math.min(184, Math.floor((parent.width - keptFree) / 2) - 14) : 184
+    height: Math.round(width * 116 / 184)
     activeFocusOnTab: true
     Accessible.name: Texts.camera
     Keys.onLeftPressed: isRight = false

@@ -7,6 +7,7 @@ Item {
     id: portrait
 
     property real avatarSize
+    readonly property alias faceSize: avatar.size
     property alias ringing: avatar.ringing
     property alias speaking: avatar.speaking
     property alias subtitle: title.subtitle

@@ -46,6 +46,7 @@ CallFrame {
         source: "CallPeerVideo.qml"
     }
     CallPortrait {
+        id: portrait
         anchors { fill: parent; topMargin: screen.safeTop; bottomMargin: 150 }
         visible: !screen.hasVideo
         avatarSize: 132
@@ -78,6 +79,7 @@ CallFrame {
         z: screen.controlsVisible ? 0 : 2
         visible: CurrentCall.hasOwnVideo
         safeTop: screen.safeTop
+        keptFree: screen.hasVideo ? 0 : portrait.faceSize + 24
         isRaised: screen.hasVideo && screen.controlsVisible
     }
     CallControlsRow {

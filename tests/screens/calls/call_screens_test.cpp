@@ -5,8 +5,11 @@
 #include "providers/account/logout_service.h"
 #include "providers/calls/call_provider.h"
 #include "providers/calls/calls.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "screens/calls/call_duration.h"
 #include "screens/calls/call_peer.h"
+#include "screens/groups/group_page_driver.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
 #include "theme/motion.h"
@@ -159,6 +162,7 @@ private slots:
         pass(1100);
         QCOMPARE(hints(), (QStringList{"cameraOff", "microphoneOff"}));
         QCOMPARE(subtitle(), "00:01");
+        QVERIFY(driver().item("ownPreview").x() > window().width() / 2 + driver().item("callAvatar").property("size").toReal() / 2);
         keep("talking");
 
         showPeer();
@@ -268,6 +272,67 @@ private slots:
         QVERIFY(!shows("callScreen") && !shows("incomingCallScreen") && shows("chatScreen"));
         driver().press(Qt::Key_Escape);                     // the dialog is back, and has the keyboard
         QVERIFY(!driver().item("callsBlockedDialog").property("isOpen").toBool());
+    }
+
+    void aChatBeneathIsReadWhenTheCallIsOver()
+    {
+        open();
+        driver().click(QString("chat%1").arg(m_chat));
+        driver().item("chatScreen");
+        pass(1000);
+        const auto unread = [this] { return part<SessionProviders>().chat.list().getChat(m_chat)->unreadCount; };
+        const auto write = [this] {
+            m_service->write(m_boris, m_chat, "Слышишь?");
+            pass(2000);
+        };
+        write();
+        QCOMPARE(unread(), 0);
+        ring("audio");
+        pass(100);
+        write();
+        QCOMPARE(unread(), 1);
+        driver().click("acceptCallButton");
+        write();
+        write();
+        QCOMPARE(unread(), 3);
+        driver().click("endCallButton");
+        pass(1000);
+        QCOMPARE(unread(), 0);
+    }
+
+    void everyCallButtonCalls()
+    {
+        m_service->with([this](standin::World &world) { world.user(m_boris).phone = "+79161234567"; });
+        m_service->makeContacts(m_anna, m_boris);
+        const standin::Id group = m_service->group("Поход", m_anna, {m_boris});
+        open();
+        const auto callAndHangUp = [this] {                 // answers the kind of call that Boris got
+            if (!waitUntil([this] { return call().activeCallId().has_value(); }) || call().currentCall()->callee.id != m_boris)
+                return QString();
+            const QString type = call().currentCall()->type;
+            driver().click("endCallButton");
+            pass(700);
+            return type;
+        };
+        driver().click(QString("chat%1").arg(m_chat));
+        driver().click("chatTitleButton");
+        driver().click("videoTile");
+        QCOMPARE(callAndHangUp(), "video");
+        driver().click("chatTitleButton");
+        driver().placeOf("callTile");
+        settle();                                           // the number comes with the fresh record
+        driver().click("callTile");
+        driver().click("callInProgramItem");
+        QCOMPARE(callAndHangUp(), "audio");
+        QVERIFY(shows("chatScreen") && !shows("callTile") && !shows("phoneCallMenu"));
+
+        driver().click(QString("chat%1").arg(group));
+        pass(700);
+        group_page::open(driver());
+        group_page::choose(driver(), group_page::named("member", m_boris));
+        driver().click("callMember");
+        QCOMPARE(callAndHangUp(), "audio");
+        QVERIFY(shows("groupInfoScreen") && !shows("memberSheet"));
     }
 
     void aPushRingsAndBringsTheWindow()
