@@ -43,6 +43,7 @@ public:
     void seed(const Message &message);
     QCoro::Task<> loadChat(qint64 chatId);
     void onEvent(const QString &kind, const QJsonObject &payload);          // JsonError for what can't be read
+    void leaveChat(qint64 chatId);                          // it is gone from the user's chats
     void catchUp();                                         // the connection is back
 
     // Of the own broadcast; they answer whether the service has agreed

@@ -215,6 +215,15 @@ QCoro::Task<bool> LiveLocationProvider::tellStop(qint64 messageId, const char *l
     co_return isOver;
 }
 
+// No page is left on which the user could stop the share, and the chat's events don't come any more.
+void LiveLocationProvider::leaveChat(qint64 chatId)
+{
+    if (!m_own || m_own->chatId != chatId)
+        return;
+    endOwn();
+    emit changed();
+}
+
 void LiveLocationProvider::catchUp()
 {
     for (const QString &id : untoldStops())

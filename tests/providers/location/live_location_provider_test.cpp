@@ -202,6 +202,17 @@ private slots:
         QVERIFY(batches().isEmpty());
     }
 
+    void whoIsRemovedFromAGroupStopsTellingIt()
+    {
+        m_chat = m_service->group("Hike", m_boris, {m_anna});
+        m_time->pass(2s);
+        broadcast();
+        QVERIFY(machine().isFollowed());
+        m_service->call(m_boris, "DELETE", u"/chats/%1/members/%2"_s.arg(m_chat).arg(m_anna));
+        m_time->pass(2s);
+        QVERIFY(!machine().isFollowed() && !live().ownBroadcast());
+    }
+
     void anAnswerChangesWhatWasAskedForAlone()
     {
         const standin::Id id = broadcast(60);
