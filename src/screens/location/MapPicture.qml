@@ -11,6 +11,19 @@ Item {
     readonly property bool hasFailed: next.status === Image.Error
     readonly property bool isUpToDate: shown.url === url || hasFailed
 
+    // All maps have one path, so the whole address is the key. Two bindings would change one after the other, and in
+    // between ask for one map under the key of another.
+    function load(image, address) {
+        if (image.url === address)
+            return
+        image.url = ""
+        image.cacheKey = address
+        image.url = address
+    }
+
+    Component.onCompleted: load(next, url)
+    onUrlChanged: load(next, url)
+
     RoundedBox {
         anchors.fill: parent
         topLeftRadius: map.topRadius
@@ -29,19 +42,15 @@ Item {
     CachedImage {
         id: next
         visible: false
-        url: map.url
-        cacheKey: map.url
         kind: "whole"
         sourceSize: map.pixels
-        onStatusChanged: if (status === Image.Ready) shown.url = url
-        onSourceChanged: if (status === Image.Ready) shown.url = url        // it was in memory
+        onStatusChanged: if (status === Image.Ready) map.load(shown, url)
     }
     RoundedImage {
         id: shown
         objectName: "mapPicture"
         anchors.fill: parent
         visible: status === Image.Ready && !map.hasFailed
-        cacheKey: url
         kind: "whole"
         sourceSize: map.pixels
         corners: Qt.vector4d(map.topRadius, map.topRadius, 0, 0)

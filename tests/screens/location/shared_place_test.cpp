@@ -1,6 +1,7 @@
 #include "kit/manual_clock.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/location/location_texts.h"
+#include "screens/location/map_rows.h"
 #include "service/domains/locations.h"
 
 using namespace Qt::StringLiterals;
@@ -61,7 +62,11 @@ private slots:
         const standin::Id id = share(m_boris, 3600);
         open(m_chat);
         QTRY_COMPARE(textOf(u"locationTitle"_s), u"Трансляция геопозиции");
-        QTRY_COMPARE(mapsAround(u"37.619,55.76"_s), 1);
+        driver().item(u"mapPicture"_s);
+        QStringList sizes;
+        for (const standin::Request &request : m_service->requests("GET", "/1.x/"))
+            sizes << request.value(u"size"_s);
+        QCOMPARE(sizes.join(u' '), u"640,360");
         const auto move = [&](double north) { m_service->with([&](standin::World &world) { world.locations->moveBy(id, north, 0); }); };
         move(0.0001);                                       // the same picture will do
         pass(300);
@@ -77,6 +82,37 @@ private slots:
         driver().press(Qt::Key_Escape);
         QTRY_COMPARE(textOf(u"locationTitle"_s), u"Трансляция завершена");
         QVERIFY(!driver().find(u"liveLocationBadge"_s));
+    }
+
+    void inAGroupTheBadgeLeadsToWhoMovedLast_data() { WindowLook::addTwoRows({900, 640}, QSize(380, 500)); }
+    void inAGroupTheBadgeLeadsToWhoMovedLast()
+    {
+        const standin::Id vera = m_service->addUser(u"Вера"_s);
+        m_chat = m_service->group(u"Поход на Воробьёвы горы"_s, m_boris, {m_anna, vera});
+        const standin::Id his = share(m_boris, 3600), hers = share(vera, 0);
+        open(m_chat, WindowLook::ofRow());
+        const auto placeOf = [this](const QString &name) { return driver().item(name).mapRectToScene(driver().item(name).boundingRect()); };
+        const auto sharerOnTheMap = [this] {
+            driver().click(u"liveLocationBadge"_s);
+            return driver().item(u"mapRow_route"_s).property("row").value<MapRow>().title;
+        };
+        QVERIFY(!placeOf(u"liveLocationBadge"_s).intersects(placeOf(u"chatTitle"_s)));
+        driver().item(u"mapPicture"_s);
+        keep(u"group"_s);
+
+        const QJsonObject later{{"lat", 55.77}, {"lng", 37.62}, {"at", QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate)}};
+        m_service->with([&](standin::World &world) { world.locations->move(his, later); });
+        pass(300);
+        QCOMPARE(sharerOnTheMap(), u"Борис");
+        keep(u"group-map"_s);
+        driver().click(u"closeMap"_s);
+        m_service->with([&](standin::World &world) { world.locations->stop(his); });
+        pass(700);
+        QCOMPARE(sharerOnTheMap(), u"Вера");
+        driver().click(u"closeMap"_s);
+        m_service->with([&](standin::World &world) { world.locations->stop(hers); });
+        pass(700);
+        QVERIFY(driver().find(u"chatTitle"_s) && !driver().find(u"liveLocationBadge"_s));
     }
 
     void withoutAMapThereIsStillARoute()
