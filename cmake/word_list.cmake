@@ -14,10 +14,11 @@ function(kolta_add_word_list target)
         return()
     endif()
     set(script ${CMAKE_SOURCE_DIR}/cmake/tools/nouns.js)
+    set(more_nouns ${CMAKE_SOURCE_DIR}/cmake/tools/more_nouns.txt)
     add_custom_command(OUTPUT ${KOLTA_WORD_LIST}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/assets/dict
-        COMMAND ${NODE} ${script} ${grammar} ${KOLTA_RUSSIAN_WORDS} ${KOLTA_WORD_LIST}
-        DEPENDS ${script} ${KOLTA_RUSSIAN_WORDS} VERBATIM)
+        COMMAND ${NODE} ${script} ${grammar} ${KOLTA_RUSSIAN_WORDS} ${more_nouns} ${KOLTA_WORD_LIST}
+        DEPENDS ${script} ${more_nouns} ${KOLTA_RUSSIAN_WORDS} VERBATIM)
     add_custom_target(word_list DEPENDS ${KOLTA_WORD_LIST})
     qt_add_resources(${target} words PREFIX / BASE ${CMAKE_BINARY_DIR} FILES ${KOLTA_WORD_LIST})
 endfunction()
