@@ -179,8 +179,7 @@ bool EruditRack::flyIn(const EruditTiles &tiles)
 {
     if (!m_hand.layAll(tiles))
         return false;
-    m_flights.clear();
-    m_flying.clear();
+    endFlights();                               // a list equal to the last one would not start anew
     for (const EruditTile &tile : tiles) {
         const int index = *m_hand.laidAt(tile.cell());
         QVariantMap flight = tileInQml(tile);
@@ -201,13 +200,18 @@ void EruditRack::land(int index)
     publish();
 }
 
-// What the laid tiles bring
-
-void EruditRack::afterLaying()
+void EruditRack::endFlights()
 {
     m_flying.clear();
     if (!std::exchange(m_flights, {}).isEmpty())
         emit flightsChanged();
+}
+
+// What the laid tiles bring
+
+void EruditRack::afterLaying()
+{
+    endFlights();
     judge();
     emit laidChanged();
 }

@@ -77,6 +77,7 @@ private:
     bool isFree(EruditCell cell) const;
     std::optional<EruditCell> dropCell(int index, QPointF point) const;
     void placeFromRack(int index, EruditCell cell);
+    void endFlights();
     void afterLaying();
     void judge();
     void publish();

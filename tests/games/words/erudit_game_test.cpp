@@ -1,4 +1,5 @@
 #include "erudit_chat.h"
+#include "erudit_taps.h"
 #include "games/words/erudit_game.h"
 #include "kit/passing_time.h"
 #include "kit/test_providers.h"
@@ -31,18 +32,7 @@ struct Sitting : EruditChat
         page->open();
         time.settle();
     }
-    void lay(const EruditTiles &tiles)
-    {
-        for (const EruditTile &tile : tiles) {
-            int index = 0;
-            while (rack().hand().laid(index) || rack().hand().rack().at(index) != (tile.blank ? "*" : tile.letter))
-                ++index;
-            rack().tapLetter(index);
-            rack().tapCell(tile.r, tile.c);
-            if (tile.blank)
-                rack().chooseBlank(tile.letter);
-        }
-    }
+    void lay(const EruditTiles &tiles) { layByTaps(rack(), tiles); }
     void askHint()
     {
         page->hints()->ask();

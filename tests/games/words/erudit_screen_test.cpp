@@ -5,16 +5,25 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// By hand a move takes dozens of frames: only a player's first is made so, and those that ask for a blank's letter.
 void makeBestMove(EruditWindow &player)
 {
     const EruditState &state = player.scene().state;
-    const auto best = findBestMoves(state.board, state.boardSize, *player.providers.all.games.dictionary.allWords(), state.rack);
+    const auto best = findBestMoves(state.board, state.boardSize, player.providers.all.games.dictionary.allWords().value(), state.rack);
     if (best.isEmpty())
         return player.choose("eruditPassRow");
     const int scoreBefore = state.player(player.account.user)->score;
-    player.lay(best[0].tiles);
+    const bool isByHand = scoreBefore == 0 || std::ranges::any_of(best[0].tiles, &EruditTile::blank);
+    if (isByHand)
+        player.lay(best[0].tiles);
+    else
+        layByTaps(*player.game().rack(), best[0].tiles);
     QCOMPARE(player.text("eruditMainButton"), QString("ХОДИТЬ  +%1").arg(best[0].score));
-    player.play();
+    if (isByHand)
+        player.play();
+    else
+        player.game().moves()->playWord();
+    settle();
     QTRY_COMPARE(state.player(player.account.user)->score, scoreBefore + best[0].score);
 }
 
@@ -199,6 +208,39 @@ private slots:
         anna.driver().picture("erudit-zoomed");
         anna.driver().clickAt(anna.cell(4, 4));
         QVERIFY(anna.hand().pending().isEmpty());
+    }
+
+    void holdingTheCardOpensThePractice()
+    {
+        EruditChat family;
+        EruditWindow anna(family, family.anna, {{420, 640}});
+        for (const int aboveButton : {0, 50}) {
+            anna.entries().showGamesSheet(family.chat);
+            pass(250);
+            const QPoint place = anna.driver().placeOf("eruditCardButton").toPoint() - QPoint(0, aboveButton);
+            QTest::mousePress(anna.stage.window.get(), Qt::LeftButton, {}, place);
+            anna.driver().item("eruditScreen");
+            QTest::mouseRelease(anna.stage.window.get(), Qt::LeftButton, {}, place);
+            pass(600);
+            QCOMPARE(anna.text("eruditBagLine"), "осталось 71 буква · демо");
+            QVERIFY(!anna.driver().find("eruditCardButton") && !anna.driver().find("practiceGame"));
+            anna.driver().click("backButton");
+            pass(600);
+        }
+    }
+
+    void aHintLandsAlsoWhereItLayBefore()
+    {
+        EruditChat family;
+        EruditWindow anna(family, family.anna, {{420, 640}});
+        family.begin({family.anna, family.boris}, "ЩИ");
+        anna.openGame(family.game);
+        for (int time = 0; time < 2; ++time) {
+            anna.choose("eruditHintRow");
+            QTRY_VERIFY(anna.game().hints()->isOnBoard());
+            pass(800);
+            QVERIFY(anna.driver().find("eruditLaid0") && anna.driver().find("eruditLaid1"));
+        }
     }
 
     void aWordIsPlayedWithTheKeyboardAlone()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "erudit_chat.h"
+#include "erudit_taps.h"
 #include "games/hub/game_entries.h"
 #include "games/words/erudit_game.h"
 #include "screens/home/home_window.h"
@@ -67,10 +68,7 @@ public:
     void lay(const EruditTiles &tiles)
     {
         for (const EruditTile &tile : tiles) {
-            int index = 0;
-            while (hand().laid(index) || hand().rack().at(index) != (tile.blank ? "*" : tile.letter))
-                ++index;
-            drag(letter(index), cell(tile.r, tile.c));
+            drag(letter(letterFor(hand(), tile)), cell(tile.r, tile.c));
             if (tile.blank) {
                 pass(300);
                 driver().click("eruditBlank" + tile.letter);
