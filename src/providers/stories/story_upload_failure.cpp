@@ -56,3 +56,10 @@ bool StoryUploadFailure::isTransient(const QString &text)
                               "proxy error", "connection closed", "connection reset", "failed host lookup",
                               "network is unreachable", "software caused connection abort"});
 }
+
+QString StoryUploadFailure::forTheUser(const QString &text)
+{
+    if (containsAny(text, {"formatexception", "proxy error"}))
+        return fixedText<"storyNotUploaded">();
+    return isTransient(text) ? fixedText<"storyNoConnection">() : text;
+}

@@ -8,9 +8,10 @@
 struct StoryUploadFailure
 {
     QString cause;                          // for the log
-    QString text;                           // for the user; stored with the task
+    QString text;                           // stored with the task
     bool isPermanent = false;               // trying again at once would change nothing
 
     static StoryUploadFailure of(const std::exception &error);
     static bool isTransient(const QString &text);       // it lay with the network, as far as a stored text tells
+    static QString forTheUser(const QString &text);     // without the words by which it is known again
 };

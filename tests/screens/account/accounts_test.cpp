@@ -11,6 +11,9 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
+#include "providers/stories/stories.h"
+#include "providers/stories/stories_feed_provider.h"
+#include "providers/stories/stories_upload_provider.h"
 #include "screens/account/accounts/account_look.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
@@ -220,6 +223,52 @@ private slots:
         QVERIFY(waitUntil([&] { return !all().switcher.blocker(); }));
         driver().click("account1");
         QVERIFY(isHome(1));
+    }
+
+    void storiesOnTheirWayStayWithTheirAuthor_data()
+    {
+        QTest::addColumn<bool>("signsOut");
+        QTest::newRow("switch") << false;
+        QTest::newRow("sign-out") << true;
+    }
+
+    // One goes up, one waits, and the camera is open for a third.
+    void storiesOnTheirWayStayWithTheirAuthor()
+    {
+        QFETCH(bool, signsOut);
+        open(2);
+        QVERIFY(isHome(0));
+        const QTemporaryDir folder;
+        const QString photo = folder.filePath("a.png");
+        QVERIFY(QImage::fromData(standin::picture(4, 90, 160)).save(photo));
+        StoriesUploadProvider &uploads = all().stories.uploads;
+        standin::Rule &slow = m_service->on("POST", "/stories").once().hold();
+        resultOf(uploads.enqueue({.path = photo}));
+        QTRY_COMPARE(slow.waiting(), 1);
+        resultOf(uploads.enqueue({.path = photo}));
+        QCOMPARE(resultOf(all().switcher.switchTo(1)), AccountSwitchOutcome::sending);
+        ScriptedCameras &cameras = m_kolta->machine.cameras;
+        cameras.cameras = {ScriptedCameras::back()};
+        driver().click("storiesButton");
+        QMetaObject::invokeMethod(driver().item("storyStrip").property("stories").value<QObject *>(), "newStoryWanted");
+        driver().item("livePicture");
+
+        if (signsOut)
+            resultOf(all().logout.performFullLogout());
+        else
+            resultOf(all().switcher.switchTo(1, true));
+        QVERIFY(isHome(1));
+        QTRY_VERIFY(!driver().find("storyCapture") && cameras.done.last() == "close back");
+        slow.release();
+        QTRY_VERIFY(!uploads.hasActiveUpload());
+        QVERIFY(uploads.tasks().isEmpty() && !all().stories.feed.ownGroup() && !driver().find("toastText"));
+        QCOMPARE(m_service->requests("POST", "/stories").size(), 1);
+        if (signsOut)
+            return;
+        QCOMPARE(resultOf(all().switcher.switchTo(0)), AccountSwitchOutcome::done);
+        QTRY_VERIFY(uploads.tasks().size() == 2 && !uploads.hasActiveUpload());
+        resultOf(all().stories.feed.refresh());
+        QCOMPARE(all().stories.feed.ownGroup().value_or(StoryGroup()).stories.size(), 2);
     }
 
     // A count may come between the press and the release.

@@ -3,6 +3,7 @@
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
 #include "screens/home/sidebar/sidebar_width.h"
+#include "service/world/world.h"
 
 using namespace std::chrono_literals;
 
@@ -214,6 +215,35 @@ private slots:
         resultOf(home.security.setPin("1234"));
         home.driver().click("lockButton");
         QVERIFY(home.security.isLocked());
+    }
+
+    void theOwnNameKeepsItsRoom_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<bool>("hasAllButtons");
+        QTest::newRow("narrowest") << 220 << false;
+        QTest::newRow("narrowest-full") << 220 << true;
+        QTest::newRow("usual-full") << 280 << true;
+    }
+
+    void theOwnNameKeepsItsRoom()
+    {
+        QFETCH(int, width);
+        QFETCH(bool, hasAllButtons);
+        m_service->with([&](standin::World &world) { world.user(m_anna).isSearchable = !hasAllButtons; });
+        HomeWindow home(*m_service, m_anna);
+        if (hasAllButtons)
+            resultOf(home.security.setPin("1234"));
+        home.openAndLoad();
+        SidebarWidth &sidebar = *home.driver().item("sidebar").property("home").value<QObject *>()->property("sidebar").value<SidebarWidth *>();
+        sidebar.drag(width, 0);
+        QTRY_VERIFY(home.driver().item("ownName").width() >= 76);
+        home.driver().picture(QString("header-") + QTest::currentDataTag());
+        home.driver().click("storiesButton");
+        home.driver().item("ownStoryRing");
+        sidebar.drag(width, -width);
+        QTRY_VERIFY(!home.driver().find("storyStrip") && !home.driver().find("storiesButton"));
+        home.driver().picture("header-collapsed");
     }
 
     void theKeyboardAloneOpensAChatAndWrites()

@@ -5,6 +5,7 @@
 #include "screens/media/media_window.h"
 #include "screens/stories/capture/story_trimmer.h"
 #include "theme/motion.h"
+#include "widgets/pages/navigator.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -136,6 +137,20 @@ private slots:
         QVERIFY(isCameraFree());
         m_window->stage.window->show();
         driver().item("storyFilmEditor");                   // with what was recorded
+    }
+
+    void theEditorDoesNotCoverACall()
+    {
+        open();
+        record();
+        advance(6s);
+        Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
+        navigator.setOverlay(true, true);
+        QVERIFY(isCameraFree());
+        pass(50);
+        QVERIFY(!driver().find("storyFilmEditor"));
+        navigator.setOverlay(false, false);
+        driver().item("storyFilmEditor");
     }
 
     void tellsWhatTheCameraCantDo_data()

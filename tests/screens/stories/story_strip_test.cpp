@@ -78,6 +78,9 @@ private slots:
         QCOMPARE(StoryUploadRow::of(sent, now).label, "Загрузка 46%");
         for (const auto &[seconds, age] : {std::pair{59, "только что"}, {60, "1 мин"}, {86'399, "23 ч"}, {90'000, "1 дн"}})
             QCOMPARE(StoryUploadRow::of({.createdAt = now.addSecs(-seconds)}, now).age, age);
+        for (const auto &[error, detail] : {std::pair{"TimeoutException: late", "Нет связи. Попробуй ещё раз когда появится сеть."},
+                                            {"FormatException: no JSON", "Не удалось загрузить сторис"}})
+            QCOMPARE(StoryUploadRow::of({.status = Status::failed, .error = error}, now).detail, detail);
     }
 
     void ownStoriesPlayFromTheirFiles()

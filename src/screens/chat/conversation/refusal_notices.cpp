@@ -9,6 +9,7 @@
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_upload_provider.h"
+#include "providers/stories/story_upload_failure.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/graphemes.h"
 #include "widgets/pages/navigator.h"
@@ -50,7 +51,7 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [this] { show(fixedText<"placeNotStopped">()); });
     const StoriesUploadProvider *stories = &providers.stories.uploads;
     connect(stories, &StoriesUploadProvider::uploadFailed, this, [this](const QString &error, int retries) {
-        show(fixedText<"storyUploadFailed">().arg(QString::number(retries + 1), graphemes::shortened(error, 140)));
+        show(fixedText<"storyUploadFailed">().arg(QString::number(retries + 1), graphemes::shortened(StoryUploadFailure::forTheUser(error), 140)));
     });
     connect(stories, &StoriesUploadProvider::withdrawalFailed, this, [this] { show(fixedText<"storyNotWithdrawn">()); });
     connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);

@@ -14,7 +14,12 @@ Item {
     readonly property var me: home.me
     readonly property bool isCompact: home.sidebar.isCollapsed
 
-    implicitHeight: me.isKnown || isCompact ? 56 : 40
+    // To keep the name readable the buttons move together, and where that won't do, into a line of their own.
+    readonly property real spare: width - line.x - 4 - avatar.width - standIn.width - (me.isHiddenFromSearch ? hidden.width : 0)
+    readonly property bool hasSecondLine: !isCompact && me.isKnown && spare - (home.canLock ? 84 : 56) < 76
+    readonly property bool isTight: !hasSecondLine && spare - (home.canLock ? 128 : 80) < 96
+
+    implicitHeight: hasSecondLine ? 88 : me.isKnown || isCompact ? 56 : 40
 
     Icon {
         anchors.centerIn: parent
@@ -23,7 +28,10 @@ Item {
         color: Theme.textSecondaryColor
     }
     Item {
-        anchors { fill: parent; leftMargin: 14; rightMargin: 4 }
+        id: line
+        x: 14
+        width: parent.width - x - 4
+        height: 56
         visible: !header.isCompact && header.me.isKnown
 
         AvatarCircle {
@@ -47,7 +55,7 @@ Item {
         }
         Item {
             id: room
-            anchors { left: avatar.right; right: buttons.left; verticalCenter: parent.verticalCenter }
+            anchors { left: avatar.right; right: header.hasSecondLine ? parent.right : buttons.left; verticalCenter: parent.verticalCenter }
         }
         Pressable {
             id: owner
@@ -123,7 +131,8 @@ Item {
         }
         Row {
             id: buttons
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter; verticalCenterOffset: header.hasSecondLine ? 38 : 0 }
+            height: header.hasSecondLine ? 40 : 48
 
             Item {
                 id: hidden
@@ -151,8 +160,8 @@ Item {
             IconButton {
                 objectName: "channelsButton"
                 anchors.verticalCenter: parent.verticalCenter
-                width: 40
-                height: 48
+                width: header.isTight ? 28 : 40
+                height: parent.height
                 icon: "campaign"
                 iconSize: 21
                 label: Texts.foundChannels
@@ -162,8 +171,8 @@ Item {
             IconButton {
                 objectName: "gamesButton"
                 anchors.verticalCenter: parent.verticalCenter
-                width: 40
-                height: 48
+                width: header.isTight ? 28 : 40
+                height: parent.height
                 label: Texts.games
                 onClicked: GameEntries.showGamesHub()
 
@@ -172,8 +181,8 @@ Item {
             IconButton {
                 objectName: "lockButton"
                 anchors.verticalCenter: parent.verticalCenter
-                width: 48
-                height: 48
+                width: header.isTight ? 28 : height
+                height: parent.height
                 visible: header.home.canLock
                 icon: "lock_open"
                 iconSize: 20

@@ -87,6 +87,7 @@ void StoryCapture::setShown(bool isShown)
         return;
     emit changed();
     followSight();
+    showEditor();
     if (isShown)
         inBackground(loadGalleryThumb());
 }
@@ -320,7 +321,17 @@ QCoro::Task<> StoryCapture::stopVideo()
 void StoryCapture::edit(const QString &path, bool isVideo)
 {
     m_isBusy = true;
-    emit editorWanted(path, isVideo);
+    m_unedited = {path, isVideo};
+    showEditor();
+}
+
+// Not over the call or the PIN that has ended the recording: it waits until these have gone.
+void StoryCapture::showEditor()
+{
+    if (!m_isShown || !m_unedited)
+        return;
+    const Shot shot = *std::exchange(m_unedited, std::nullopt);
+    emit editorWanted(shot.path, shot.isVideo);
 }
 
 void StoryCapture::comeBack()

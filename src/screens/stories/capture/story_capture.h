@@ -67,6 +67,12 @@ signals:
     void editorWanted(const QString &path, bool isVideo);
 
 private:
+    struct Shot
+    {
+        QString path;
+        bool isVideo;
+    };
+
     QCoro::Task<> bootCamera();
     QCoro::Task<> bindCamera();
     void followSight();
@@ -83,6 +89,7 @@ private:
     void endVideo();
     QCoro::Task<> stopVideo();
     void edit(const QString &path, bool isVideo);
+    void showEditor();
 
     void fail(const QString &text);
     void tell(const QString &text, bool isError);
@@ -96,6 +103,7 @@ private:
     bool m_isLeft = false;
     bool m_isBusy = false;                  // the picker or an editor lies over it
     bool m_isShooting = false;              // the camera has yet to answer the shutter
+    std::optional<Shot> m_unedited;
     QString m_error;
     bool m_isVideoMode = true;
     bool m_isRecording = false;

@@ -3,6 +3,7 @@
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_upload_provider.h"
+#include "providers/stories/story_upload_failure.h"
 #include "strip_look.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -39,7 +40,7 @@ QString detailOf(const StoryUploadTask &task)
 {
     if (task.isDone())
         return task.serverStory ? u"storyId=%1"_s.arg(task.serverStory->id) : fixedText<"queuedStoryOnlyHere">();
-    return task.hasFailed() ? task.error : QString();
+    return task.hasFailed() ? StoryUploadFailure::forTheUser(task.error) : QString();
 }
 
 } // namespace
