@@ -2,21 +2,20 @@
 
 #include "l10n/texts.h"
 
-GroupNotices::GroupNotices(const QObject &viewModel)
-    : LateToast(qmlEngine(&viewModel)), m_texts(*engineObject<Texts>(qmlEngine(&viewModel)))
-{
-}
+#include <QQmlEngine>
+
+GroupNotices::GroupNotices(const QObject &viewModel) : Errand(qmlEngine(&viewModel)) {}
 
 void GroupNotices::failed() const
 {
-    if (isWanted())
-        fail(m_texts.get<"groupChangeFailed">());
+    if (counts())
+        complain(texts().get<"groupChangeFailed">());
 }
 
 void GroupNotices::pictureFailed() const
 {
-    if (isWanted())
-        fail(m_texts.get<"groupPictureFailed">());
+    if (counts())
+        complain(texts().get<"groupPictureFailed">());
 }
 
 QString GroupNotices::textOf(const std::exception &error)

@@ -7,7 +7,7 @@
 #include "providers/news/post_content.h"
 #include "providers/news/post_copier.h"
 #include "providers/session_providers.h"
-#include "screens/shell/late_toast.h"
+#include "screens/settings/errand.h"
 #include "services/news/news_service.h"
 #include "shown_channel.h"
 #include "texts/interface_text.h"
@@ -160,16 +160,16 @@ void NewsFeed::copyToChat(const ShownPost &post, qint64 chatId)
 QCoro::Task<> NewsFeed::copy(NewsPost post, qint64 chatId)
 {
     const Turn life = m_life.current();
-    const LateToast toast(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     const qsizetype count = shownMedia(post).size();
-    toast.show(count < 2 ? fixedText<"copyingPost">() : fixedText<"copyingPostFiles">().arg(count));
+    errand.say(count < 2 ? fixedText<"copyingPost">() : fixedText<"copyingPostFiles">().arg(count));
     try {
         const PostCopier::Outcome outcome = co_await m_providers->news.copier.copyPostToChat(post, chatId);
         if (outcome == PostCopier::Outcome::withoutMedia)
-            toast.fail(fixedText<"couldNotFetchPostMedia">());
+            errand.complain(fixedText<"couldNotFetchPostMedia">());
         else if (outcome == PostCopier::Outcome::sent && life.isCurrent())
-            toast.show(fixedText<"postCopied">());
+            errand.say(fixedText<"postCopied">());
     } catch (const std::exception &error) {
-        toast.fail(fixedText<"fileError">().arg(QString::fromUtf8(error.what())));
+        errand.complain(fixedText<"fileError">().arg(QString::fromUtf8(error.what())));
     }
 }

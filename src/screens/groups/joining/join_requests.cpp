@@ -84,7 +84,7 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
     }
     if (life.isCurrent())
         m_beingDecided.remove(requestId);
-    if (!isDecided || !notices.isWanted())
+    if (!isDecided || !notices.counts())
         co_return;
     if (!life.isCurrent()) {
         co_await chats.list().refreshChatInfo(groupId);
@@ -97,5 +97,5 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
         inBackground(chats.list().refreshChatInfo(groupId));
     else if (countsMore())
         chats.groups().decrementJoinRequests(groupId);
-    notices.show(isApproved ? fixedText<"joinRequestApproved">() : fixedText<"joinRequestRejected">());
+    notices.say(isApproved ? fixedText<"joinRequestApproved">() : fixedText<"joinRequestRejected">());
 }

@@ -38,7 +38,7 @@ QCoro::Task<> NewGroup::createGroup(QString name)
     ChatProvider &chats = engineObject<SessionProviders>(qmlEngine(this))->chat;
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
-    const auto isWanted = [&] { return life.isCurrent() && notices.isWanted(); };
+    const auto isWanted = [&] { return life.isCurrent() && notices.counts(); };
     QList<qint64> members;
     if (const auto me = chats.session().currentUserId)
         members.append(*me);

@@ -104,7 +104,7 @@ QCoro::Task<> MemberActions::moderate(QCoro::Task<> request, QString doneText)
     if (!life.isCurrent())
         co_return;
     inBackground(reread());
-    notices.show(doneText);
+    notices.say(doneText);
 }
 
 void MemberActions::remove(qint64 userId)

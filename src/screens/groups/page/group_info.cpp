@@ -109,7 +109,7 @@ QCoro::Task<> GroupInfo::saveChanges(QString name, QString description)
     setSaving(true);
     const bool isSaved = co_await actions().updateGroupChat(chatId(), change);
     if (!isSaved)
-        notices.fail(fixedText<"groupNotSaved">());
+        notices.complain(fixedText<"groupNotSaved">());
     if (!life.isCurrent())
         co_return;
     setSaving(false);

@@ -13,11 +13,12 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
-#include "screens/shell/late_toast.h"
+#include "screens/settings/errand.h"
 #include "services/chat/contact_service.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/toast/app_toast.h"
 
 using namespace Qt::StringLiterals;
 
@@ -196,13 +197,13 @@ void PersonCard::removeContact()
 // The chats are read when the service has answered: an earlier list would bring back the old marks.
 QCoro::Task<> PersonCard::changeRelation(QCoro::Task<bool> request, QString refusal)
 {
-    const LateToast toast(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     ChatList &list = m_providers->chat.list();
     emit finished();
     const bool isChanged = co_await request;
     if (!isChanged)
-        toast.fail(refusal);
-    if (toast.isWanted())
+        errand.complain(refusal);
+    if (errand.counts())
         co_await list.loadChats();
 }
 
@@ -213,13 +214,13 @@ void PersonCard::report(const QString &reason)
 
 QCoro::Task<> PersonCard::sendReport(QString reason)
 {
-    const LateToast toast(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     const QString sent = m_texts->get<"reportSent">(), refusal = m_texts->get<"couldNotReport">();
     try {
         co_await m_providers->engine.contactService.reportUser(m_subject.user.id, reason);
-        toast.show(sent);
+        errand.say(sent);
     } catch (const std::exception &error) {
         qWarning("[Profile] the report was not taken: %s", error.what());
-        toast.fail(refusal);
+        errand.complain(refusal);
     }
 }

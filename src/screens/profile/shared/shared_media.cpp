@@ -4,7 +4,7 @@
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
-#include "screens/shell/late_toast.h"
+#include "screens/settings/errand.h"
 #include "shared_media_actions.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -93,7 +93,7 @@ QCoro::Task<> SharedMedia::run(Action action)
         co_return;
     emit busyChanged();
     const Turn life = m_life.current();
-    const LateToast toast(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     QList<Attachment> files = m_rows.files();
     files.removeIf([this](const Attachment &file) { return !m_selected.contains(file.id); });
     bool hasServed = false;
@@ -101,7 +101,7 @@ QCoro::Task<> SharedMedia::run(Action action)
         hasServed = co_await (this->*action)(files);
     } catch (const std::exception &error) {
         qWarning("[SharedMediaGrid] action failed: %s", error.what());
-        toast.fail(fixedText<"didNotWork">());
+        errand.complain(fixedText<"didNotWork">());
     }
     if (!life.isCurrent())
         co_return;
@@ -113,17 +113,17 @@ QCoro::Task<> SharedMedia::run(Action action)
 
 QCoro::Task<bool> SharedMedia::saveNow(QList<Attachment> files)
 {
-    const LateToast toast(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     AttachmentFiles &keeper = providers().attachmentFiles;
     const std::optional<QString> folder = co_await providers().dialogs.chooseFolder(fixedText<"whereToSaveMedia">());
     if (!folder)
         co_return false;
     for (const Attachment &file : std::as_const(files)) {
-        if (!toast.isWanted())
+        if (!errand.counts())
             co_return false;
         co_await keeper.saveSeenInto(*folder, file);
     }
-    toast.show(fixedText<"savedMediaCount">().arg(files.size()));
+    errand.say(fixedText<"savedMediaCount">().arg(files.size()));
     co_return true;
 }
 

@@ -8,7 +8,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/gallery/media_gallery.h"
-#include "screens/shell/late_toast.h"
+#include "screens/settings/errand.h"
 #include "services/account/account_registry.h"
 #include "services/chat/recent_recipients_service.h"
 #include "texts/interface_text.h"
@@ -77,19 +77,19 @@ QList<qint64> SharedMediaActions::messageIdsForAttachments(const QList<Attachmen
 
 QCoro::Task<bool> SharedMediaActions::forwardAttachments(QList<Attachment> files) const
 {
-    const LateToast toast(m_engine);
+    const Errand errand(m_engine);
     const QList<qint64> messageIds = messageIdsForAttachments(files);
     if (messageIds.isEmpty()) {
-        toast.fail(fixedText<"noMessagesOfMedia">());
+        errand.complain(fixedText<"noMessagesOfMedia">());
         co_return true;
     }
     Forwarding &forwarding = *engineObject<Forwarding>(m_engine);
     RecentRecipientsService recents(AccountPrefs(providers().preferences, providers().accounts.scope()));
     const QList<qint64> chatIds = co_await forwarding.pickForwardRecipients(int(messageIds.size()), m_shared->chatId());
-    if (chatIds.isEmpty() || !toast.isWanted())
+    if (chatIds.isEmpty() || !errand.counts())
         co_return true;
     const bool isForwarded = co_await forwarding.forward(messageIds, chatIds);
-    if (isForwarded && toast.isWanted())
+    if (isForwarded && errand.counts())
         recents.record(chatIds);
     co_return isForwarded;
 }
@@ -97,11 +97,11 @@ QCoro::Task<bool> SharedMediaActions::forwardAttachments(QList<Attachment> files
 // A refusal is told by whoever tells all others: see RefusalNotices.
 QCoro::Task<bool> SharedMediaActions::deleteGalleryAttachment(Attachment file) const
 {
-    const LateToast toast(m_engine);
+    const Errand errand(m_engine);
     const std::shared_ptr<SharedAttachments> shared = m_shared;
     const std::optional<Message> message = shared->messageOf(file.id);
     if (!message) {
-        toast.fail(fixedText<"noMessageOfMedium">());
+        errand.complain(fixedText<"noMessageOfMedium">());
         co_return false;
     }
     ChatProvider &chats = providers().chat;
@@ -109,10 +109,10 @@ QCoro::Task<bool> SharedMediaActions::deleteGalleryAttachment(Attachment file) c
     const QVariantMap properties{{u"question"_s, QVariant::fromValue(question)}};
     engineObject<Navigator>(m_engine)->showPopup(u"DeleteMediumSheet"_s, properties);
     const std::optional<bool> isForAll = co_await question.isForAll;
-    if (!isForAll || !toast.isWanted())
+    if (!isForAll || !errand.counts())
         co_return false;
     const bool isDeleted = co_await chats.actions().deleteMessage(shared->chatId(), message->id, *isForAll);
-    if (isDeleted && toast.isWanted())
+    if (isDeleted && errand.counts())
         shared->remove(file.id);
     co_return isDeleted;
 }
