@@ -5,7 +5,8 @@
 #include <QGuiApplication>
 #include <QPainter>
 
-// The board of a battle of four near its end. It is drawn after each shot, and for each frame while it is zoomed or moved.
+// The board of a battle of four near its end. It is drawn after each shot, and at each zoom; while it is
+// moved, only the pieces that come into view are.
 int main(int count, char **arguments)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
@@ -30,11 +31,12 @@ int main(int count, char **arguments)
     const NotebookPalette palette = NotebookPalette::of(true);
     const BoardLayout layout = BoardLayout::fit(20, 20, page.size(), 152, 78);
     const double plain = measure::nanoseconds([&] { page.fill(palette.paper); });
-    for (const auto &[what, zoom] : {std::pair("draw a full board", 1), {"draw it four times as large", 4}}) {
-        const double time = measure::nanoseconds([&, zoom = zoom] {
-            QPainter painter(&page);
+    QImage piece(256, 256, page.format());
+    for (const auto &[what, zoom, image] : {std::tuple("draw a full board", 1, &page), {"draw a piece, four times as large", 4, &piece}}) {
+        const double time = measure::nanoseconds([&, zoom = zoom, image = image] {
+            QPainter painter(image);
             painter.setRenderHint(QPainter::Antialiasing);
-            painter.translate(QPointF(page.rect().center()) * (1 - zoom));
+            painter.translate(QPointF(400, 250) * (1 - zoom));       // in the first sector
             painter.scale(zoom, zoom);
             BattlePainter(painter, view, palette, layout).paint(page.size());
         });

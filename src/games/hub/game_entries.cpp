@@ -135,9 +135,9 @@ QCoro::Task<> GameEntries::enterSeaBattle(Opening opening)
     if (!state)
         co_return m_toast.show(fixedText<"gameNotOpened">(), ToastOptions{.isError = true});
 
-    const BattlePlayer *me = state->player(m_providers.games.myUserId());
-    if (!me || me->ready || state->isInPlay() || state->isCancelled())
+    if (!state->awaitsFleetOf(m_providers.games.myUserId()))
         co_return m_navigator.push(u"SeaBattleBattleScreen"_s, {{u"chatId"_s, opening.chatId}, {u"gameId"_s, opening.gameId}});
+    const BattlePlayer *me = state->player(m_providers.games.myUserId());
     bool isIn = true;
     if (!me->accepted)
         isIn = co_await acceptBattle(opening);

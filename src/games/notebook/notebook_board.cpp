@@ -1,22 +1,77 @@
 #include "notebook_board.h"
 
 #include <QPainter>
+#include <QQuickPaintedItem>
+#include <QQuickWindow>
 #include <QtMath>
 
-NotebookBoard::NotebookBoard(QQuickItem *parent) : QQuickPaintedItem(parent)
+namespace {
+
+constexpr qreal pieceSide = 256;
+
+class Piece : public QQuickPaintedItem
 {
-    setAntialiasing(true);
+public:
+    Piece(const NotebookBoard &board, QQuickItem *page) : QQuickPaintedItem(page), m_board(board) {}
+
+    void paint(QPainter *painter) override
+    {
+        painter->translate(-position());
+        m_board.paint(*painter);
+    }
+
+private:
+    const NotebookBoard &m_board;
+};
+
+} // namespace
+
+NotebookBoard::NotebookBoard(QQuickItem *parent) : QQuickItem(parent), m_page(new QQuickItem(this))
+{
     connect(this, &NotebookBoard::changed, this, [this] {
-        update();
+        m_isOutdated = true;
+        polish();
         emit cursorMoved();
     });
 }
 
-void NotebookBoard::paint(QPainter *painter)
+void NotebookBoard::paint(QPainter &painter) const
 {
-    painter->translate(m_pan);
-    painter->scale(m_zoom, m_zoom);
-    draw(*painter, NotebookPalette::of(m_isDark));
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(m_zoom, m_zoom);
+    draw(painter, NotebookPalette::of(m_isDark));
+}
+
+void NotebookBoard::updatePolish()
+{
+    if (size().isEmpty())
+        return;
+    const qreal ratio = window()->effectiveDevicePixelRatio();
+    m_page->setPosition(QPointF((m_pan * ratio).toPoint()) / ratio);        // between pixels it would be blurred
+    setClip(m_zoom > 1);
+
+    const QSizeF side = m_zoom > 1 ? QSizeF(pieceSide, pieceSide) : size();
+    const QRectF view(-m_page->position(), size());
+    const QRect seen(QPoint(qFloor(view.left() / side.width()), qFloor(view.top() / side.height())),
+                     QPoint(qCeil(view.right() / side.width()) - 1, qCeil(view.bottom() / side.height()) - 1));
+    const QRect kept = m_isOutdated ? seen : seen.adjusted(-2, -2, 2, 2);
+    for (const QPoint place : m_pieces.keys()) {
+        if (!kept.contains(place))
+            delete m_pieces.take(place);
+    }
+    for (int row = seen.top(); row <= seen.bottom(); ++row) {
+        for (int column = seen.left(); column <= seen.right(); ++column) {
+            QQuickPaintedItem *&piece = m_pieces[QPoint(column, row)];
+            if (piece && !m_isOutdated)
+                continue;
+            if (!piece)
+                piece = new Piece(*this, m_page);
+            piece->setPosition({column * side.width(), row * side.height()});
+            piece->setSize(side);
+            piece->update();
+        }
+    }
+    m_isOutdated = false;
 }
 
 QRectF NotebookBoard::rectOf(QPoint cell) const
@@ -25,15 +80,10 @@ QRectF NotebookBoard::rectOf(QPoint cell) const
     return {(cells.origin + QPointF(cell) * cells.cell) * m_zoom + m_pan, QSizeF(cells.cell, cells.cell) * m_zoom};
 }
 
-QPointF NotebookBoard::placeAt(QPointF point) const
-{
-    const Grid cells = grid();
-    return ((point - m_pan) / m_zoom - cells.origin) / cells.cell;
-}
-
 QPoint NotebookBoard::cellAt(QPointF point) const
 {
-    const QPointF place = placeAt(point);
+    const Grid cells = grid();
+    const QPointF place = ((point - m_pan) / m_zoom - cells.origin) / cells.cell;
     return {qFloor(place.x()), qFloor(place.y())};
 }
 
@@ -70,7 +120,7 @@ void NotebookBoard::panBy(QPointF distance)
 
 void NotebookBoard::geometryChange(const QRectF &now, const QRectF &before)
 {
-    QQuickPaintedItem::geometryChange(now, before);
+    QQuickItem::geometryChange(now, before);
     if (now.size() == before.size())
         return;
     panBy({});
@@ -84,7 +134,10 @@ void NotebookBoard::show(qreal zoom, QPointF pan)
     pan = {std::clamp(pan.x(), -beyond.width(), 0.0), std::clamp(pan.y(), -beyond.height(), 0.0)};
     if (zoom == m_zoom && pan == m_pan)
         return;
-    m_zoom = zoom;
     m_pan = pan;
-    emit changed();
+    polish();
+    if (std::exchange(m_zoom, zoom) != zoom)
+        emit changed();
+    else
+        emit cursorMoved();
 }

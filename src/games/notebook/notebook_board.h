@@ -2,11 +2,15 @@
 
 #include "notebook_palette.h"
 
-#include <QQuickPaintedItem>
+#include <QHash>
+#include <QQuickItem>
+
+class QPainter;
+class QQuickPaintedItem;
 
 // A page of the notebook with a grid of cells on it, which can be looked at more closely. It is drawn anew at each
-// zoom, so its strokes stay sharp, and its picture is never larger than the item.
-class NotebookBoard : public QQuickPaintedItem
+// zoom, so its strokes stay sharp, and then in pieces: moving it draws only those that come into view.
+class NotebookBoard : public QQuickItem
 {
     Q_OBJECT
     QML_ANONYMOUS
@@ -27,10 +31,10 @@ public:
     Q_INVOKABLE void moveCursor(int columns, int rows);
     Q_INVOKABLE void tap(QPointF point);                    // nothing beside the cells
 
-    void paint(QPainter *painter) final;
+    void paint(QPainter &painter) const;                    // the whole page, as large as it is shown
 
 signals:
-    void changed();
+    void changed();                                         // what is drawn, not where it lies
     void cursorMoved();
     void tapped(QPoint cell);                               // counted as it is shown
 
@@ -45,9 +49,9 @@ protected:
     virtual Grid grid() const = 0;
     virtual void draw(QPainter &painter, const NotebookPalette &palette) const = 0;
 
-    QPointF placeAt(QPointF point) const;                   // in cells
     QPoint cellAt(QPointF point) const;
     void geometryChange(const QRectF &now, const QRectF &before) override;
+    void updatePolish() override;
 
 private:
     void show(qreal zoom, QPointF pan);
@@ -57,4 +61,7 @@ private:
     qreal m_zoom = 1;
     QPointF m_pan;
     QPoint m_cursor;
+    QQuickItem *m_page;
+    QHash<QPoint, QQuickPaintedItem *> m_pieces;            // by column and row
+    bool m_isOutdated = true;
 };

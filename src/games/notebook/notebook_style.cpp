@@ -57,12 +57,22 @@ QRectF shrunk(const QRectF &rect, qreal margin)
     return rect.adjusted(margin, margin, -margin, -margin);
 }
 
-// Its lines lie on whole pixels, fainter where that makes them wider: smoothed, they take longer than all else on a board.
+// The painter would cut off the rest by itself, but only after it has worked out every stroke.
+bool isInView(const QPainter &painter, const QRectF &rect)
+{
+    const QRectF device(0, 0, painter.device()->width(), painter.device()->height());
+    return painter.deviceTransform().mapRect(shrunk(rect, -4)).intersects(device);
+}
+
+// Its lines lie on whole pixels, fainter where that makes them wider, and are mixed with the paper beforehand: smoothed
+// or see-through, they take longer than all else on a board.
 void drawPaper(QPainter &painter, QSizeF size, const NotebookPalette &palette, qreal step)
 {
     const qreal pixel = 1 / painter.deviceTransform().m11();
     const qreal line = std::ceil(0.7 / pixel) * pixel;
-    const QColor color = faded(palette.gridLine, palette.gridLine.alphaF() * 0.7 / line);
+    const qreal share = palette.gridLine.alphaF() * 0.7 / line;
+    const auto mixed = [&](int (*channel)(QRgb)) { return qRound(std::lerp(channel(palette.paper.rgb()), channel(palette.gridLine.rgb()), share)); };
+    const QColor color(mixed(qRed), mixed(qGreen), mixed(qBlue));
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.fillRect(QRectF(QPointF(), size), palette.paper);
@@ -75,7 +85,7 @@ void drawPaper(QPainter &painter, QSizeF size, const NotebookPalette &palette, q
 
 void hatchRect(QPainter &painter, const QRectF &rect, const QPen &pen, qint64 seed, qreal spacing)
 {
-    if (spacing <= 0)
+    if (spacing <= 0 || !isInView(painter, rect))
         return;
     painter.save();
     painter.setClipRect(shrunk(rect, -0.5), Qt::IntersectClip);
@@ -89,6 +99,8 @@ void hatchRect(QPainter &painter, const QRectF &rect, const QPen &pen, qint64 se
 
 void drawHitCross(QPainter &painter, const QRectF &rect, qint64 seed, const QColor &color)
 {
+    if (!isInView(painter, rect))
+        return;
     const QRectF cross = shrunk(rect, 0.22 * rect.width());
     painter.strokePath(wobblyLine(cross.topLeft(), cross.bottomRight(), seed, 0.9), stroke(color, 2.4));
     painter.strokePath(wobblyLine(cross.topRight(), cross.bottomLeft(), seed + 5, 0.9), stroke(color, 2.4));
@@ -96,6 +108,8 @@ void drawHitCross(QPainter &painter, const QRectF &rect, qint64 seed, const QCol
 
 void drawWave(QPainter &painter, const QRectF &rect, qint64 seed, const QColor &color)
 {
+    if (!isInView(painter, rect))
+        return;
     const qreal y = rect.center().y() + jitter(seed, 3, 2.0);
     const auto at = [&](qreal right, qreal down) { return QPointF(rect.left() + right * rect.width(), y + down * rect.width()); };
     QPainterPath wave(at(0.18, 0));
@@ -106,6 +120,8 @@ void drawWave(QPainter &painter, const QRectF &rect, qint64 seed, const QColor &
 
 void drawLabel(QPainter &painter, const QString &text, QPointF centre, qreal size, const QColor &color)
 {
+    if (!isInView(painter, shrunk(QRectF(centre, centre), -size * text.size())))
+        return;
     constexpr int drawnSize = 32;           // fonts come in whole pixels, cells don't
     QFont font = QGuiApplication::font();
     font.setItalic(true);

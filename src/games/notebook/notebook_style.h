@@ -18,6 +18,8 @@ QPen stroke(const QColor &color, qreal width);                      // with roun
 QColor faded(QColor color, qreal opacity);
 QRectF shrunk(const QRectF &rect, qreal margin);
 
+bool isInView(const QPainter &painter, const QRectF &rect);         // or strokes around it are
+
 void drawPaper(QPainter &painter, QSizeF size, const NotebookPalette &palette, qreal step);
 void hatchRect(QPainter &painter, const QRectF &rect, const QPen &pen, qint64 seed, qreal spacing);
 void drawHitCross(QPainter &painter, const QRectF &rect, qint64 seed, const QColor &color);

@@ -91,11 +91,13 @@ void BattlePainter::drawSunkShips()
 {
     const QList<SunkShip> ships = computeSunkShips(m_state.shots, m_geometry);
     for (const QPoint cell : sunkHalo(ships, m_geometry)) {
-        if (!m_state.wasShotAt(cell))
+        if (isInView(m_painter, rectOf(cell)) && !m_state.wasShotAt(cell))
             drawDot(cell, 0.07, 0.4);
     }
     for (const SunkShip &ship : ships) {
         const QRect cells = ship.bounds();
+        if (!isInView(m_painter, rectOf(cells)))
+            continue;
         m_painter.strokePath(wobblyRect(shrunk(rectOf(cells), 0.06 * m_cell), 37 * cells.left() + 11 * cells.top()),
                              stroke(penFor(ship.ownerUserId), 2.4));
     }
@@ -128,6 +130,8 @@ void BattlePainter::drawSelection()
 
 void BattlePainter::drawDot(QPoint cell, qreal radius, qreal opacity)
 {
+    if (!isInView(m_painter, rectOf(cell)))
+        return;
     QPainterPath dot;
     dot.addEllipse(rectOf(cell).center(), radius * m_cell, radius * m_cell);
     m_painter.fillPath(dot, faded(m_palette.ink, opacity));

@@ -1,5 +1,6 @@
 #include "fleet_placement.h"
 
+#include "rules/battle_state.h"
 #include "services/games/sea_battle_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -61,10 +62,25 @@ QCoro::Task<> FleetPlacement::submit(bool acceptsNeutral)
     } catch (const std::exception &error) {
         logFailure("placement submit failed", error);
     }
+    if (!isSent && open.isCurrent())
+        isSent = co_await isPlacingOver();
     if (!open.isCurrent())
         co_return;
     m_isSending = m_isSent = isSent;        // busy until the battle takes the page's place
     if (!isSent)
         tellFailure(fixedText<"fleetNotSent">());
     emit changed();
+}
+
+// A fleet whose answer was lost may have counted, or the game was cancelled: then every further try is refused.
+QCoro::Task<bool> FleetPlacement::isPlacingOver()
+{
+    const std::optional<qint64> me = games().myUserId();
+    try {
+        const QJsonObject answer = co_await games().seaBattle.getState(m_gameId);
+        co_return !BattleState::fromJson(answer).awaitsFleetOf(me);
+    } catch (const std::exception &error) {
+        logFailure("game not read", error);
+    }
+    co_return false;
 }

@@ -38,6 +38,7 @@ public:
 private:
     void flash(std::optional<QPoint> cell);
     QCoro::Task<> submit(bool acceptsNeutral);
+    QCoro::Task<bool> isPlacingOver();
 
     qint64 m_gameId = 0;
     FleetDraft m_draft;

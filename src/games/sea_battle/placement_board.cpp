@@ -24,7 +24,7 @@ void PlacementBoard::beginDrag(QPointF point)
 
 void PlacementBoard::dragTo(QPointF point)
 {
-    m_fleet->edit([&](FleetDraft &draft) { draft.dragTo(placeAt(point)); });
+    m_fleet->edit([&](FleetDraft &draft) { draft.dragTo(cellAt(point)); });
 }
 
 void PlacementBoard::endDrag()

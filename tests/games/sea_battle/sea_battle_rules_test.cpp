@@ -188,8 +188,8 @@ private slots:
     {
         FleetDraft draft = draftWith({{2, {0, 7}}, {4, {0, 0}}});
         draft.beginDrag({1, 0});
-        draft.dragTo({5.2, 0.4});
-        draft.dragTo({6.2, 1.4});                           // partly off the sector
+        draft.dragTo({5, 0});
+        draft.dragTo({6, 1});                               // partly off the sector
         draft.endDrag();
         QCOMPARE(draft.ships()[1], (PlacedShip{4, 0, 4, true}));
         draft.beginDrag({4, 0});

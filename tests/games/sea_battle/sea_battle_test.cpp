@@ -4,6 +4,7 @@
 #include "service/samples/sample_games.h"
 #include "service/samples/sample_world.h"
 
+#include <QPainter>
 #include <QSignalSpy>
 
 using namespace std::chrono_literals;
@@ -143,7 +144,7 @@ private slots:
         anna.tap({7, 7});
 
         QWindow *window = anna.stage.window.get();
-        const QPointF nearCorner = QPointF(-0.2, -0.2) * anna.board().rectOf({}).width();
+        const QPointF nearCorner = QPointF(0.3, 0.3) * anna.board().rectOf({}).width();
         QTest::mousePress(window, Qt::LeftButton, {}, anna.placeOf({7, 7}).toPoint());
         QTest::mouseMove(window, (anna.placeOf({5, 6}) + nearCorner).toPoint());
         anna.picture("sea-placing-dragged");
@@ -162,6 +163,32 @@ private slots:
         QVERIFY(!state.myNeutralShip);
         anna.driver().press(Qt::Key_Escape);
         anna.arrive("gamesButton");                         // the placement is not below it
+    }
+
+    void aFleetThatIsNoLongerAwaitedLeadsToTheBattle_data()
+    {
+        QTest::addColumn<bool>("isCancelled");
+        QTest::addColumn<QString>("banner");
+        QTest::newRow("its answer was lost") << false << "Ждём, пока все расставят корабли…";
+        QTest::newRow("the game was cancelled") << true << "Партия отменена";
+    }
+    void aFleetThatIsNoLongerAwaitedLeadsToTheBattle()
+    {
+        QFETCH(bool, isCancelled);
+        const standin::Id game = create({m_boris, m_anna});
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openFromHub(game, "placementScreen");
+        anna.click("shuffleFleet");
+        m_service->on("POST", "/games/*/placement").once().dropAnswer();
+        standin::Rule &unreadable = m_service->on("GET", "/games/*").answer(503);
+        if (isCancelled)
+            act(m_boris, game, "cancel");
+        anna.click("fleetReady");
+        QTRY_COMPARE(anna.stage.toast(), "Не удалось отправить расстановку — попробуй ещё");
+        unreadable.remove();
+        anna.click("fleetReady");
+        anna.arrive("turnBanner");
+        QTEST(anna.text("turnBanner"), "banner");
     }
 
     void aBattleOfThreeIsDrawn_data() { WindowLook::addRows({1100, 720}); }
@@ -184,6 +211,43 @@ private slots:
         anna.picture("sea-battle-near");
         anna.click("fireButton");
         QTRY_COMPARE(BattleState::fromJson(gameOfGroup(m_anna)).shots.last().cell, QPoint(15, 2));
+    }
+
+    void aZoomedBoardIsMovedWithoutBeingDrawnAgain()
+    {
+        const standin::Id game = battle({m_anna, m_boris, m_vera});
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openFromHub(game, "fireButton");
+        NotebookBoard &board = anna.board();
+        const QPointF corner = board.rectOf({}).topLeft() * 3;      // of the cells, on the zoomed page
+        const auto wrongPixels = [&] {                              // between header and buttons, against the page drawn at once
+            QImage page(board.size().toSize() * 3, QImage::Format_RGB32);
+            QPainter painter(&page);
+            board.paint(painter);
+            const QPoint pan = (board.rectOf({}).topLeft() - corner).toPoint();
+            const QImage shown = anna.stage.window->grabWindow();
+            int wrong = 0;
+            for (int y = 160; y < shown.height() - 80; ++y) {
+                for (int x = 8; x < shown.width() - 8; ++x)
+                    wrong += std::abs(qGray(shown.pixel(x, y)) - qGray(page.pixel(QPoint(x, y) - pan))) > 40;
+            }
+            return wrong;
+        };
+        board.zoomBy(3, board.rectOf({4, 4}).center());
+        QCOMPARE(wrongPixels(), 0);
+
+        const QSignalSpy repaints(&board, &NotebookBoard::changed);
+        board.panBy({-500, -300});
+        QCOMPARE(wrongPixels(), 0);
+        QCOMPARE(repaints.size(), 0);
+
+        act(m_anna, game, "shoot", {{"x", 9}, {"y", 3}});
+        act(m_boris, game, "shoot", {{"x", 1}, {"y", 2}});          // out of view, on a piece that was drawn before
+        QTRY_VERIFY(!repaints.isEmpty());
+        settle();
+        QCOMPARE(wrongPixels(), 0);
+        board.panBy({500, 300});
+        QCOMPARE(wrongPixels(), 0);
     }
 
     void aDragMovesAZoomedBoardAndElseThePage()
@@ -307,6 +371,8 @@ private slots:
 
         anna.click("battleChat");
         anna.arrive("chatScreen");
+        anna.driver().press(Qt::Key_Escape);                // a chat doesn't take it, and it must not reach the page below
+        pass(600);
         anna.click("chatBackButton");
         anna.arrive("battleScreen");
 

@@ -258,6 +258,23 @@ private slots:
         QTRY_COMPARE(m->turns.turnFor(5), me);
         QCOMPARE(asked("/games/5"), 3);
     }
+
+    void turnsAreForgottenWithTheAccount()
+    {
+        answer("/games/5", game(5, 7));
+        QTRY_COMPARE(m->turns.turnFor(5), other);
+        standin::Rule &slow = answer("/games/6", game(6, 8)).once().hold();
+        m->turns.turnFor(6);
+        QTRY_COMPARE(slow.waiting(), 1);
+
+        m->turns.forgetAccount();
+        QVERIFY(!m->turns.turnFor(5));
+        answer("/games/6", game(6, 8, "active", me));
+        QTRY_COMPARE(m->turns.turnFor(6), me);
+        slow.release();
+        rest();
+        QCOMPARE(m->turns.turnFor(6), me);
+    }
 };
 
 QTEST_MAIN(GameTrackerTest)

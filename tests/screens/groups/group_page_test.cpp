@@ -362,7 +362,7 @@ private slots:
     {
         openPage();
         choose(driver(), "groupGames");
-        driver().item("gameSheetPanel");
+        QCOMPARE(driver().item("gamesSheet").property("chatId").toLongLong(), m_group);
         driver().press(Qt::Key_Escape);
         moderate(driver(), m_anna, "memberProfile");
         driver().item("personCard");

@@ -23,6 +23,12 @@ std::optional<int> BattleState::myQuadrantResolved(std::optional<qint64> myUserI
     return myQuadrant ? myQuadrant : quadrantOf(myUserId);
 }
 
+bool BattleState::awaitsFleetOf(std::optional<qint64> userId) const
+{
+    const BattlePlayer *found = player(userId);
+    return found && !found->ready && !isInPlay() && !isCancelled();
+}
+
 bool BattleState::wasShotAt(QPoint cell) const
 {
     return std::ranges::find(shots, cell, &BattleShot::cell) != shots.end();

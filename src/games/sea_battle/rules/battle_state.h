@@ -54,6 +54,7 @@ struct BattleState
     const BattlePlayer *player(std::optional<qint64> userId) const;
     std::optional<int> quadrantOf(std::optional<qint64> userId) const;
     std::optional<int> myQuadrantResolved(std::optional<qint64> myUserId) const;
+    bool awaitsFleetOf(std::optional<qint64> userId) const;
     bool wasShotAt(QPoint cell) const;
 
     bool operator==(const BattleState &) const = default;

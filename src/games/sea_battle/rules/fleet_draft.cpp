@@ -1,6 +1,7 @@
 #include "fleet_draft.h"
 
-#include <cmath>
+#include <algorithm>
+#include <utility>
 
 QList<int> FleetDraft::tray() const
 {
@@ -63,13 +64,13 @@ void FleetDraft::beginDrag(QPoint cell)
     m_drag = Drag{m_ships[ship], cell - m_ships[ship].cells().topLeft()};
 }
 
-void FleetDraft::dragTo(QPointF place)
+void FleetDraft::dragTo(QPoint cell)
 {
     if (!m_drag)
         return;
     PlacedShip moved = m_ships[m_selected];
-    moved.x = int(std::lround(place.x() - m_drag->grab.x()));
-    moved.y = int(std::lround(place.y() - m_drag->grab.y()));
+    moved.x = cell.x() - m_drag->grab.x();
+    moved.y = cell.y() - m_drag->grab.y();
     if (isInSector(moved))
         m_ships[m_selected] = moved;
 }

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// A fleet while it is being placed. Places are in cells of the sector, with fractions.
+// A fleet while it is being placed. Cells are those of the sector.
 class FleetDraft
 {
 public:
@@ -19,7 +19,7 @@ public:
     void pick(int length);                                  // again: none
     bool tap(QPoint cell);                                  // false: the picked ship has no room there
     void beginDrag(QPoint cell);
-    void dragTo(QPointF place);
+    void dragTo(QPoint cell);                               // the cell of the ship that is held goes there
     void endDrag();
     void shuffle();
     void turn();
