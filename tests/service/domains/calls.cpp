@@ -68,6 +68,8 @@ Answer Calls::start(const Call &call)
         {"call_id", QString::number(ring.id)}, {"call_type", ring.type}, {"caller_id", QString::number(caller.id)},
         {"caller_name", caller.name}, {"room_id", QString("room-%1").arg(ring.id)},
         {"avatar_url", caller.avatar.isEmpty() ? QString() : m_world.address("/media/" + caller.avatar)}}});
+    if (onRinging)
+        onRinging(ring.id, ring.caller, callee);
     return room(ring, call.me);
 }
 
@@ -99,14 +101,20 @@ void Calls::finish(Ring &ring, const QString &status)
     addMessage(ring);
 }
 
+Message Calls::trace(Id caller, const QString &type, const QString &status, qint64 seconds)
+{
+    Message message;
+    message.user = caller;
+    message.type = "call";
+    message.text = type == u"video" ? "📹 Видеозвонок" : "📞 Звонок";       // for the chat list
+    message.meta = {{"kind", "call"}, {"call_type", type}, {"call_duration", seconds}, {"call_initiator_id", caller}, {"call_status", status}};
+    return message;
+}
+
 void Calls::addMessage(const Ring &ring)
 {
     const qint64 seconds = ring.acceptedAt.isValid() ? ring.acceptedAt.secsTo(QDateTime::currentDateTimeUtc()) : 0;
-    Message message;
-    message.user = ring.caller;
-    message.type = "call";
-    message.meta = {{"kind", "call"}, {"call_type", ring.type}, {"call_duration", seconds}, {"call_initiator_id", ring.caller},
-                    {"call_status", ring.status == u"ended" ? "completed" : ring.status}};
+    const Message message = trace(ring.caller, ring.type, ring.status == u"ended" ? "completed" : ring.status, seconds);
     m_world.messages->add(m_world.chatList->personal(ring.caller, ring.callee), message, {ring.caller});
 }
 

@@ -11,6 +11,13 @@ public:
     explicit Calls(World &world);
 
     void useMediaServer(const QString &address, const QByteArray &secret);      // room/media_server.h
+    void decline(Id call) { finish(m_rings.at(call), "declined"); }
+    bool isRinging(Id call) const { return m_rings.at(call).status == u"ringing"; }
+
+    // What a call leaves in the chat.
+    static Message trace(Id caller, const QString &type, const QString &status, qint64 seconds);
+
+    std::function<void(Id call, Id caller, Id callee)> onRinging;
 
 private:
     struct Ring

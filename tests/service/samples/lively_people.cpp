@@ -1,6 +1,8 @@
 #include "lively_people.h"
 
 #include "sample_talk.h"
+#include "service/domains/calls.h"
+#include "service/domains/chats.h"
 #include "service/domains/games.h"
 #include "service/domains/locations.h"
 #include "service/domains/messages.h"
@@ -17,6 +19,7 @@ LivelyPeople::LivelyPeople(World &world)
     : m_world(world)
 {
     world.messages->onAdded = [this](const Message &message) { hear(message); };
+    world.calls->onRinging = [this](Id call, Id caller, Id callee) { turnDown(call, caller, callee); };
     // Nobody moves for a person who has only closed the window.
     world.games->isPlayed = [this](Id user) { return !hasClient(user) && !m_world.games->hasPlayedByHand(user); };
     walk();
@@ -26,6 +29,21 @@ bool LivelyPeople::hasClient(Id user) const
 {
     const auto &clients = m_world.hub.clients();
     return std::any_of(clients.begin(), clients.end(), [=](const auto &client) { return client->user == user; });
+}
+
+// They have no voice, but don't let it ring for a minute.
+void LivelyPeople::turnDown(Id call, Id caller, Id callee)
+{
+    m_world.deadlines.after(8s, [=, this] {
+        if (hasClient(callee) || !m_world.calls->isRinging(call))
+            return;
+        try {
+            m_world.calls->decline(call);
+            m_world.messages->write({m_world.chatList->personal(caller, callee).id, {callee}, "Не могу говорить, напиши мне"});
+        } catch (const Refusal &) {
+            return;                         // blocked meanwhile
+        }
+    });
 }
 
 void LivelyPeople::walk()

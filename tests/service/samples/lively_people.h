@@ -14,6 +14,7 @@ public:
 private:
     bool hasClient(Id user) const;
     void hear(const Message &message);
+    void turnDown(Id call, Id caller, Id callee);
     void walk();
     void answer(Id user, Id chat, Id message);
 

@@ -2,6 +2,7 @@
 
 #include "picture.h"
 #include "sample_talk.h"
+#include "service/domains/calls.h"
 #include "service/domains/files.h"
 #include "service/domains/uploads.h"
 
@@ -59,6 +60,14 @@ Id History::talk(const QList<Id> &users, int count)
         earlier = std::exchange(last, next);
     }
     return last;
+}
+
+void History::call(Id caller, const QString &type, const QString &status, int seconds)
+{
+    m_now = m_now.addSecs(60 + seconds);
+    Message message = Calls::trace(caller, type, status, seconds);
+    message.createdAt = m_now;
+    m_world.messages->add(m_world.chat(m_chat), message, {caller});
 }
 
 Id History::show(Id user, int number, const QString &text, const QString &album)

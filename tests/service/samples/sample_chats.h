@@ -14,6 +14,7 @@ public:
     Id talk(const QList<Id> &users, int count);             // small talk; answers the last message
     Id send(Id user, Draft draft);                          // chat and time are filled in
     Id show(Id user, int picture, const QString &text = {}, const QString &album = {});
+    void call(Id caller, const QString &type, const QString &status, int seconds = 0);
     void react(Id message, Id user, const QString &emoji);
     void wait(int minutes) { m_now = m_now.addSecs(minutes * 60); }
     void readBy(const QList<Id> &users, int exceptLast = 0);        // all messages but the newest ones

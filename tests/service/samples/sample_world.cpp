@@ -121,6 +121,11 @@ private:
         for (int i = 3; i < 12; ++i) {
             History history(m_world, chatWith(i));
             history.talk({person(0), person(i)}, 6 + i * 2);
+            if (i == 3 || i == 8) {
+                history.call(person(i), "audio", "missed");
+                history.call(person(0), i == 3 ? "video" : "audio", "completed", 754);
+                history.say(person(i), "Хорошо поговорили!");
+            }
             if (i == 4)
                 history.say(person(i), longTalk());
             if (i == 9)

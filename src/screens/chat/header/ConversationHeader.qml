@@ -64,7 +64,7 @@ Item {
     IconButton {
         id: searchButton
         objectName: "searchInChat"
-        x: lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
+        x: lockToggle.visible ? lockToggle.x + lockToggle.width + 4 : backButton.visible ? 50 : 0
         y: 8
         visible: header.width >= (lockToggle.visible ? 440 : 350)      // else the title needs the place
         icon: "search"
@@ -72,6 +72,13 @@ Item {
         color: Theme.textSecondaryColor
         label: Texts.findInChat
         onClicked: header.searchWanted()
+
+        Rectangle {                         // messages pass under it
+            z: -1
+            anchors.fill: parent
+            radius: searchButton.radius
+            color: Theme.composerButtonColor
+        }
     }
     StoryAvatarRing {
         id: ring
