@@ -180,7 +180,7 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.rowOf(group); }));
         const QQuickItem &name = home.driver().item(held);
         const auto hold = [&] {
-            const QPoint place = name.mapToScene(name.boundingRect().center()).toPoint();
+            const QPoint place = name.mapToScene({20, name.height() / 2}).toPoint();      // left of the status button
             QTest::mousePress(home.stage.window.get(), Qt::LeftButton, {}, place);
             QTest::qWait(1000);                             // Qt counts this by the machine's clock
             QCoreApplication::processEvents();
@@ -200,7 +200,7 @@ private slots:
     {
         HomeWindow home(*m_service, m_anna);
         home.openAndLoad();
-        home.driver().click("ownName");
+        home.driver().clickAt(home.driver().item("ownName").mapToScene({20, 22}));      // left of the status button
         const QVariantMap *toast = nullptr;
         QTRY_VERIFY((toast = home.stage.look.toast.toasts()->last()));
         QVERIFY(!home.stage.clipboard.text().isEmpty());
