@@ -7,5 +7,5 @@
 QString mediaKeyOf(const QString &address)
 {
     const QString path = ApiConfig::isOfService(address) ? QUrl(address).path() : QString();
-    return path.isEmpty() ? address : path;
+    return path.isEmpty() || path.endsWith(u'/') ? address : path;      // maps differ by their query alone
 }

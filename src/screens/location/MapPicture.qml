@@ -11,18 +11,10 @@ Item {
     readonly property bool hasFailed: next.status === Image.Error
     readonly property bool isUpToDate: shown.url === url || hasFailed
 
-    // All maps have one path, so the whole address is the key. Two bindings would change one after the other, and in
-    // between ask for one map under the key of another.
-    function load(image, address) {
-        if (image.url === address)
-            return
-        image.url = ""
-        image.cacheKey = address
-        image.url = address
+    function follow() {
+        if (next.status === Image.Ready)
+            shown.url = url
     }
-
-    Component.onCompleted: load(next, url)
-    onUrlChanged: load(next, url)
 
     RoundedBox {
         anchors.fill: parent
@@ -42,9 +34,11 @@ Item {
     CachedImage {
         id: next
         visible: false
+        url: map.url
         kind: "whole"
         sourceSize: map.pixels
-        onStatusChanged: if (status === Image.Ready) map.load(shown, url)
+        onStatusChanged: map.follow()
+        onSourceChanged: Qt.callLater(map.follow)      // one that is in memory changes no status
     }
     RoundedImage {
         id: shown

@@ -11,15 +11,30 @@ Image {
     property string kind: ""                // "file": the url is a path on this machine; "preview": a tiny picture in Base64;
                                             // "whole", "wholeFile" and "sticker": nothing is cut off it
     property bool isPaused: false           // for a moment, when it is asked for again
+    // Address and key change one after the other. The two that belong together stay until both have, or one picture would
+    // be kept under the key of another.
+    property var settled
 
+    function settle() { settled = [url, cacheKey] }
     function askAgain() {
         isPaused = true
         isPaused = false
     }
 
-    source: url === "" || isPaused ? "" : "image://media/" + [url, cacheKey, roundness, kind].map(encodeURIComponent).join("/")
+    source: {
+        const wanted = cacheKey !== "" && settled ? settled : [url, cacheKey]
+        return url === "" || wanted[0] === "" || isPaused ? "" : "image://media/" + wanted.concat(roundness, kind).map(encodeURIComponent).join("/")
+    }
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
+    Component.onCompleted: settle()
+    onUrlChanged: {
+        if (settled && cacheKey === "")
+            settle()
+        else if (settled)
+            Qt.callLater(settle)
+    }
+    onCacheKeyChanged: if (settled) Qt.callLater(settle)
     onStatusChanged: {
         if (status === Image.Ready)
             RecentPictures.keep(this)
