@@ -1,11 +1,13 @@
 #include "attachment.h"
 
+#include "addressed_file.h"
 #include "config/api_config.h"
 #include "utils/clock.h"
 #include "utils/time_text.h"
 
 #include <QSet>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace Qt::Literals::StringLiterals;
@@ -26,11 +28,9 @@ QString cacheKeyOf(const QString &path)
     return "kolta_media_"_L1 + path;
 }
 
-// A file that the program knows by its address alone, such as a post's picture, has a local id. The service's records
-// never lead elsewhere.
 bool liesAtAddress(qint64 id, const QString &path)
 {
-    return id < 0 && (path.startsWith("https://"_L1) || path.startsWith("http://"_L1));
+    return id == addressedFileId && (path.startsWith("https://"_L1) || path.startsWith("http://"_L1));
 }
 
 } // namespace
@@ -38,7 +38,7 @@ bool liesAtAddress(qint64 id, const QString &path)
 Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
 {
     Attachment file;
-    file.id = json::looseInt(json["id"_L1]).value_or(0);
+    file.id = std::max<qint64>(json::looseInt(json["id"_L1]).value_or(0), addressedFileId + 1);
     file.type = json::text(json["type"_L1]);
     file.path = json::text(json["path"_L1]);
     file.size = json::looseInt(json["size"_L1]);

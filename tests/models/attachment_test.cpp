@@ -1,3 +1,4 @@
+#include "models/addressed_file.h"
 #include "models/attachment.h"
 
 #include "config/api_config.h"
@@ -95,6 +96,16 @@ private slots:
         QCOMPARE(file.thumbnailUrl(), ApiConfig::current().storageUrl + "/t/a.jpg");
         QCOMPARE(file.thumbnailCacheKey(), "kolta_media_t/a.jpg");
         QCOMPARE(file.formattedDuration(), "01:15");
+    }
+
+    void aRecordNeverLeadsElsewhere()
+    {
+        const QString foreign = "https://other.example/a.jpg", own = ApiConfig::current().storageUrl + '/' + foreign;
+        for (const QJsonValue &id : {QJsonValue(7), QJsonValue(-1), QJsonValue(addressedFileId), QJsonValue(QString::number(addressedFileId))}) {
+            const Attachment file = Attachment::fromJson({{"id", id}, {"path", foreign}, {"thumbnail", foreign}});
+            QCOMPARE(file.fullUrl(), own);
+            QCOMPARE(file.thumbnailUrl(), own);
+        }
     }
 };
 

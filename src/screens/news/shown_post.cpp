@@ -1,5 +1,6 @@
 #include "shown_post.h"
 
+#include "models/addressed_file.h"
 #include "providers/news/post_content.h"
 #include "texts/interface_text.h"
 #include "utils/clock.h"
@@ -15,7 +16,7 @@ qreal PostMedium::ratio() const
 MediaTile PostMedium::whole() const
 {
     const QString type = isVideo() ? u"video"_s : u"image"_s;
-    return {.file = {.id = -1, .type = type, .path = media.url, .mimeType = media.mimeType, .thumbnail = media.thumbnailUrl}};
+    return {.file = {.id = addressedFileId, .type = type, .path = media.url, .mimeType = media.mimeType, .thumbnail = media.thumbnailUrl}};
 }
 
 ShownPost ShownPost::of(const NewsPost &post)
