@@ -94,6 +94,26 @@ private slots:
         QCOMPARE(textOf("selectedCount"), u"1"_s);
     }
 
+    // The chat's own messages have come to their end before the service's list is there.
+    void aLateListIsPagedToo()
+    {
+        for (int i = 0; i < 61; ++i)
+            sendPicture(m_boris, i % 3);
+        for (int i = 0; i < 120; ++i)                       // the chat itself doesn't load them
+            m_service->write(m_boris, m_chat, QString::number(i));
+        sendPicture(m_boris, 1);
+        auto &late = m_service->on("GET", "/chats/*/attachments/counts").hold();
+        open(m_chat, {{900, 800}});
+        m_service->on("GET", "/chats/*/messages").answer(200, "[]");
+        openGrid();
+        QCOMPARE(cells(), 1);
+        QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
+        late.release();
+        QTRY_COMPARE(cells(), 60);
+        scrollToEnd();
+        QTRY_COMPARE(cells(), 62);
+    }
+
     void aDeletionEndsTheSameEverywhere_data()
     {
         QTest::addColumn<QString>("place");

@@ -47,7 +47,7 @@ qint64 SharedAttachments::countOf(const QList<Attachment> &list, std::optional<q
 std::optional<Message> SharedAttachments::messageOf(qint64 attachmentId) const
 {
     const auto message = m_messageByAttachmentId.constFind(attachmentId);
-    return message == m_messageByAttachmentId.constEnd() ? std::nullopt : std::optional(*message);
+    return message == m_messageByAttachmentId.constEnd() ? std::nullopt : std::optional(**message);
 }
 
 void SharedAttachments::loadFromMemory()
@@ -59,7 +59,7 @@ void SharedAttachments::loadFromMemory()
     std::reverse(messages.begin(), messages.end());         // as in the lists that follow: nothing changes its place then
     for (const MessagePtr &message : std::as_const(messages)) {
         for (const Attachment &file : message->attachments) {
-            m_messageByAttachmentId.insert(file.id, *message);
+            m_messageByAttachmentId.insert(file.id, message);
             if (SharedAttachmentsStore::isMedia(file))
                 media += file;
             else if (SharedAttachmentsStore::isSound(file))
@@ -103,9 +103,11 @@ QCoro::Task<> SharedAttachments::loadFromDatabase()
             std::copy_if(message.attachments.begin(), message.attachments.end(), std::back_inserter(found), test);
         return found;
     };
-    for (const Message &message : media + sounds + files)
+    for (const Message &message : media + sounds + files) {
+        const auto carrier = std::make_shared<const Message>(message);
         for (const Attachment &file : message.attachments)
-            m_messageByAttachmentId.insert(file.id, message);
+            m_messageByAttachmentId.insert(file.id, carrier);
+    }
     m_media = passing(media, SharedAttachmentsStore::isMedia);
     m_audio = passing(sounds, SharedAttachmentsStore::isSound);
     m_files = passing(files, SharedAttachmentsStore::isFile);
@@ -144,7 +146,7 @@ void SharedAttachments::adoptStore()
     QSet<qint64> gone;
     const auto &carriers = m_store.messageByAttachmentId;
     for (auto file = carriers.cbegin(); file != carriers.cend(); ++file) {
-        if (messages.isGone(m_store.chatId, file->id))
+        if (messages.isGone(m_store.chatId, (*file)->id))
             gone += file.key();
         else if (!m_messageByAttachmentId.contains(file.key()))
             m_messageByAttachmentId.insert(file.key(), *file);
@@ -162,8 +164,8 @@ void SharedAttachments::adoptOlderMedia()
     const MessageStore &messages = m_sources.chats.messages();
     QSet<qint64> gone;
     for (const Attachment &file : m_store.media.mid(m_media.size())) {
-        const Message message = m_store.messageByAttachmentId.value(file.id);
-        if (messages.isGone(m_store.chatId, message.id)) {
+        const MessagePtr message = m_store.messageByAttachmentId.value(file.id);
+        if (messages.isGone(m_store.chatId, message->id)) {
             gone += file.id;
             continue;
         }
@@ -171,7 +173,10 @@ void SharedAttachments::adoptOlderMedia()
         m_media += file;
     }
     m_store.remove(gone);
-    emit changed();
+    if (gone.isEmpty())
+        emit mediaAppended();
+    else
+        emit changed();
 }
 
 void SharedAttachments::restore(qint64 messageId)
@@ -193,7 +198,7 @@ QCoro::Task<std::optional<QList<Attachment>>> SharedAttachments::loadMoreMedia()
         if (!life.isCurrent() || !isLonger)
             co_return std::nullopt;
         adoptOlderMedia();
-        co_return m_media;
+        co_return std::as_const(m_media);   // co_return would move from it
     }
     bool hasMore = true;
     for (int i = 0; i < pagesAtOnce && hasMore; ++i) {
@@ -205,7 +210,7 @@ QCoro::Task<std::optional<QList<Attachment>>> SharedAttachments::loadMoreMedia()
     co_await loadFromDatabase();
     if (!life.isCurrent() || (!hasMore && m_media.isEmpty()))
         co_return std::nullopt;
-    co_return m_media;
+    co_return std::as_const(m_media);
 }
 
 void SharedAttachments::remove(qint64 attachmentId)
@@ -219,7 +224,7 @@ void SharedAttachments::removeWhere(const std::function<bool(qint64)> &isGone)
 {
     QList<qint64> gone;
     for (auto file = m_messageByAttachmentId.cbegin(); file != m_messageByAttachmentId.cend(); ++file)
-        if (isGone(file->id))
+        if (isGone((*file)->id))
             gone += file.key();
     if (gone.isEmpty())
         return;

@@ -25,6 +25,7 @@ public:
     void start();                           // what is in memory is there at once
 
     qint64 chatId() const { return m_store.chatId; }
+    bool isFromServer() const { return m_store.supported == true; }
     const QList<Attachment> &media() const { return m_media; }      // newest first, like the others
     const QList<Attachment> &audio() const { return m_audio; }
     const QList<Attachment> &files() const { return m_files; }
@@ -39,10 +40,10 @@ public:
 
 signals:
     void changed();
+    void mediaAppended();                   // in its place, when nothing else has changed
     void removed(const QList<qint64> &attachmentIds);      // wherever it was done
 
 private:
-    bool isFromServer() const { return m_store.supported == true; }
     qint64 countOf(const QList<Attachment> &list, std::optional<qint64> told) const;
     void loadFromMemory();
     QCoro::Task<> loadFromDatabase();
@@ -57,6 +58,6 @@ private:
     QList<Attachment> m_media;
     QList<Attachment> m_audio;
     QList<Attachment> m_files;
-    QHash<qint64, Message> m_messageByAttachmentId;
+    QHash<qint64, std::shared_ptr<const Message>> m_messageByAttachmentId;
     Turns m_life;
 };

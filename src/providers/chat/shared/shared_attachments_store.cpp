@@ -71,11 +71,12 @@ QCoro::Task<> SharedAttachmentsStore::loadWhole(QString kind, QList<Attachment> 
 void SharedAttachmentsStore::absorb(const QList<Message> &page, QList<Attachment> &list, Test test)
 {
     for (const Message &message : page) {
+        const auto carrier = std::make_shared<const Message>(message);
         for (const Attachment &file : message.attachments) {
             if (!test(file) || m_seenAttachmentIds.contains(file.id))
                 continue;
             m_seenAttachmentIds += file.id;
-            messageByAttachmentId.insert(file.id, message);
+            messageByAttachmentId.insert(file.id, carrier);
             list += file;
         }
     }
@@ -89,7 +90,7 @@ QCoro::Task<bool> SharedAttachmentsStore::loadMoreMedia()
     if (last == messageByAttachmentId.constEnd())
         co_return false;
     const Turn life = m_life.current();
-    const qint64 beforeId = last->id;
+    const qint64 beforeId = (*last)->id;
     loadingMoreMedia = true;
     try {
         const QList<Message> page = co_await m_service.getChatAttachments(chatId, u"media"_s, mediaPage, beforeId);
@@ -124,16 +125,16 @@ void SharedAttachmentsStore::remove(const QSet<qint64> &attachmentIds)
 void SharedAttachmentsStore::restore(qint64 messageId)
 {
     const auto &carriers = messageByAttachmentId;
-    const auto message = std::find_if(carriers.begin(), carriers.end(), [messageId](const Message &known) { return known.id == messageId; });
+    const auto message = std::find_if(carriers.begin(), carriers.end(), [messageId](const auto &known) { return known->id == messageId; });
     if (message == carriers.end())
         return;
-    const auto isOlder = [&](const Attachment &other) { return carriers.find(other.id)->id < messageId; };
+    const auto isOlder = [&](const Attachment &other) { return carriers[other.id]->id < messageId; };
     const auto into = [&](QList<Attachment> &list, std::optional<qint64> &count, const Attachment &file) {
         list.insert(std::find_if(list.cbegin(), list.cend(), isOlder), file);
         if (count)
             ++*count;
     };
-    for (const Attachment &file : message->attachments) {
+    for (const Attachment &file : (*message)->attachments) {
         if (!carriers.contains(file.id) || media.contains(file) || audio.contains(file) || files.contains(file))
             continue;
         if (isMedia(file))

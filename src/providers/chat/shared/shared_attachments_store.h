@@ -7,6 +7,8 @@
 #include <QHash>
 #include <QSet>
 
+#include <memory>
+
 class ChatService;
 
 // What the service lists as shared in a chat: pictures and films, sounds, files, and how many there are of each.
@@ -32,7 +34,7 @@ public:
     std::optional<qint64> mediaCount;       // as the service counts
     std::optional<qint64> audioCount;
     std::optional<qint64> fileCount;
-    QHash<qint64, Message> messageByAttachmentId;
+    QHash<qint64, std::shared_ptr<const Message>> messageByAttachmentId;
     bool mediaExhausted = false;
     bool loadingMoreMedia = false;
 

@@ -29,6 +29,7 @@ void SharedInChat::start()
         const SharedAttachments::Sources sources{providers.chat, providers.chatService, providers.stack};
         m_attachments = std::make_shared<SharedAttachments>(sources, m_chatId);
         connect(m_attachments.get(), &SharedAttachments::changed, this, &SharedInChat::refresh);
+        connect(m_attachments.get(), &SharedAttachments::mediaAppended, this, &SharedInChat::refresh);
         m_attachments->start();
     }
     refresh();

@@ -20,6 +20,7 @@ void SharedList::setSource(SharedInChat *source)
     m_shared = source->attachments();
     connect(m_shared.get(), &SharedAttachments::removed, this, &SharedList::forget);
     connect(m_shared.get(), &SharedAttachments::changed, this, &SharedList::follow);
+    connect(m_shared.get(), &SharedAttachments::mediaAppended, this, &SharedList::followOlderMedia);
     connect(&providers().security, &SecurityProvider::changed, this, [this] {
         const bool isLocked = providers().security.isChatLocked(m_shared->chatId());
         if (std::exchange(m_isLocked, isLocked) != isLocked)

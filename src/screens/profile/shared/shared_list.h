@@ -26,6 +26,7 @@ signals:
 
 protected:
     virtual void follow() = 0;                              // at first, and after each change
+    virtual void followOlderMedia() {}                      // a further page of them has come
     virtual void forget(const QList<qint64> &) {}           // these were deleted
     SessionProviders &providers() const;
 

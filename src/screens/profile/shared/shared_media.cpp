@@ -17,11 +17,20 @@ SharedMediaActions SharedMedia::actions() const
 // A shorter list comes from a source that knows less so far: the grid doesn't shrink under the user's eyes.
 void SharedMedia::follow()
 {
-    if (m_shared->media().size() < m_rows.rowCount())
+    m_isInStep = m_shared->media().size() >= m_rows.rowCount();
+    if (!m_isInStep)
         return;
     m_rows.setFiles(m_shared->media());
     if (m_selected.removeIf([this](qint64 id) { return m_rows.rowOf(id) < 0; }))
         emit selectionChanged();
+}
+
+void SharedMedia::followOlderMedia()
+{
+    if (m_isInStep)
+        m_rows.append(m_shared->media().mid(m_rows.rowCount()));
+    else
+        follow();
 }
 
 void SharedMedia::forget(const QList<qint64> &attachmentIds)
@@ -59,9 +68,14 @@ void SharedMedia::open(qint64 attachmentId)
 
 // Paging
 
+bool SharedMedia::isExhausted() const
+{
+    return m_shared->isFromServer() ? m_isListExhausted : m_isHistoryExhausted;
+}
+
 void SharedMedia::loadMore()
 {
-    if (m_shared && !m_isLoadingMore && !m_isExhausted)
+    if (m_shared && !m_isLoadingMore && !isExhausted())
         inBackground(loadOlder());
 }
 
@@ -72,12 +86,13 @@ QCoro::Task<> SharedMedia::loadOlder()
     const auto oldestOf = [](const QList<Attachment> &files) { return files.isEmpty() ? 0 : files.last().id; };
     m_isLoadingMore = true;
     do {
+        bool &isAtEnd = m_shared->isFromServer() ? m_isListExhausted : m_isHistoryExhausted;
         const qint64 oldest = oldestOf(m_shared->media());
         const std::optional<QList<Attachment>> all = co_await m_shared->loadMoreMedia();
         if (!life.isCurrent())
             co_return;
-        m_isExhausted = !all || oldestOf(*all) == oldest;
-    } while (!m_isExhausted && m_shared->media().size() < m_rows.rowCount());
+        isAtEnd = !all || oldestOf(*all) == oldest;
+    } while (!isExhausted() && m_shared->media().size() < m_rows.rowCount());
     m_isLoadingMore = false;
 }
 

@@ -35,11 +35,13 @@ signals:
 
 protected:
     void follow() override;
+    void followOlderMedia() override;
     void forget(const QList<qint64> &attachmentIds) override;
 
 private:
     using Action = QCoro::Task<bool> (SharedMedia::*)(QList<Attachment>);       // true: the selection has served; throws
 
+    bool isExhausted() const;
     QCoro::Task<> loadOlder();
     QCoro::Task<> run(Action action);
     QCoro::Task<bool> saveNow(QList<Attachment> files);
@@ -50,6 +52,8 @@ private:
     QSet<qint64> m_selected;
     bool m_isBusy = false;
     bool m_isLoadingMore = false;
-    bool m_isExhausted = false;
+    bool m_isInStep = false;                                // the rows are the source's, but for its newest page
+    bool m_isHistoryExhausted = false;                      // the service's list, which may come later, can go further
+    bool m_isListExhausted = false;
     Turns m_life;
 };

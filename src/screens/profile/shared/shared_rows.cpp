@@ -34,6 +34,20 @@ void SharedRows::setFiles(const QList<Attachment> &files)
     show(next);
 }
 
+void SharedRows::append(const QList<Attachment> &files)
+{
+    std::vector<RecordPtr> records;
+    for (const Attachment &file : files)
+        records.push_back(std::make_shared<const Attachment>(file));
+    Snapshot next(size_t(rowCount()) + records.size());
+    const RecordPtr **place = next.data();
+    for (int row = 0, count = rowCount(); row < count; ++row)
+        *place++ = &at(row);
+    for (const RecordPtr &record : records)
+        *place++ = &record;
+    show(next);
+}
+
 int SharedRows::rowOf(qint64 attachmentId) const
 {
     for (int row = 0; row < rowCount(); ++row) {

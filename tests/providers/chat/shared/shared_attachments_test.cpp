@@ -75,6 +75,16 @@ private slots:
         QCOMPARE(asked("/chats/*/attachments"), before);
     }
 
+    void aFurtherPageKeepsWhatIsListed()
+    {
+        for (int i = 0; i < 61; ++i)
+            send(u"photo%1.png"_s.arg(i));
+        const auto files = open();
+        QVERIFY(waitUntil([&] { return files->isFromServer(); }));
+        QCOMPARE(resultOf(files->loadMoreMedia())->size(), 61);
+        QCOMPARE(files->media().size(), 61);
+    }
+
     void aServiceWithoutListsLeavesWhatIsHere()
     {
         ManualClock clock;
