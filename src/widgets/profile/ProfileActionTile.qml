@@ -34,6 +34,8 @@ Pressable {
             id: words
             width: parent.width
             font.pixelSize: 12
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: 11
             horizontalAlignment: Text.AlignHCenter
             maximumLineCount: 1
         }

@@ -1,6 +1,7 @@
 #include "config/api_config.h"
 #include "providers/news/news.h"
 #include "providers/news/post_content.h"
+#include "providers/news/post_copier.h"
 #include "screens/home/annas_window.h"
 #include "screens/news/news_feed.h"
 #include "screens/news/post_places.h"
@@ -219,6 +220,17 @@ private slots:
         driver().item("pictureViewer");
         QVERIFY(goes("pictureArrives"));
         QCOMPARE(m_service->requests("GET", "/media/posts/1.png").size(), 1);
+        pass(600);
+        QWindow *window = m_home->stage.window.get();
+        const QPoint middle(window->width() / 2, window->height() / 2);
+        driver().turnWheel(middle, 20);
+        const QQuickItem &seen = *driver().item("picturePages").property("currentItem").value<QQuickItem *>();
+        const qreal top = seen.property("contentY").toReal();
+        QTest::mousePress(window, Qt::LeftButton, {}, middle);
+        for (int y = 20; y <= 200; y += 20)
+            QTest::mouseMove(window, middle + QPoint(0, y));
+        QVERIFY(seen.property("contentY").toReal() < top - 100);        // an enlarged one follows the mouse
+        QTest::mouseRelease(window, Qt::LeftButton, {}, middle + QPoint(0, 200));
         driver().press(Qt::Key_Escape);
         QVERIFY(goes("pictureViewer"));
         driver().click("postMedium1");
@@ -271,6 +283,21 @@ private slots:
             QVERIFY(!message.mediaGroupId.isEmpty() && message.mediaGroupId == copies().first().mediaGroupId);
         }
         QCOMPARE(told, QStringList({u"image 0 Сад & огород"_s, u"video 1 "_s, u"image 2 "_s}));
+    }
+
+    void aCopyEndsWithItsAccount()
+    {
+        post(u"Выпуск"_s, {picture(1), picture(2)});
+        openFeed();
+        auto &slow = m_service->on("GET", "/media/posts/2.png").hold();
+        SessionProviders &all = m_home->providers.all;
+        auto copying = all.news.copier.copyPostToChat(resultOf(all.news.service.getChannelPosts(m_channel, 1)).first(), m_chat);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        QCOMPARE(all.accountHold(), AccountHold::sending);
+        all.forgetAccount();
+        QCOMPARE(resultOf(std::move(copying)), PostCopier::Outcome::dropped);
+        QCOMPARE(all.accountHold(), AccountHold::none);
+        QVERIFY(copies().isEmpty());
     }
 
     void whatCannotBeHadIsLeftOut_data()

@@ -42,17 +42,17 @@ class PersonCardTest : public QObject, CardWindow
         });
         m_service->on("GET", "/users/*/photos").answer(200, QJsonObject{{"photos", records}});
     }
-    void dragDown(int distance)                             // and let go at rest
+    void drag(const QPoint &way)                            // and let go at rest
     {
         QWindow *window = m_home->stage.window.get();
         const QPoint start(450, 200);
         QTest::mousePress(window, Qt::LeftButton, {}, start);
         for (int step = 1; step <= 10; ++step) {
-            QTest::mouseMove(window, start + QPoint(0, distance * step / 10));
+            QTest::mouseMove(window, start + way * step / 10);
             pass(60);
         }
         pass(300);
-        QTest::mouseRelease(window, Qt::LeftButton, {}, start + QPoint(0, distance));
+        QTest::mouseRelease(window, Qt::LeftButton, {}, start + way);
     }
 
 private slots:
@@ -202,12 +202,50 @@ private slots:
         driver().press(Qt::Key_Right);
         QTRY_COMPARE(textOf("photoCounter"), u"3 / 3"_s);
         pass(500);
-        dragDown(160);                                      // a fifth of the window
+        drag({440, 0});
+        QTRY_COMPARE(textOf("photoCounter"), u"2 / 3"_s);
+        pass(500);
+        drag({0, 160});                                     // a fifth of the window
         pass(400);
         QCOMPARE(driver().item("photoContent").y(), 0);
-        dragDown(240);
+        drag({0, 240});
         QVERIFY(goes("photoViewer"));
         QVERIFY(driver().find("personCard"));
+    }
+
+    void picturesAreEnlarged()
+    {
+        describeBoris(2);
+        openCard();
+        for (const QPointF &place : {QPointF(450, 400), QPointF(100, 700)}) {       // on it, and beside it
+            driver().click("personAvatar");
+            driver().item("largeAvatar");
+            pass(500);
+            driver().picture("card-avatar");
+            driver().clickAt(place);
+            QVERIFY(goes("largeAvatar") && driver().find("personCard"));
+        }
+
+        auto &slow = m_service->on("GET", "/media/photos/0.png").hold();
+        clickInCard("personPhoto0");
+        const QQuickItem &photo = *driver().item("picturePages").property("currentItem").value<QQuickItem *>();
+        const auto zoomAfter = [&](int notches) {
+            driver().turnWheel({450, 400}, notches);
+            return photo.property("zoom").toReal();
+        };
+        pass(500);
+        QCOMPARE(zoomAfter(3), 1);                          // there is nothing yet
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        slow.release();
+        QVERIFY(waitUntil([&] { return photo.property("isReady").toBool(); }));
+        QCOMPARE(zoomAfter(20), 4);
+        const qreal top = photo.property("contentY").toReal();
+        drag({0, 300});                                     // moves what is seen of it
+        QCOMPARE(driver().item("photoContent").y(), 0);
+        QVERIFY(photo.property("contentY").toReal() < top - 200);
+        QCOMPARE(zoomAfter(-30), 0.5);
+        driver().clickAt({450, 400});
+        QVERIFY(goes("photoViewer"));
     }
 
     void aStrangerIsAsked()

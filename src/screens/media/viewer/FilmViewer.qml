@@ -69,14 +69,11 @@ Popup {
     Item {
         anchors.fill: parent
 
-        ClickToClose {
-            onClosed: viewer.close()
-        }
+        // It has the last word on a press, as it is named first, and lets that through to what is enlarged or turned.
         PointHandler {
-            enabled: !screen.isZoomed
             acceptedButtons: Qt.LeftButton
             onActiveChanged: {
-                if (active) {
+                if (active && !screen.isZoomed) {
                     goingBack.stop()
                     drag.press(point.position)
                 } else {
@@ -84,6 +81,9 @@ Popup {
                 }
             }
             onPointChanged: if (active) drag.move(point.position)
+        }
+        ClickToClose {
+            onClosed: viewer.close()
         }
     }
     DismissDrag {

@@ -59,14 +59,11 @@ Popup {
     Item {
         anchors.fill: parent
 
-        ClickToClose {
-            onClosed: viewer.close()
-        }
+        // It has the last word on a press, as it is named first, and lets that through to what is enlarged or turned.
         PointHandler {
-            enabled: !pages.isZoomed
             acceptedButtons: Qt.LeftButton
             onActiveChanged: {
-                if (active) {
+                if (active && !pages.isZoomed) {
                     goingBack.stop()
                     drag.press(point.position)
                 } else {
@@ -74,6 +71,9 @@ Popup {
                 }
             }
             onPointChanged: if (active) drag.move(point.position)
+        }
+        ClickToClose {
+            onClosed: viewer.close()
         }
     }
     DismissDrag {

@@ -23,6 +23,8 @@ Flickable {
     readonly property bool hasFailed: image.status === Image.Error || url === ""
 
     function zoomBy(factor, point) {
+        if (!isReady)
+            return
         const next = Math.max(leastZoom, Math.min(zoom * factor, mostZoom))
         const right = (contentX + point.x - image.x) / image.width
         const down = (contentY + point.y - image.y) / image.height

@@ -66,14 +66,11 @@ Popup {
         Item {
             anchors.fill: parent
 
-            ClickToClose {
-                onClosed: viewer.close()
-            }
+            // It has the last word on a press, as it is named first, and lets that through to what is enlarged or turned.
             PointHandler {
-                enabled: !pages.isZoomed
                 acceptedButtons: Qt.LeftButton
                 onActiveChanged: {
-                    if (active) {
+                    if (active && !pages.isZoomed) {
                         goingBack.stop()
                         drag.press(point.scenePosition)
                     } else {
@@ -81,6 +78,9 @@ Popup {
                     }
                 }
                 onPointChanged: if (active) drag.move(point.scenePosition)
+            }
+            ClickToClose {
+                onClosed: viewer.close()
             }
         }
         ViewerButton {
@@ -101,6 +101,8 @@ Popup {
             visible: viewer.count > 1
             text: viewer.current + 1 + " / " + viewer.count
             color: Qt.alpha("white", 0.7)
+            style: Text.Outline             // a light photo may lie below it
+            styleColor: Qt.alpha("black", 0.3)
             font.pixelSize: 14
         }
         Row {
