@@ -12,6 +12,8 @@
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
+#include <QQmlEngine>
+
 void GroupInfo::componentComplete()
 {
     GroupFollower::componentComplete();
