@@ -199,9 +199,8 @@ QCoro::Task<> AttachmentFiles::bring(Attachment file, QString path)
 
 QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
 {
-    const QString own = ownFile(file);
-    if (!own.isNull() || file.path.isEmpty())
-        co_return own;
+    if (file.path.isEmpty())
+        co_return ownFile(file);
     const QString address = file.fullUrl();
     const QStringList keys{file.cacheKey(), address, mediaKeyOf(address)};            // each view has its own
     for (const QString &key : keys) {
@@ -209,7 +208,7 @@ QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
         if (!path.isNull())
             co_return path;
     }
-    co_return QString();
+    co_return ownFile(file);                // last: the user may have changed it since
 }
 
 QCoro::Task<bool> AttachmentFiles::share(QList<Attachment> files)

@@ -8,10 +8,19 @@
 
 using namespace Qt::StringLiterals;
 
+// The user may have saved something else under the name of a picture that was sent.
+static bool isReplaced(const Attachment &file, const QDateTime &sentAt)
+{
+    constexpr int clockSlack = 5;           // seconds
+    return !file.path.isEmpty() && sentAt.secsTo(QFileInfo(file.localFilePath).lastModified()) > clockSlack;
+}
+
 MediaTile MediaTile::of(const Message &message, const Attachment &file)
 {
     MediaTile tile{message.id, file};
-    const QString &path = file.localFilePath;
+    if (!file.localFilePath.isEmpty() && isReplaced(file, message.createdAt))
+        tile.file.localFilePath.clear();
+    const QString &path = tile.file.localFilePath;
     if (!path.isEmpty() && (!file.isVideo() || ImageCompressor::isImage(path)) && QFileInfo::exists(path))
         tile.localPath = path;
     return tile;

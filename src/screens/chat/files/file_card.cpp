@@ -1,5 +1,6 @@
 #include "file_card.h"
 
+#include "screens/media/media_tile.h"
 #include "utils/file_name.h"
 #include "utils/size_text.h"
 
@@ -19,9 +20,9 @@ QList<Attachment> filesOf(const Message &message, const MessageList &album)
 
 FileCard FileCard::of(const Attachment &file, const Message &message)
 {
-    FileCard card{file, message.id, message.status == MessageStatus::failed, {}};
-    if (card.isPicture() && QFileInfo(file.localFilePath).isFile())
-        card.ownPicture = file.localFilePath;
+    FileCard card{MediaTile::of(message, file).file, message.id, message.status == MessageStatus::failed, {}};
+    if (card.isPicture() && QFileInfo(card.file.localFilePath).isFile())
+        card.ownPicture = card.file.localFilePath;
     return card;
 }
 

@@ -4,6 +4,7 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "screens/chat/composer/composer.h"
 #include "screens/chat/sending/file_sending.h"
+#include "screens/media/media_tile.h"
 #include "service/world/world.h"
 
 #include <QImageWriter>
@@ -109,6 +110,17 @@ private slots:
             seen.append(u"%1x%2 %3"_s.arg(file.width.value_or(0)).arg(file.height.value_or(0)).arg(file.localFilePath.section('/', -1)));
         }
         QCOMPARE(seen, (QStringList{"200x300 turned.jpg", "64x36 frame.jpg", "0x0 fake.png", "300x200 level.png"}));
+    }
+
+    void showsWhatWasSentWhenItsFileIsOverwritten()
+    {
+        HandingOver anna;
+        const Attachment photo{.type = "image", .path = "photos/1.png", .localFilePath = anna.newPicture("shot.png", {4, 4})};
+        Message message;
+        message.createdAt = QFileInfo(photo.localFilePath).lastModified();
+        QCOMPARE(MediaTile::of(message, photo).localPath, photo.localFilePath);
+        message.createdAt = message.createdAt.addSecs(-60);
+        QCOMPARE(MediaTile::of(message, photo).localPath, QString());
     }
 
     void givesTheProgramsOwnCopiesAName()
