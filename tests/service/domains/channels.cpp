@@ -84,6 +84,16 @@ Id Channels::post(Id id, const QString &html, const QJsonArray &media, const QDa
     Message message;
     message.text = plain(html);
     message.createdAt = target.posts.last().at;
+    for (const QJsonValue shown : media) {
+        const auto path = [&](const char *key) { return shown[key].toString().section("/media/", 1); };
+        if (path("url").isEmpty())
+            continue;
+        message.type = shown["type"].toString("image");
+        QJsonObject attached{{"id", m_world.newId()}, {"type", message.type}, {"path", path("url")}, {"width", shown["width"]}, {"height", shown["height"]}};
+        if (!path("thumbnail_url").isEmpty())
+            attached["thumbnail"] = path("thumbnail_url");
+        message.attachments << attached;
+    }
     m_world.messages->add(m_world.chat(target.chat), message, {});
     return target.posts.last().id;
 }

@@ -64,7 +64,8 @@ void LivelyPeople::hear(const Message &message)
         return;
     QList<Id> others;
     for (const auto &[id, member] : chat.members) {
-        if (id != message.user && !hasClient(id) && !m_world.users.at(id).isDeleted)
+        const User &user = m_world.users.at(id);
+        if (id != message.user && !hasClient(id) && !user.isDeleted && !user.isOfficial)
             others << id;
     }
     if (!others.isEmpty())
