@@ -17,7 +17,7 @@ Item {
     // To keep the name readable the buttons move together, and where that won't do, into a line of their own.
     readonly property real spare: width - line.x - 4 - avatar.width - standIn.width - (me.isHiddenFromSearch ? hidden.width : 0)
     readonly property bool hasSecondLine: !isCompact && me.isKnown && spare - (home.canLock ? 84 : 56) < 76
-    readonly property bool isTight: !hasSecondLine && spare - (home.canLock ? 128 : 80) < 96
+    readonly property bool isTight: !hasSecondLine && spare - (home.canLock ? 128 : 80) < name.implicitWidth + status.width + 18
 
     implicitHeight: hasSecondLine ? 88 : me.isKnown || isCompact ? 56 : 40
 
