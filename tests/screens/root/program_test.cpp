@@ -301,7 +301,7 @@ private slots:
     {
         standin::Service service;
         const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org");
+        service.addUser("Анна", "anna@example.org");
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
         QTRY_COMPARE(kolta->program.window().title(), "Анна");
