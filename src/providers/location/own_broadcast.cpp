@@ -49,6 +49,7 @@ void LiveLocationProvider::offer(const LiveLocation &location)
             emit changed();
         }});
     m_uploads->start();
+    emit seeded();
 }
 
 void LiveLocationProvider::armDeadline()

@@ -16,6 +16,9 @@ FocusScope {
     readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
 
+    // Never at once: a slide can end in the moment of its start, while the list still tells its row that it leaves.
+    function go() { Navigator.pages.gone(key) }
+
     x: place * width
     visible: index >= Navigator.coveringIndex
 
@@ -26,7 +29,7 @@ FocusScope {
     }
     onIsLeavingChanged: {
         if (isMoved)                        // it went away by itself
-            Navigator.pages.gone(key)
+            Qt.callLater(go)
         else
             slide.restart()
     }
@@ -47,7 +50,7 @@ FocusScope {
         easing: route.isLeaving ? Motion.pageStyle.reverseCurve : Motion.pageStyle.curve
         onFinished: {
             if (route.isLeaving)
-                Navigator.pages.gone(route.key)
+                Qt.callLater(route.go)
             else
                 Navigator.settled(route.key)
         }

@@ -23,7 +23,10 @@ Image {
 
     source: {
         const wanted = cacheKey !== "" && settled ? settled : [url, cacheKey]
-        return url === "" || wanted[0] === "" || isPaused ? "" : "image://media/" + wanted.concat(roundness, kind).map(encodeURIComponent).join("/")
+        const awaitsKey = cacheKey !== "" && wanted[1] === ""
+        if (url === "" || wanted[0] === "" || awaitsKey || isPaused)
+            return ""
+        return "image://media/" + wanted.concat(roundness, kind).map(encodeURIComponent).join("/")
     }
     asynchronous: true
     fillMode: Image.PreserveAspectCrop

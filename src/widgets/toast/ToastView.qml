@@ -11,6 +11,8 @@ RoundedBox {
     property real shown: 0
     readonly property bool hasAction: entry.action !== ""
 
+    function go() { AppToast.toasts.gone(key) }             // not while the list tells its row that it leaves
+
     anchors.horizontalCenter: parent.horizontalCenter
     y: parent.height - height - 60 - entry.bottomInset + (1 - shown) * 16
     width: Math.min(content.implicitWidth + content.x + (hasAction ? 8 : 20), parent.width - 24)
@@ -33,7 +35,7 @@ RoundedBox {
         to: toast.isLeaving ? 0 : 1
         duration: toast.isLeaving ? Motion.toastStyle.reverseDuration : Motion.toastStyle.duration
         easing: toast.isLeaving ? Motion.toastStyle.reverseCurve : Motion.toastStyle.curve
-        onFinished: if (toast.isLeaving) AppToast.toasts.gone(toast.key)
+        onFinished: if (toast.isLeaving) Qt.callLater(toast.go)
     }
     TapHandler {
         onTapped: AppToast.dismiss()

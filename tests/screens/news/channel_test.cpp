@@ -9,6 +9,7 @@
 #include "service/domains/channels.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
+#include "service/samples/sample_world.h"
 #include "services/news/news_service.h"
 #include "widgets/pages/navigator.h"
 
@@ -28,10 +29,8 @@ class ChannelTest : public QObject, AnnasWindow
     }
     QJsonObject film(int number)
     {
-        QFile file(QFINDTESTDATA("../../service/samples/video.mp4"));
-        (void)file.open(QIODevice::ReadOnly);
         const QString path = u"/media/posts/%1.mp4"_s.arg(number);
-        m_service->with([&](standin::World &world) { world.files->put(path, file.readAll(), "video/mp4"); });
+        m_service->with([&](standin::World &world) { world.files->put(path, standin::sampleFile(u"video.mp4"_s), "video/mp4"); });
         return {{"type", "video"}, {"url", path}, {"thumbnail_url", picture(number)["url"]}, {"width", 320}, {"height", 200}};
     }
     standin::Id post(const QString &html, const QJsonArray &media = {})

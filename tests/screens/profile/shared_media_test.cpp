@@ -2,6 +2,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/media/audio_provider.h"
 #include "screens/profile/shared/shared_item.h"
+#include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
 
 using namespace Qt::StringLiterals;
@@ -53,9 +54,7 @@ private slots:
     {
         for (int i = 0; i < 10; ++i)
             sendPicture(m_anna, i);
-        QFile film(QFINDTESTDATA("../../service/samples/video.mp4"));
-        QVERIFY(film.open(QIODevice::ReadOnly));
-        m_service->sendFile(m_anna, m_chat, u"film.mp4"_s, film.readAll());
+        m_service->sendFile(m_anna, m_chat, u"film.mp4"_s, standin::sampleFile(u"video.mp4"_s));
         for (const char *name : {"План поездки на майские праздники, окончательный.pdf", "costs.xlsx", "photos.zip", "notes"})
             m_service->sendFile(m_boris, m_chat, name, QByteArray(1500, 'x') + name);
         m_service->sendFile(m_boris, m_chat, u"morning_song.wav"_s, standin::voice(1, 2));

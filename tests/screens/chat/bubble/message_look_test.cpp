@@ -59,7 +59,7 @@ private slots:
         row("an album with a text", photo, BubbleLayout::Media, false, 354, true);
         photo.attachments.append(file("location"));
         photo.attachments.last().latitude = photo.attachments.last().longitude = 1;
-        row("a photo and a place", photo, BubbleLayout::Location, false, 400);
+        row("a photo and a place", photo, BubbleLayout::Location, false, 324);
         sticker.attachments = {file("sticker")};
         row("a sticker", sticker, BubbleLayout::Sticker, false, 400);
         sticker.text = "look";

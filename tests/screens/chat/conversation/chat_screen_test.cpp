@@ -203,6 +203,10 @@ private slots:
                 screenOf(home).list()->view()->jumpTo(offset);
                 home.stage.window->grabWindow();
                 home.driver().clickAt(item.mapToScene(place));
+                if (auto &pages = *engineObject<Navigator>(&home.stage.engine); pages.topIndex() >= 0) {
+                    pages.pop();                                    // the group's own
+                    pass(700);
+                }
             }
             home.driver().clickAt(item.mapToScene(place), Qt::RightButton);
             return home.account.machine.opener.opened.size();
