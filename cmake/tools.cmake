@@ -5,7 +5,6 @@ if(CCACHE)
     get_filename_component(kolta_checkouts "${CMAKE_SOURCE_DIR}" DIRECTORY)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
         CCACHE_BASEDIR=${kolta_checkouts} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
-        CCACHE_IGNOREOPTIONS=-DQT_TESTCASE_*    # the checkout's own paths, which no test reads
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
