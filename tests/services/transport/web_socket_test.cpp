@@ -227,6 +227,7 @@ private slots:
         const auto chat = m_service->personalChat(m_anna, m_boris);
         socket().subscribeToChat(chat);
         connectSocket();
+        QTRY_VERIFY(channels().contains("private-chat." + QString::number(chat)));
         QList<QJsonObject> games;
         connect(&socket(), &WebSocketService::gameEvent, this, [&](const QJsonObject &game) { games.append(game); });
         m_service->sendText(m_anna, "{\"event\":\"game.broken\",\"data\":\"[]\"}");
