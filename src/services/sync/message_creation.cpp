@@ -31,7 +31,7 @@ std::optional<Message> findTempToReconcile(SQLite::Database &db, const DbChatEve
         if (!operation.isEmpty() && candidate.clientOpId() == operation)
             return candidate;
     }
-    if (message.text.isEmpty())
+    if (message.text.isEmpty() || message.forwardedFrom)
         return std::nullopt;
     for (const Message &candidate : candidates) {
         // Two different operations are two messages, even when their texts are the same.

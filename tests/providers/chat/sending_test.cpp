@@ -316,6 +316,36 @@ private slots:
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
     }
 
+    void aForwardedCopyReplacesNothingThatWaits_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void aForwardedCopyReplacesNothingThatWaits()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        const auto friends = m_service->group("Friends", m_anna, {m_boris});
+        const auto ok = m_service->write(m_boris, friends, "ok");
+        const auto cat = m_service->sendFile(m_boris, friends, "cat.png", "cat");
+        m_time->pass(1s);
+
+        auto &slow = m_service->on("POST", "/files/check-hash").hold();
+        QFile picture(m_annas->home.filePath("sea.png"));
+        QVERIFY(picture.open(QIODevice::WriteOnly));
+        picture.write("picture");
+        picture.close();
+        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
+                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png"});
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(422);
+        write({"ok"});
+        m_time->pass(1s);
+        m_annas->chats().actions().forwardMessages({ok, cat}, {m_chat});
+        m_time->pass(1s);
+        const MessageList waiting = m_annas->chats().messages().temporaryMessages(m_chat);
+        QCOMPARE(waiting.size(), 2);
+        for (const MessagePtr &message : m_annas->chats().messages().getMessages(m_chat))
+            QVERIFY(message->isTemporary() || message->attachments.value(0).localFilePath.isEmpty());
+        slow.release();
+    }
+
     void aForwardWhoseAnswerIsLostArrivesOnce_data()
     {
         QTest::addColumn<bool>("hasArrived");

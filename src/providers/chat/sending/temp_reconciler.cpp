@@ -173,6 +173,8 @@ MessagePtr TempReconciler::matchTempForEcho(qint64 chatId, const Message &echo) 
 {
     if (const QString opId = echo.clientOpId(); !opId.isNull())
         return m_parts.messages.findByClientOpId(chatId, opId);
+    if (echo.forwardedFrom)                             // made by the service: it never waited here
+        return nullptr;
     const MessageList temps = m_parts.messages.temporaryMessages(chatId);
     const auto onlyOne = [&temps](auto fits) {
         const auto first = std::find_if(temps.begin(), temps.end(), fits);
@@ -198,7 +200,7 @@ MessagePtr TempReconciler::findTempForServerCopy(qint64 chatId, const Message &s
 {
     if (const QString opId = server.clientOpId(); !opId.isNull())
         return m_parts.messages.findByClientOpId(chatId, opId);
-    if (server.text.isEmpty())
+    if (server.text.isEmpty() || server.forwardedFrom)
         return nullptr;
     for (const MessagePtr &temp : m_parts.messages.temporaryMessages(chatId)) {
         if (temp->text == server.text && haveSameKind(*temp, server))
