@@ -67,12 +67,13 @@ void LiveLocationProvider::seed(const Message &message)
     if (file == message.attachments.end() || message.id <= 0)
         return;
     const LiveLocation told = *LiveLocation::fromAttachment(*file, message.chatId, message.id, message.userId);
-    if (const auto held = of(message.id); held && held->updatedAt >= told.updatedAt)
-        return;
-    m_locations.insert(told.id, told);
+    const auto held = of(message.id);                       // an event can be quicker than its message
+    const bool isNews = !held || held->updatedAt < told.updatedAt;
+    if (isNews)
+        m_locations.insert(told.id, told);
     if (!message.forwardedFrom)                             // the user is the author of a copy of somebody else's share
-        offer(told);
-    if (told.isLiveNow())
+        offer(isNews ? told : *held);
+    if (isNews && told.isLiveNow())
         emit seeded();
 }
 

@@ -276,6 +276,13 @@ private slots:
         isTakenOver(5, [](Message &) {});
         QCOMPARE(live().ownBroadcast()->id, 4);
     }
+
+    void aShareBegunWhileItsChatIsOpenIsTakenOver()
+    {
+        const standin::Id id = share(m_anna);               // the event has come before anybody has seen the message
+        live().seed(*m_client->chats().messages().findLoadedMessage(m_chat, id));
+        QVERIFY(machine().isFollowed());
+    }
 };
 
 QTEST_GUILESS_MAIN(LiveLocationProviderTest)
