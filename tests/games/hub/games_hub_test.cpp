@@ -189,6 +189,17 @@ private slots:
         QCOMPARE(anna.stage.toast(), "Просмотр морского боя зрителем — скоро ⚓");
     }
 
+    void othersGameEndsWhileTheConnectionIsGone()
+    {
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openChat(m_group);
+        const standin::Id game = battle({m_boris, m_vera});
+        QTRY_COMPARE(anna.text("gamePillLine"), "идёт бой — глянуть?");
+        m_service->cutSockets();
+        act(m_boris, game, "surrender");
+        QTRY_VERIFY(!anna.shows("gamePill"));
+    }
+
     void theHubLeadsToADuel_data() { WindowLook::addRows(); }
     void theHubLeadsToADuel()
     {
