@@ -1,5 +1,6 @@
 #include "media_window.h"
 #include "screens/media/camera/camera_result.h"
+#include "widgets/pages/navigator.h"
 
 #include <QImageReader>
 
@@ -105,6 +106,23 @@ private slots:
         const QString folder = cameras().folder.path();
         QVERIFY(waitUntil([&] { return QDir(folder).isEmpty(); }));
         QVERIFY(driver().find("videoMode") && !driver().find("cameraPreview"));
+    }
+
+    // It has a use for the camera, and nothing opens over it.
+    void keepsWhatACallInterrupts()
+    {
+        openAndWait({ScriptedCameras::front()});
+        driver().click("videoMode");
+        driver().click("shutter");
+        QVERIFY(waitUntil([&] { return driver().item("recordingTime").property("text") == "00:01"; }));
+        Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
+        navigator.setOverlay(true, false);
+        QVERIFY(waitUntil([&] { return cameras().done.last() == "close front"; }));
+        pass(600);
+        QVERIFY(!driver().find("cameraPreview"));
+        navigator.setOverlay(false, false);
+        driver().item("shotFilm");
+        QVERIFY(waitUntil([&] { return cameras().done.last() != "close front"; }));
     }
 
     void triesTheNextBestPicture()

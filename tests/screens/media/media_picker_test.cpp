@@ -1,5 +1,6 @@
 #include "media_window.h"
 #include "screens/media/picker/media_picker.h"
+#include "widgets/pages/navigator.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -210,6 +211,16 @@ private slots:
         driver().item("cameraScreen");
         pass(700);
         QCOMPARE(m_window->account.machine.cameras.done.first(3), (QStringList{"open front medium", "close front", "open front ultraHigh"}));
+    }
+    void leavesTheCameraToACall()
+    {
+        open();
+        driver().item("livePicture");
+        Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
+        navigator.setOverlay(true, false);
+        QCOMPARE(m_window->account.machine.cameras.done.last(), "close front");
+        navigator.setOverlay(false, false);
+        driver().item("livePicture");
     }
 
     void asksForAPlace()

@@ -17,6 +17,7 @@ Popup {
 
     CameraShooting {
         id: shooting
+        isCovered: screen.makesWay
         onUnavailable: screen.close()
         onShot: shot => preview.show(shot)
     }

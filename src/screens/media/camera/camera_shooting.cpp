@@ -95,6 +95,12 @@ QCoro::Task<> CameraShooting::setUp()
 
 void CameraShooting::leave()
 {
+    m_unseenShot.reset();
+    release();
+}
+
+void CameraShooting::release()
+{
     m_life.next();
     m_setups.next();
     m_isShooting = false;
@@ -102,6 +108,33 @@ void CameraShooting::leave()
     m_isReady = false;
     emit changed();
     m_camera.reset();
+}
+
+void CameraShooting::setCovered(bool isCovered)
+{
+    if (std::exchange(m_isCovered, isCovered) != isCovered && !m_isShooting)
+        followCover();
+}
+
+// What was recorded until then is kept, and shown when the screen is seen again.
+void CameraShooting::followCover()
+{
+    if (m_isCovered && m_isRecording)
+        shoot();
+    else if (m_isCovered)
+        release();
+    else
+        start();
+    if (!m_isCovered && m_unseenShot)
+        emit shot(*std::exchange(m_unseenShot, std::nullopt));
+}
+
+void CameraShooting::show(const CameraShot &made)
+{
+    if (m_isCovered)
+        m_unseenShot = made;
+    else
+        emit shot(made);
 }
 
 QCoro::Task<> CameraShooting::turnNow()
@@ -179,8 +212,11 @@ QCoro::Task<> CameraShooting::shootNow()
         co_await stopRecording();
     else
         co_await startRecording();
-    if (life.isCurrent())
-        m_isShooting = false;
+    if (!life.isCurrent())
+        co_return;
+    m_isShooting = false;
+    if (m_isCovered)
+        followCover();
 }
 
 static QCoro::Task<> cropInto(Deferred<QString> result, QString path, qreal aspect)
@@ -200,7 +236,7 @@ QCoro::Task<> CameraShooting::takePhoto()
             co_return;
         const Deferred<QString> cropped;
         cropInto(cropped, path, aspect());
-        emit shot({.path = path, .aspect = aspect(), .cropped = cropped});
+        show({.path = path, .aspect = aspect(), .cropped = cropped});
     } catch (const std::exception &error) {
         if (life.isCurrent())
             qWarning("[CameraScreen] Take photo error: %s", error.what());
@@ -247,7 +283,7 @@ QCoro::Task<> CameraShooting::stopRecording()
         if (isTooShort || !life.isCurrent())
             QFile::remove(path);
         else
-            emit shot({.path = path, .isVideo = true});
+            show({.path = path, .isVideo = true});
     } catch (const std::exception &error) {
         if (life.isCurrent())
             qWarning("[CameraScreen] Stop recording error: %s", error.what());

@@ -22,6 +22,7 @@ class CameraShooting : public QObject
     Q_PROPERTY(bool isRecording MEMBER m_isRecording NOTIFY changed)
     Q_PROPERTY(QString time READ time NOTIFY changed)                       // of the recording
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)                    // there is a camera that looks the other way
+    Q_PROPERTY(bool isCovered MEMBER m_isCovered WRITE setCovered)          // by a call, which has a use for the camera
 
 public:
     using QObject::QObject;
@@ -42,6 +43,7 @@ public:
     void setVideoMode(bool isVideoMode);
     QString time() const;
     bool canTurn() const { return camera_look::otherCamera(m_cameras, m_index) >= 0; }
+    void setCovered(bool isCovered);
 
 signals:
     void changed();
@@ -57,6 +59,9 @@ private:
     QCoro::Task<> startRecording();
     QCoro::Task<> stopRecording();
     QCoro::Task<> turnNow();
+    void followCover();
+    void release();
+    void show(const CameraShot &shot);
 
     std::unique_ptr<CameraDevice> m_camera;
     QList<CameraInfo> m_cameras;
@@ -67,6 +72,8 @@ private:
     bool m_isVideoMode = false;
     bool m_isShooting = false;
     bool m_isRecording = false;
+    bool m_isCovered = false;
+    std::optional<CameraShot> m_unseenShot;
     int m_seconds = 0;
     Timer m_recording;
     Turns m_life;

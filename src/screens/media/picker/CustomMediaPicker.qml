@@ -11,6 +11,12 @@ DraggableSheet {
     objectName: "mediaPicker"
     rests: [0.6, 0.95]
     onClosed: choice.leave()
+    onMakesWayChanged: {                    // to a call, which has a use for the camera
+        if (makesWay)
+            choice.camera.release()
+        else if (isOpen && !shooting.active && choice.state === MediaPicker.Grid)
+            choice.camera.start()
+    }
 
     MediaPicker {
         id: choice
