@@ -36,9 +36,18 @@ void SeaBattleMatch::componentComplete()
     });
     connect(&games().events, &GameEvents::reconnected, this, [this] { inBackground(refresh()); });
     connect(&providers().chat, &ChatProvider::changed, this, &SeaBattleMatch::updateLook);      // for the names
-    m_refreshing.startRepeating(10s, [this] { inBackground(refresh()); });
+    m_refreshing.startRepeating(10s, [this] {
+        if (m_isSeen)
+            inBackground(refresh());
+    });
     inBackground(refresh());
     emit changed();
+}
+
+void SeaBattleMatch::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) != isSeen && isSeen && m_refreshing.isActive())
+        inBackground(refresh());
 }
 
 // Reading

@@ -12,6 +12,7 @@ class SeaBattleMatch : public GameModel
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(qint64 gameId MEMBER m_gameId)
+    Q_PROPERTY(bool isSeen MEMBER m_isSeen WRITE setSeen)                   // else only events make it look again
     Q_PROPERTY(BattleLook look READ look NOTIFY lookChanged)
     Q_PROPERTY(bool hasFailed MEMBER m_hasFailed NOTIFY changed)            // the last read
     Q_PROPERTY(bool isFiring MEMBER m_isFiring NOTIFY changed)
@@ -21,6 +22,7 @@ public:
     const std::optional<BattleView> &view() const { return m_view; }
     const BattleLook &look() const { return m_look; }
     bool isMuted() const { return m_isMuted; }
+    void setSeen(bool isSeen);
 
     void aimAt(QPoint shownCell);
     Q_INVOKABLE void fire();
@@ -47,6 +49,7 @@ private:
     QString muteKey() const { return QStringLiteral("sea_battle_mute_%1").arg(m_gameId); }
 
     qint64 m_gameId = 0;
+    bool m_isSeen = true;
     std::optional<BattleView> m_view;
     BattleLook m_look;
     bool m_hasFailed = false;

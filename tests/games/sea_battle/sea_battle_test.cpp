@@ -371,6 +371,9 @@ private slots:
 
         anna.click("battleChat");
         anna.arrive("chatScreen");
+        const int readsBefore = reads(game);
+        pass(20'000);
+        QCOMPARE(reads(game), readsBefore);                 // nobody sees the board
         anna.driver().press(Qt::Key_Escape);                // a chat doesn't take it, and it must not reach the page below
         pass(600);
         anna.click("chatBackButton");

@@ -126,6 +126,7 @@ private slots:
         anna.openGame(family.game);
         QVERIFY(!anna.driver().find("eruditCancelButton"));
         family.act(family.boris, "cancel");
+        QCOMPARE(anna.text("eruditFinaleTitle"), "Партия отменена");
         anna.driver().click("eruditLeaveButton");
         QTRY_VERIFY(!anna.driver().find("eruditScreen"));
 

@@ -126,6 +126,8 @@ QString EruditScene::outcome() const
 
 QString EruditScene::finaleTitle() const
 {
+    if (state.status == u"cancelled")
+        return fixedText<"gameCancelled">();
     if (state.winnerId == myUserId)
         return fixedText<"eruditVictory">();
     // Who watches has no score of their own: to them a game without a winner is a draw.
