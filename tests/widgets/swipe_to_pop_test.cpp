@@ -14,13 +14,13 @@ class SwipeToPopTest : public QObject
         "  Rectangle { anchors.fill: parent; color: 'steelblue'\n"
         "    Pressable { objectName: 'button'; property int clicks: 0; x: 40; y: 60; width: 80; height: 40; onClicked: ++clicks } } }";
 
-    static void drag(Stage &stage, int from, int to)
+    static void drag(Stage &stage, int from, int to, int stepTime = 40)
     {
         constexpr int steps = 12;
         QWindow *window = stage.window.get();
         QTest::mousePress(window, Qt::LeftButton, {}, {from, 200});
         for (int i = 1; i <= steps; ++i)
-            QTest::mouseMove(window, {from + (to - from) * i / steps, 200}, 40);
+            QTest::mouseMove(window, {from + (to - from) * i / steps, 200}, stepTime);
     }
     static void release(Stage &stage, int at) { QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, {at, 200}); }
 
@@ -60,6 +60,21 @@ private slots:
         QCOMPARE(swipe.property("pops").toInt(), 0);        // not before it is out of sight
         QTRY_COMPARE(swipe.property("pops").toInt(), 1);
         QCOMPARE(offset(), qreal(width));
+    }
+
+    void aFlingThatComesToRestIsNone()
+    {
+        Stage stage(QString::fromLatin1(page), {width, 400});
+        const auto pops = [&] { return stage.driver.item("swipe").property("pops").toInt(); };
+        drag(stage, 100, 220, 4);
+        pass(200);
+        release(stage, 220);
+        pass(1000);
+        QCOMPARE(pops(), 0);
+        drag(stage, 100, 220, 4);
+        release(stage, 220);
+        pass(1000);
+        QCOMPARE(pops(), 1);
     }
 
     void uncoversThePageBelow()

@@ -48,6 +48,11 @@ FocusScope {
         easing: Motion.easeOut
         onFinished: swipe.isCovered ? swipe.springBack() : swipe.popped()
     }
+    Timer {                                 // who has paused flings nothing
+        id: rest
+        interval: 80
+        onTriggered: drag.velocity = 0
+    }
     Rectangle {
         anchors.fill: parent
         visible: swipe.isMoved
@@ -72,6 +77,7 @@ FocusScope {
                 if (!active)
                     return
                 velocity = centroid.velocity.x
+                rest.restart()
                 swipe.offset = Math.max(0, Math.min(swipe.width, swipe.offset + activeTranslation.x - last))
                 last = activeTranslation.x
             }
