@@ -51,6 +51,7 @@ ListView {
     }
     onContentYChanged: Qt.callLater(maybeLoadMore)      // the first layout passes places where nobody is
     onHeightChanged: Qt.callLater(maybeLoadMore)
+    onContentHeightChanged: Qt.callLater(maybeLoadMore)         // a page may be lower than the window
 
     footer: Item {
         width: list.width

@@ -211,6 +211,14 @@ private slots:
         QCOMPARE(m_service->requests("GET", "/news/channels/*/posts").size(), 26);      // the last one was short
     }
 
+    void aTallWindowIsFilled()
+    {
+        for (int i = 0; i < 30; ++i)
+            post(u"Выпуск %1"_s.arg(i));
+        openFeed({{900, 1500}});
+        QTRY_COMPARE(shownPosts(), 30);
+    }
+
     void picturesAndFilmsOpen()
     {
         post({}, {picture(1), film(2)});
