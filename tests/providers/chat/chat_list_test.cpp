@@ -171,6 +171,30 @@ private slots:
         QVERIFY(list().getChat(m_group));
     }
 
+    void aGroupThatWasLeftOnAnotherDeviceGoes()
+    {
+        m_client->open();
+        m_service.call(m_anna, "POST", QString("/chats/%1/leave").arg(m_group));
+        resultOf(list().refreshChatInfo(m_group));
+        QCOMPARE(order(), (QList<qint64>{m_withVera, m_withBoris}));
+    }
+
+    void whoIsBlockedInAGroupIsWithoutItUntilLetBack()
+    {
+        m_client->open();
+        const auto block = [this](bool isBlocked) {
+            m_service.call(m_vera, "POST", QString("/groups/%1/members/%2/block").arg(m_group).arg(m_anna), {{"block", isBlocked}});
+        };
+        block(true);
+        QVERIFY(waitUntil([&] { return !list().getChat(m_group); }));
+        m_service.write(m_vera, m_group, "unheard");
+        resultOf(list().loadChats());
+        QVERIFY(!list().getChat(m_group));
+        block(false);
+        m_service.write(m_vera, m_group, "back");
+        QVERIFY(waitUntil([&] { return preview(m_group) == "back"; }));
+    }
+
     void anEmptiedChatStaysWhileSomethingIsOnItsWayThere()
     {
         m_client->open();

@@ -161,10 +161,15 @@ QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId)
         all = co_await fetchChats();
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] refreshChatInfo fallback also failed:" << error.what();
+        co_return;
     }
+    if (!session.isCurrent())
+        co_return;
     const auto found = std::find_if(all.cbegin(), all.cend(), [chatId](const Chat &chat) { return chat.id == chatId; });
-    if (session.isCurrent() && found != all.cend())
+    if (found != all.cend())
         takeFreshInfo(*found, true, asked);
+    else                                        // left on another device
+        takeServerChats(all, asked);
 }
 
 // A record that names more people than it counts is wrong about them.
