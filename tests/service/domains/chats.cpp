@@ -76,7 +76,7 @@ QJsonArray Chats::list(Id user) const
 {
     QJsonArray list;
     for (const auto &[id, chat] : m_world.chats) {
-        if (const Member *member = chat.member(user); member && member->isListed)
+        if (const Member *member = chat.member(user); member && member->isListed && !member->isBlocked)
             list << chatRecord(m_world, chat, user);
     }
     return list;
@@ -87,7 +87,7 @@ int Chats::unread(Id user) const
     int count = 0;
     for (const auto &[id, chat] : m_world.chats) {
         const Member *member = chat.member(user);
-        if (member && member->isListed && !member->isMuted && chat.type != u"channel")
+        if (member && member->isListed && !member->isBlocked && !member->isMuted && chat.type != u"channel")
             count += unreadCount(chat, user);
     }
     return count;

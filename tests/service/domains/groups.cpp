@@ -70,7 +70,12 @@ Groups::Groups(World &world)
     });
     router.add("POST", "/groups/{chat}/members/{user}/block", [this](const Call &call) {
         Chat &chat = managed(call);
-        memberOf(call, chat).isBlocked = call.body["block"].toBool();
+        Member &member = memberOf(call, chat);
+        member.isBlocked = call.body["block"].toBool();
+        if (member.isBlocked) {
+            m_world.hub.toMember(chat, member.user, "chat.member.removed", {{"chat_id", chat.id}, {"user_id", member.user}});
+            m_world.hub.endSubscription(member.user, "private-chat." + QString::number(chat.id));
+        }
         update(chat);
         return Answer();
     });

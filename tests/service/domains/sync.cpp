@@ -88,7 +88,8 @@ QJsonArray Sync::eventsFor(Id user, Id since, int limit, bool *hasMore) const
     QJsonArray list;
     for (auto it = events.begin() + std::clamp<Id>(since, 0, events.size()); it != events.end(); ++it) {
         const auto chat = m_world.chats.find(it->chat);
-        if (!it->readers.contains(user) || chat == m_world.chats.end() || !chat->second.member(user))
+        const Member *reader = chat == m_world.chats.end() ? nullptr : chat->second.member(user);
+        if (!it->readers.contains(user) || !reader || reader->isBlocked)
             continue;
         if (list.size() == limit) {
             if (hasMore)

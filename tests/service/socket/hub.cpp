@@ -168,8 +168,10 @@ void Hub::toChat(const Chat &chat, const QString &name, const QJsonObject &data,
 {
     Frame frame{chatChannel(chat.id), name, data, except, {}, m_cause};
     if (name == u"message.sent") {
-        for (const auto &[id, member] : chat.members)
-            frame.members << id;
+        for (const auto &[id, member] : chat.members) {
+            if (!member.isBlocked)
+                frame.members << id;
+        }
     }
     publish(frame, event);
 }

@@ -32,6 +32,12 @@
 
 namespace standin {
 
+static bool isLetIn(const Chat &chat, Id user)
+{
+    const Member *member = chat.member(user);
+    return member && !member->isBlocked;
+}
+
 World::World(Home &home)
     : hub(home, traffic), dispatcher(home, traffic)
 {
@@ -119,7 +125,7 @@ Chat &World::chat(Id id)
 Chat &World::chatOf(const Call &call, const QString &step)
 {
     Chat &found = chat(call.id(step));
-    if (!found.member(call.me))
+    if (!isLetIn(found, call.me))
         throw Refusal(403, "You are not a member of this chat");
     return found;
 }
@@ -135,7 +141,8 @@ Message &World::message(Id id)
 Message &World::messageOf(const Call &call, const QString &step)
 {
     Message &found = message(call.id(step));
-    const Member *member = chats.at(found.chat).member(call.me);
+    const Chat &chat = chats.at(found.chat);
+    const Member *member = isLetIn(chat, call.me) ? chat.member(call.me) : nullptr;
     if (!member || !member->sees(found))
         throw Refusal(member ? 404 : 403, "This message is not yours to see");
     return found;
@@ -149,7 +156,7 @@ bool World::mayHold(Id user, const QString &channel) const
     if (channel.startsWith(u"private-user."))
         return id == user;
     const auto chat = chats.find(id);
-    return channel.startsWith(u"private-chat.") && chat != chats.end() && chat->second.member(user);
+    return channel.startsWith(u"private-chat.") && chat != chats.end() && isLetIn(chat->second, user);
 }
 
 }
