@@ -254,6 +254,41 @@ private slots:
         QVERIFY(chats().list().getChat(m_chat)->lastMessage);
     }
 
+    // The service has done it all the same, and its event came before the connection broke.
+    void aChangeWhoseAnswerIsLostShowsWhatTheServiceHolds_data()
+    {
+        QTest::addColumn<QString>("change");
+        for (const char *change : {"edit", "delete", "react", "clear", "mute"})
+            QTest::newRow(change) << QString(change);
+    }
+    void aChangeWhoseAnswerIsLostShowsWhatTheServiceHolds()
+    {
+        QFETCH(QString, change);
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "hi");
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open();
+        auto &lost = m_service->on("*", "**").when([](const standin::Request &request) { return request.method != "GET"; });
+        lost.once().afterActing().answer(504).hold();
+        if (change == "edit")
+            chats().actions().editMessage(m_chat, mine, "mine, too", {});
+        else if (change == "delete")
+            chats().actions().deleteMessage(m_chat, mine, true);
+        else if (change == "react")
+            chats().reactions().toggleReaction(mine, "👍", {}, {});
+        else if (change == "clear")
+            chats().list().clearChat(m_chat, false);
+        else
+            chats().list().toggleMute(m_chat);
+        m_time->pass(1s);
+        lost.release();
+        m_time->pass(5s);
+        QCOMPARE(shown(), held());
+        QCOMPARE(stored(), held());
+        const auto isMuted = m_service->with([this](standin::World &world) { return world.chat(m_chat).member(m_anna)->isMuted; });
+        QCOMPARE(chats().list().getChat(m_chat)->isMuted, isMuted);
+    }
+
     void aReactionTakenBackElsewhereGoesAfterARestart()
     {
         const auto his = m_service->write(m_boris, m_chat, "his");

@@ -361,6 +361,18 @@ private slots:
         QCOMPARE(idsOf(m_client->stored(m_chat)), written);
     }
 
+    void whatAnOlderPageLacksWasDeletedMeanwhile()
+    {
+        write(20);
+        const qint64 gone = m_service.addUser("Vera");           // an id that no message has
+        const Ids written = write(79);
+        m_client->engine->database.upsertMessage(messageOf(gone, m_chat, m_boris, Clock::current().now().addSecs(-5000)));
+        resultOf(loader().loadMessages(m_chat));
+        resultOf(loader().loadOlderMessages(m_chat));
+        QVERIFY(waitUntil([&] { return !m_client->isStored(m_chat, gone); }));
+        QVERIFY(m_client->isStored(m_chat, written.first()));
+    }
+
     void aRefusedPageLeavesTheRestToBeAskedFor()
     {
         write(60);

@@ -127,10 +127,12 @@ QCoro::Task<> ChatList::toggleMute(qint64 chatId)
     if (!session.isCurrent())
         co_return;
     m_mutesUnderWay.remove(chatId);
-    if (!isDone)
+    if (!isDone) {
         setMuted(wasMuted);
-    else if (const ChatPtr muted = getChat(chatId))
+        m_infoCalls.request(chatId);        // only the answer may have been lost
+    } else if (const ChatPtr muted = getChat(chatId)) {
         m_changes.note(*chat, *muted, m_changes.now());     // the service knows since this moment only
+    }
 }
 
 void ChatList::forgetFileTypes(qint64 chatId)

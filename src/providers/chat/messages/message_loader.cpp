@@ -313,11 +313,16 @@ void MessageLoader::removeGhosts(qint64 chatId, const ServerPage &page)
     for (const MessagePtr &message : store.getAllMessages(chatId)) {
         if (!isGhost(*message, page))
             continue;
-        store.forgetMessage(chatId, message->id);
-        store.removeQuotes(chatId, message->id);
-        m_parts.services.database.deleteMessage(message->id);
+        dropGhost(chatId, message->id);
     }
     replaceLostPreview(chatId, page);
+}
+
+void MessageLoader::dropGhost(qint64 chatId, qint64 messageId)
+{
+    m_parts.messages.forgetMessage(chatId, messageId);
+    m_parts.messages.removeQuotes(chatId, messageId);
+    m_parts.services.database.deleteMessage(messageId);
 }
 
 // The chat list may show a message that was deleted while it was not loaded.
@@ -426,6 +431,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
         if (!turn.isCurrent())
             co_return false;
         takeOlderPage(chatId, m_parts.memory.applyFileTypeOverrides(answer));
+        inBackground(purgeGhostsWithin(chatId, answer));
     } catch (const std::exception &failure) {
         qWarning().noquote() << "loadOlderMessages error:" << failure.what();
     }

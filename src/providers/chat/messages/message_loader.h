@@ -62,7 +62,9 @@ private:
     void takeOlderPage(qint64 chatId, const QList<Message> &page);
     void removeGhosts(qint64 chatId, const ServerPage &page);
     void replaceLostPreview(qint64 chatId, const ServerPage &page);
+    void dropGhost(qint64 chatId, qint64 messageId);
     QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
+    QCoro::Task<> purgeGhostsWithin(qint64 chatId, QList<Message> olderPage);
     bool isGhost(const Message &message, const ServerPage &page) const;
 
     struct Candidate

@@ -35,6 +35,20 @@ QString said(const std::exception &error)
 
 } // namespace
 
+// Only the answer may have been lost.
+static bool mayBeDone(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const ApiException &refusal) {
+        return refusal.status == 408 || refusal.status.value_or(500) >= 500;
+    } catch (const TransportException &silence) {
+        return silence.kind != TransportException::Refused && silence.kind != TransportException::HostNotFound;
+    } catch (...) {
+        return true;
+    }
+}
+
 // Retrying
 
 QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
@@ -127,6 +141,11 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
         co_return true;
     } catch (...) {
         failure = std::current_exception();
+    }
+    if (session.isCurrent() && mayBeDone(failure)) {
+        const auto held = co_await m_parts.fetcher.fetchMessage(chatId, messageId);
+        if (held && held->text == text && (!previous || held->editedAt != previous->editedAt))
+            co_return true;
     }
     qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
     DebugLogService::error("editMessage: "_L1 + errorText(failure));
@@ -279,16 +298,34 @@ QCoro::Task<bool> MessageActions::deleteMessage(qint64 chatId, qint64 messageId,
         if (isQueued || !session.isCurrent())
             co_return isQueued;
     }
+    std::exception_ptr failure;
     try {
         const bool isDeleted = co_await m_parts.services.chats.deleteMessage(messageId, forAll);
         if (isDeleted)
             co_return true;
         qWarning() << "Delete message error: refused";
-    } catch (const std::exception &error) {
-        qWarning().noquote() << "Delete message error:" << said(error);
+    } catch (...) {
+        failure = std::current_exception();
+        qWarning().noquote() << "Delete message error:" << errorText(failure);
+    }
+    if (session.isCurrent() && failure && mayBeDone(failure)) {
+        const bool isGone = co_await isGoneThere(chatId, messageId);
+        if (isGone)
+            co_return true;
     }
     if (session.isCurrent())
         restoreDeleted(chatId, messageId, previous);
+    co_return false;
+}
+
+QCoro::Task<bool> MessageActions::isGoneThere(qint64 chatId, qint64 messageId)
+{
+    try {
+        const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, 1, messageId + 1);
+        co_return page.isEmpty() || page.first().id != messageId;
+    } catch (const std::exception &error) {
+        DebugLogService::chat("whether a message is deleted is unknown: "_L1 + said(error));
+    }
     co_return false;
 }
 
@@ -373,20 +410,6 @@ QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId,
 }
 
 // Forwarding, and groups that don't let the user write
-
-// Only the answer may have been lost.
-static bool mayBeDone(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const ApiException &refusal) {
-        return refusal.status == 408 || refusal.status.value_or(500) >= 500;
-    } catch (const TransportException &silence) {
-        return silence.kind != TransportException::Refused && silence.kind != TransportException::HostNotFound;
-    } catch (...) {
-        return true;
-    }
-}
 
 QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds)
 {

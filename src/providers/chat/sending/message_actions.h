@@ -48,6 +48,7 @@ private:
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
 
+    QCoro::Task<bool> isGoneThere(qint64 chatId, qint64 messageId);     // at the service; false when nobody knows
     void removeLocally(qint64 chatId, qint64 messageId);
     void restoreDeleted(qint64 chatId, qint64 messageId, const MessagePtr &previous);
     QCoro::Task<bool> withdrawUnsent(qint64 chatId, qint64 tempId);
