@@ -17,6 +17,8 @@ FocusScope {
     property Item focusBefore
     property int pageBelow: -1
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
+    readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null
+                                         || [Window.Hidden, Window.Minimized].includes(Window.visibility)
     signal opened()
     signal closed()
     signal gone()                           // after the last movement

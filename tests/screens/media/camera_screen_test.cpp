@@ -125,6 +125,15 @@ private slots:
         QVERIFY(waitUntil([&] { return cameras().done.last() != "close front"; }));
     }
 
+    void restsInTheTray()
+    {
+        openAndWait({ScriptedCameras::front()});
+        m_window->stage.window->hide();
+        QVERIFY(waitUntil([&] { return cameras().done.last() == "close front"; }));
+        m_window->stage.window->show();
+        driver().item("livePicture");
+    }
+
     void triesTheNextBestPicture()
     {
         cameras().failures = {"open"};

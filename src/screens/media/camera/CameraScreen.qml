@@ -17,7 +17,7 @@ Popup {
 
     CameraShooting {
         id: shooting
-        isCovered: screen.makesWay
+        isUnseen: screen.isOutOfSight
         onUnavailable: screen.close()
         onShot: shot => preview.show(shot)
     }

@@ -93,8 +93,15 @@ QCoro::Task<> CameraShooting::setUp()
     emit changed();
 }
 
+void CameraShooting::start()
+{
+    m_isStarted = true;
+    begin();
+}
+
 void CameraShooting::leave()
 {
+    m_isStarted = false;
     m_unseenShot.reset();
     release();
 }
@@ -110,28 +117,28 @@ void CameraShooting::release()
     m_camera.reset();
 }
 
-void CameraShooting::setCovered(bool isCovered)
+void CameraShooting::setUnseen(bool isUnseen)
 {
-    if (std::exchange(m_isCovered, isCovered) != isCovered && !m_isShooting)
-        followCover();
+    if (std::exchange(m_isUnseen, isUnseen) != isUnseen && m_isStarted && !m_isShooting)
+        followSight();
 }
 
 // What was recorded until then is kept, and shown when the screen is seen again.
-void CameraShooting::followCover()
+void CameraShooting::followSight()
 {
-    if (m_isCovered && m_isRecording)
+    if (m_isUnseen && m_isRecording)
         shoot();
-    else if (m_isCovered)
+    else if (m_isUnseen)
         release();
     else
-        start();
-    if (!m_isCovered && m_unseenShot)
+        begin();
+    if (!m_isUnseen && m_unseenShot)
         emit shot(*std::exchange(m_unseenShot, std::nullopt));
 }
 
 void CameraShooting::show(const CameraShot &made)
 {
-    if (m_isCovered)
+    if (m_isUnseen)
         m_unseenShot = made;
     else
         emit shot(made);
@@ -215,8 +222,8 @@ QCoro::Task<> CameraShooting::shootNow()
     if (!life.isCurrent())
         co_return;
     m_isShooting = false;
-    if (m_isCovered)
-        followCover();
+    if (m_isUnseen)
+        followSight();
 }
 
 static QCoro::Task<> cropInto(Deferred<QString> result, QString path, qreal aspect)

@@ -22,12 +22,12 @@ class CameraShooting : public QObject
     Q_PROPERTY(bool isRecording MEMBER m_isRecording NOTIFY changed)
     Q_PROPERTY(QString time READ time NOTIFY changed)                       // of the recording
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)                    // there is a camera that looks the other way
-    Q_PROPERTY(bool isCovered MEMBER m_isCovered WRITE setCovered)          // by a call, which has a use for the camera
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)             // the camera is free, as for a call that covers it
 
 public:
     using QObject::QObject;
 
-    Q_INVOKABLE void start() { begin(); }
+    Q_INVOKABLE void start();
     Q_INVOKABLE void shoot() { shootNow(); }            // once, however often it is pressed meanwhile
     Q_INVOKABLE void cycleFlash();
     Q_INVOKABLE void zoomTo(qreal level);
@@ -43,7 +43,7 @@ public:
     void setVideoMode(bool isVideoMode);
     QString time() const;
     bool canTurn() const { return camera_look::otherCamera(m_cameras, m_index) >= 0; }
-    void setCovered(bool isCovered);
+    void setUnseen(bool isUnseen);
 
 signals:
     void changed();
@@ -59,7 +59,7 @@ private:
     QCoro::Task<> startRecording();
     QCoro::Task<> stopRecording();
     QCoro::Task<> turnNow();
-    void followCover();
+    void followSight();
     void release();
     void show(const CameraShot &shot);
 
@@ -72,7 +72,8 @@ private:
     bool m_isVideoMode = false;
     bool m_isShooting = false;
     bool m_isRecording = false;
-    bool m_isCovered = false;
+    bool m_isStarted = false;
+    bool m_isUnseen = false;
     std::optional<CameraShot> m_unseenShot;
     int m_seconds = 0;
     Timer m_recording;

@@ -11,8 +11,8 @@ DraggableSheet {
     objectName: "mediaPicker"
     rests: [0.6, 0.95]
     onClosed: choice.leave()
-    onMakesWayChanged: {                    // to a call, which has a use for the camera
-        if (makesWay)
+    onIsOutOfSightChanged: {                // a call that covers it has a use for the camera
+        if (isOutOfSight)
             choice.camera.release()
         else if (isOpen && !shooting.active && choice.state === MediaPicker.Grid)
             choice.camera.start()
