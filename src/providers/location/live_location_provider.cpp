@@ -98,17 +98,16 @@ void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed
             emit changed();
     });
     const auto isOutdated = [&](qint64 id) { return m_switchedAt.value(id) > askedAt; };
-    QSet<qint64> seen;
+    QList<qint64> seen;
     for (const QJsonObject &object : listed) {
         const auto told = LiveLocation::fromJson(object, chatId);
         if (!told || isOutdated(told->id))
             continue;
-        seen.insert(told->id);
+        seen.append(told->id);
         if (const auto held = of(told->id); !held || !knowsAsMuch(*held, *told)) {
             m_locations.insert(told->id, *told);
             isChanged = true;
         }
-        offer(m_locations[told->id]);
     }
     for (const qint64 id : m_locations.keys()) {
         LiveLocation &held = m_locations[id];
@@ -119,6 +118,8 @@ void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed
         if (isOwn(id))                                      // a machine that stands still would never hear a refusal
             endOwn();
     }
+    for (const qint64 id : seen)                            // in place of one that has just ended, too
+        offer(m_locations[id]);
 }
 
 void LiveLocationProvider::onEvent(const QString &kind, const QJsonObject &payload)

@@ -202,6 +202,15 @@ private slots:
         QVERIFY(batches().isEmpty());
     }
 
+    void theNextShareFollowsOneThatEndedUnheard()
+    {
+        const standin::Id first = broadcast();
+        m_service->events().leaveOut();
+        m_service->with([&](standin::World &world) { world.locations->stop(first); });
+        const standin::Id next = broadcast();
+        QVERIFY(machine().isFollowed() && live().ownBroadcast()->id == next);
+    }
+
     void whoIsRemovedFromAGroupStopsTellingIt()
     {
         m_chat = m_service->group("Hike", m_boris, {m_anna});
