@@ -74,7 +74,7 @@ void StoryPlayback::bind(int index)
     m_index = index;
     m_isPending = m_sequence.isPendingAt(index);
     m_isPlaying = false;
-    m_holds.remove(Outvoiced);
+    m_holds.subtract({Outvoiced, Draft});                   // these concern what was shown until now
     m_countdown.rewind();
     connect(m_media.get(), &StoryMedia::changed, this, &StoryPlayback::steer);
     emit itemChanged();
@@ -94,7 +94,7 @@ void StoryPlayback::markViewed()
 
 void StoryPlayback::restart()
 {
-    m_holds.remove(Outvoiced);
+    m_holds.subtract({Outvoiced, Draft});
     m_countdown.rewind();
     m_media->rewind();
     steer();

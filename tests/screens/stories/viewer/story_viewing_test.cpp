@@ -391,6 +391,13 @@ private slots:
         QVERIFY(s->reply().hasText() && s->reply().mode() == StoryReply::Panel && s->playback().isPaused());
         s->reply().send();
         QVERIFY(!s->reply().hasText() && s->reply().mode() == StoryReply::Idle && !s->playback().isPaused());
+
+        s->reply().noteFocus(true);
+        s->reply().setText(u"Ещё"_s);
+        s->reply().noteFocus(false);
+        QVERIFY(s->playback().isPaused());
+        s->viewing->goNext();                               // it is about the story before
+        QVERIFY(s->playback().index() == 1 && s->reply().hasText() && !s->playback().isPaused());
     }
 
     void whatIsRefusedIsTakenBack()
