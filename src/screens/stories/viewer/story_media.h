@@ -27,6 +27,7 @@ public:
     void load();
     Q_INVOKABLE void notePictureRead();                     // or that it can't be: it gets its time all the same
 
+    const StoryItem &item() const { return m_item; }
     bool isFilm() const { return !m_item.isImage(); }
     bool isReady() const { return m_isReady; }
     bool isBroken() const { return m_isBroken; }

@@ -105,10 +105,12 @@ void StoryPlayback::followSequence()
     if (!m_media)
         return;
     const bool wasPending = std::exchange(m_isPending, m_sequence.isPendingAt(m_index));
-    if (wasPending && !m_isPending)
+    if (!wasPending || m_isPending)
+        steer();
+    else if (m_media->item() == m_sequence.at(m_index))
         restart();
     else
-        steer();
+        bind(m_index);
 }
 
 // What was deleted meanwhile stays while the user is busy with it.

@@ -32,7 +32,7 @@ signals:
 private:
     void follow();
 
-    const StoryReel m_reel;
+    StoryReel m_reel;
     Stories &m_stories;
     QHash<int, qint64> m_resolvedIds;                       // of uploads that are through, by index
     QSet<int> m_listed;                                     // the feed has had them

@@ -292,6 +292,19 @@ private slots:
         QVERIFY(s->share() == 0.5 && s->player().sought == 0ms && s->viewing->look().upload.text.isEmpty());
     }
 
+    void aTrimmedFilmThatIsUpPlaysAsTheOthersSeeIt()
+    {
+        standin::Rule &upload = s->service.on("POST", "/stories").hold();
+        const QString film = s->filmFile(Qt::blue, 7);
+        resultOf(s->all.stories.uploads.enqueue({.path = film, .isVideo = true, .trimStartMs = 1000, .trimEndMs = 6000}));
+        s->open({.items = {{.mediaUrl = film, .mediaType = u"video"_s}}, .isOwn = true});
+        QTRY_COMPARE(upload.waiting(), 1);
+        QCOMPARE(s->player().source, film);
+        upload.release();
+        QTRY_VERIFY(s->player().source != film);
+        QCOMPARE(s->player().source, s->all.stories.uploads.tasks().first().compressedPath);
+    }
+
     void aDeletedUploadIsNotPublished_data()
     {
         QTest::addColumn<bool>("endsUnderTheQuestion");
