@@ -1,5 +1,7 @@
 #include "kit/window/stage.h"
 
+#include <QStyleHints>
+
 class ControlsTest : public QObject
 {
     Q_OBJECT
@@ -19,6 +21,25 @@ private slots:
         QCOMPARE(clickAndPress(), 2);
         button.setProperty("isBusy", true);
         QCOMPARE(clickAndPress(), 2);
+    }
+
+    void aLongPressIsAClickWhereNothingElseIsMeantByIt()
+    {
+        Stage stage(QStringLiteral("Row { y: 60; spacing: 10\n"
+            "Button { objectName: 'plain'; text: 'Go'; property int clicks; onClicked: ++clicks }\n"
+            "Button { objectName: 'holding'; text: 'Go'; property int clicks; onClicked: ++clicks; canBeHeld: true; onHeld: clicks += 10 } }"),
+                    {500, 500});
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const int usual = hints->mousePressAndHoldInterval();
+        hints->setMousePressAndHoldInterval(0);
+        for (const auto &[name, clicks] : {std::pair("plain", 1), {"holding", 10}}) {
+            const QPoint place = stage.driver.placeOf(name).toPoint();
+            QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, place);
+            pass(100);
+            QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, place);
+            QCOMPARE(stage.driver.item(name).property("clicks").toInt(), clicks);
+        }
+        hints->setMousePressAndHoldInterval(usual);
     }
 
     // They ask for a change and show what became of it, however often.

@@ -8,6 +8,7 @@ Item {
 
     property alias emoji: sign.emoji
     property alias title: title.text
+    property alias canBeHeld: button.canBeHeld
     required property var words             // description, button
     signal pressed()
     signal held()

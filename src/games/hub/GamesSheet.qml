@@ -51,6 +51,7 @@ GameSheet {
         title: Texts.gameErudit
         words: games.eruditCard
         onPressed: sheet.play(true)
+        canBeHeld: true
         onHeld: {
             sheet.close()
             GameEntries.showErudit(sheet.chatId, -1)

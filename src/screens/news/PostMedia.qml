@@ -65,6 +65,7 @@ RoundedClip {
                     cursorShape: Qt.PointingHandCursor
                     Accessible.role: Accessible.Button
                     Accessible.name: cell.medium.isVideo ? Texts.video : Texts.personPhoto
+                    canBeHeld: true
                     onHeld: block.held()
                     onClicked: {
                         if (cell.medium.isVideo)

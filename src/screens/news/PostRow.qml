@@ -36,6 +36,7 @@ FocusScope {
         Keys.onMenuPressed: row.menuWanted(bubble)
         onClicked: row.reactionsWanted(bubble)
         onRightClicked: row.menuWanted(bubble)
+        canBeHeld: true
         onHeld: row.menuWanted(bubble)
 
         RoundedBox {

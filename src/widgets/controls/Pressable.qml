@@ -16,6 +16,7 @@ Item {
     property bool keyPressed: false
     property alias cursorShape: area.cursorShape
     property alias acceptedButtons: area.acceptedButtons
+    property bool canBeHeld: false          // else a long press is a click like any other
     signal clicked()
     signal rightClicked(point position)
     signal held()
@@ -56,7 +57,11 @@ Item {
             else
                 pressable.clicked()
         }
-        onPressAndHold: event => { if (event.button === Qt.LeftButton) pressable.held() }
+        onPressAndHold: event => {
+            event.accepted = pressable.canBeHeld && event.button === Qt.LeftButton
+            if (event.accepted)
+                pressable.held()
+        }
     }
     FocusRing {
         id: ring

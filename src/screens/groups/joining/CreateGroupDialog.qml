@@ -36,6 +36,7 @@ Dialog {
         Accessible.role: Accessible.Button
         Accessible.name: Texts.groupPicture
         onClicked: group.choosePicture()
+        canBeHeld: true
         onHeld: group.pastePicture()
         onRightClicked: group.pastePicture()
         Keys.onPressed: event => { if (event.matches(StandardKey.Paste)) group.pastePicture() }

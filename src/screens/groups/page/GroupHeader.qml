@@ -41,6 +41,7 @@ Column {
         Accessible.role: Accessible.Button
         Accessible.name: Texts.groupPicture
         onClicked: header.info.clickPicture()
+        canBeHeld: true
         onHeld: header.info.replacePicture()
         onRightClicked: header.info.replacePicture()
 

@@ -15,6 +15,7 @@ Pressable {
     Accessible.name: Texts.settings
     onClicked: Navigator.showPopup("SettingsDialog")
     onRightClicked: position => quick.openAt(position)
+    canBeHeld: true
     onHeld: quick.openAt(Qt.point(width / 2, 0))
     Keys.onMenuPressed: held()
 

@@ -70,6 +70,7 @@ Item {
                 if (link !== "")
                     AppToast.show(link)
             }
+            canBeHeld: true
             onHeld: header.home.toggleHiddenChats()
             Keys.onMenuPressed: held()
             Keys.onReturnPressed: event => {

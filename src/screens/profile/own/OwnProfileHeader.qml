@@ -31,6 +31,7 @@ Column {
         Accessible.name: Texts.changeOwnAvatar
         Keys.onDeletePressed: remove()
         onClicked: header.editing.pickAvatar()
+        canBeHeld: true
         onHeld: remove()
 
         AvatarCircle {

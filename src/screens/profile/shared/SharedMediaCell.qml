@@ -20,6 +20,7 @@ Pressable {
     Accessible.checkable: isSelecting
     Accessible.checked: isSelected
     Keys.onMenuPressed: marked()
+    canBeHeld: true
     onHeld: marked()
     onRightClicked: marked()
 

@@ -197,6 +197,7 @@ Page {
             emptyText: log.isNarrowed ? Texts.logNothingFits : Texts.logIsEmpty
             delegate: LogRow {
                 width: list.width
+                canBeHeld: true
                 onHeld: {
                     Clipboard.setText(log.lineOf(index))
                     AppToast.show(Texts.logEntryCopied)

@@ -20,7 +20,8 @@ Pressable {
     Accessible.role: Accessible.Button
     Accessible.name: name.text
     onClicked: record.isOwn ? stories.watchOwn() : stories.watch(record.id)
-    onHeld: record.isOwn ? uploadsWanted() : clicked()
+    canBeHeld: record.isOwn
+    onHeld: uploadsWanted()
     onRightClicked: uploadsWanted()
     Keys.onMenuPressed: if (record.isOwn) uploadsWanted()
 
