@@ -66,6 +66,7 @@ private slots:
         QTest::addColumn<QString>("shown");
         QTest::newRow("a contact") << "accepted" << "chat" << "picture write call video mute birthday remove";
         QTest::newRow("a contact without a chat") << "accepted" << "" << "picture call video birthday remove";
+        QTest::newRow("a chat without a message yet") << "accepted" << "chat unlisted" << "picture write call video birthday remove";
         QTest::newRow("no word of the relation") << "" << "chat" << "picture write call video mute birthday remove";
         QTest::newRow("nor a chat") << "" << "" << "picture call video birthday";
         QTest::newRow("a stranger") << "none" << "chat" << "add";
@@ -84,6 +85,8 @@ private slots:
         const User known{.id = 7, .zid = given.contains("official") ? u"0000"_s : u"1235"_s, .avatar = u"a.png"_s, .birthDate = QDate(1990, 3, 5)};
         CardFacts facts{.fresh = {.id = 7, .videoAllowed = !given.contains("blind")}};
         facts.calls.audioEnabled = !given.contains("silent");
+        if (given.contains("chat") && !given.contains("unlisted"))
+            facts.isMuted = false;
         QTEST(shownOf(cardLook({known, given.contains("chat") ? 3 : 0, relation}, facts, stage.look.texts)), "shown");
     }
 
@@ -248,6 +251,16 @@ private slots:
         QVERIFY(goes("photoViewer"));
     }
 
+    void aPictureThatDidNotComeIsNotEnlarged()
+    {
+        describeBoris(0);
+        const auto &refusal = m_service->on("GET", "/media/avatars/*").answer(503);
+        openCard();
+        QVERIFY(waitUntil([&] { return refusal.count() > 0; }));
+        pass(300);
+        QVERIFY(!driver().find("personAvatar"));
+    }
+
     void aStrangerIsAsked()
     {
         const standin::Id vera = m_service->addUser(u"Вера"_s);
@@ -268,6 +281,11 @@ private slots:
         QCOMPARE(m_service->requests("POST", "/contacts").size(), 1);
         driver().click("addContactButton");
         QCOMPARE(textOf("contactAsked"), u"Запрос отправлен"_s);
+
+        driver().press(Qt::Key_Escape);
+        QVERIFY(goes("personCard"));
+        driver().click(u"about%1"_s.arg(vera));             // the list of found people doesn't know of it
+        driver().item("requestPending");
     }
 
     void blocksBeforeItReadsTheChats()

@@ -22,7 +22,7 @@ StoryAvatarRing {
     }
     MouseArea {
         anchors.fill: parent
-        enabled: avatar.url !== "" || ring.hasStories
+        enabled: avatar.hasPicture || ring.hasStories
         cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
         onClicked: large.active = !ring.openStories()
     }

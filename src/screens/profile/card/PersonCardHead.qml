@@ -55,7 +55,7 @@ Column {
             Pressable {
                 objectName: "personAvatar"
                 anchors.fill: parent
-                visible: avatar.url !== "" || ring.hasStories
+                visible: avatar.hasPicture || ring.hasStories
                 radius: avatar.radius
                 cursorShape: Qt.PointingHandCursor
                 Accessible.role: Accessible.Button

@@ -49,8 +49,8 @@ void addActions(CardLook &look, const CardSubject &subject, const CardFacts &fac
     look.canWrite = look.isAuthorized && (hasChat || subject.onWrite);
     look.canCall = takesCalls && facts.calls.audioEnabled;
     look.canCallWithVideo = takesCalls && facts.calls.videoEnabled && facts.fresh.videoAllowed;
-    look.canMute = look.isAuthorized && hasChat;
-    look.isMuted = facts.isMuted;
+    look.canMute = look.isAuthorized && facts.isMuted;
+    look.isMuted = facts.isMuted.value_or(false);
     look.hasPin = facts.hasPin;
     look.hasAsked = subject.contactStatus == "pending_in"_L1;
     look.wasAsked = subject.contactStatus == "pending_out"_L1;

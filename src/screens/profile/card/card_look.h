@@ -14,7 +14,7 @@ struct CardFacts
     QString nickname = {};                  // null without one
     std::optional<UserStatus> status = {};
     CallSettings calls = {};
-    bool isMuted = false;
+    std::optional<bool> isMuted = {};       // none: the chat isn't listed before its first message
     bool hasPin = false;
 };
 

@@ -56,7 +56,7 @@ void PersonCard::refresh()
     const ChatPtr chat = m_providers->chat.list().getChat(m_subject.chatId);
     const std::optional<UserStatus> status = m_providers->chat.presence().getUserStatus(userId);
     const CardFacts facts{.fresh = m_user, .nickname = m_providers->nicknames.nickname(userId), .status = status ? status : m_status,
-                          .calls = m_providers->calls.settings.settings(), .isMuted = chat && chat->isMuted,
+                          .calls = m_providers->calls.settings.settings(), .isMuted = chat ? std::optional(chat->isMuted) : std::nullopt,
                           .hasPin = m_providers->security.isChatPinEnabled(m_subject.chatId)};
     const CardLook look = cardLook(m_subject, facts, *m_texts);
     if (std::exchange(m_look, look) != look)
@@ -72,6 +72,8 @@ QCoro::Task<> PersonCard::refreshUser()
         if (!life.isCurrent())
             co_return;
         m_user = fresh;
+        if (!m_subject.contactStatus.isEmpty() && !fresh.contactStatus.isEmpty())
+            m_subject.contactStatus = fresh.contactStatus;  // a list of found people is older than what was asked from here
         refresh();
         emit changed();                                     // the questions name them as the service does
     } catch (const std::exception &error) {
