@@ -1,5 +1,6 @@
 #include "media_window.h"
 #include "screens/media/gallery/media_gallery.h"
+#include "widgets/window/keyboard_focus.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -85,6 +86,11 @@ private slots:
         driver().picture("gallery-small-picture");
         driver().press(Qt::Key_Left);
         QVERIFY(waitUntil([&] { return player->isPlaying(); }));
+        QQuickItem lock(m_window->stage.window->contentItem());
+        auto *focus = engineObject<KeyboardFocus>(&m_window->stage.engine);
+        focus->setCover(&lock);
+        QVERIFY(waitUntil([&] { return !player->isPlaying(); }));
+        focus->setCover(nullptr);
         driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !isOpen(); }));
         QVERIFY(closed.isReady());

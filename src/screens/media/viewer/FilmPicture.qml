@@ -8,6 +8,11 @@ Item {
 
     property WatchedFilm film
 
+    function restUnlessSeen() {
+        if (film !== null && (!Window.window.visible || KeyboardFocus.cover !== null))
+            film.rest()
+    }
+
     Loader {
         anchors.centerIn: parent
         width: place.film ? Math.min(place.width, place.height * place.film.shape) : 0
@@ -26,6 +31,10 @@ Item {
     }
     Connections {
         target: place.Window.window
-        function onVisibleChanged() { if (!place.Window.window.visible && place.film !== null) place.film.rest() }
+        function onVisibleChanged() { place.restUnlessSeen() }
+    }
+    Connections {                           // the program is locked
+        target: KeyboardFocus
+        function onCoverChanged() { place.restUnlessSeen() }
     }
 }
