@@ -28,6 +28,7 @@ Flickable {
         const tones = index < 0 ? [] : EmojiSet.tones(emojis[index])
         if (tones.length > 0)
             choice.openAt(tones, grid.mapToItem(null, grid.cellRect(index)))
+        return tones.length > 0
     }
 
     contentHeight: grid.height + 8
@@ -79,7 +80,7 @@ Flickable {
             else if (index >= 0)
                 page.picked(page.emojis[index])
         }
-        onPressAndHold: event => page.askForTone(grid.indexAt(event.x, event.y))
+        onPressAndHold: event => event.accepted = page.askForTone(grid.indexAt(event.x, event.y))     // else it is a click
     }
     EmojiToneChoice {
         id: choice

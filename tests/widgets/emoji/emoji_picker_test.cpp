@@ -3,6 +3,8 @@
 #include "models/emoji/emoji_catalog.h"
 #include "screens/media/media_image_provider.h"
 
+#include <QStyleHints>
+
 using namespace Qt::StringLiterals;
 
 // The picker of all emoji, as the screens embed it.
@@ -89,6 +91,20 @@ private slots:
         m_stage->window->grabWindow();
         driver().click("tone5");
         QCOMPARE(m_picked.takeLast(), u"👍🏿"_s);
+    }
+
+    void picksWhatHasNoOtherColourByALongPressToo()
+    {
+        open();
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const int usual = hints->mousePressAndHoldInterval();
+        hints->setMousePressAndHoldInterval(0);
+        const QPoint place = placeOf(0).toPoint();
+        QTest::mousePress(m_stage->window.get(), Qt::LeftButton, {}, place);
+        pass(100);
+        QTest::mouseRelease(m_stage->window.get(), Qt::LeftButton, {}, place);
+        hints->setMousePressAndHoldInterval(usual);
+        QCOMPARE(m_picked, QStringList{u"😀"_s});
     }
 
     void turnsPages()
