@@ -241,7 +241,8 @@ private slots:
         driver().press(Qt::Key_Escape);
         QVERIFY(goes("pictureViewer"));
         driver().click("postMedium1");
-        driver().item("filmViewer");
+        driver().item("saveFilm");
+        QVERIFY(!driver().find("forwardFilm"));             // it is no message
         QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/media/posts/2.mp4").isEmpty(); }));
     }
 

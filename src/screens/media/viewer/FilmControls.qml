@@ -8,6 +8,7 @@ ViewerShade {
 
     required property WatchedFilm film
     property bool isSaving: false
+    property bool canForward: false
     property bool canDelete: false
     signal saved()
     signal forwarded()
@@ -37,6 +38,7 @@ ViewerShade {
             ViewerButton {
                 objectName: "forwardFilm"
                 width: 40
+                visible: controls.canForward
                 icon: "forward"
                 onClicked: controls.forwarded()
             }

@@ -133,6 +133,7 @@ Popup {
             film: watched
             isSaving: actions.isSaving
             onSaved: actions.save(viewer.film)
+            canForward: viewer.messages !== null
             canDelete: viewer.messages !== null && viewer.messages.commands.canDelete(viewer.film.messageId)
             onForwarded: {
                 const messages = viewer.messages, id = viewer.film.messageId
