@@ -48,11 +48,6 @@ FocusScope {
         easing: Motion.easeOut
         onFinished: swipe.isCovered ? swipe.springBack() : swipe.popped()
     }
-    Timer {                                 // who has paused flings nothing
-        id: rest
-        interval: 80
-        onTriggered: drag.velocity = 0
-    }
     Rectangle {
         anchors.fill: parent
         visible: swipe.isMoved
@@ -63,21 +58,17 @@ FocusScope {
         width: parent.width / 2
         height: parent.height
 
-        DragHandler {
+        FlingHandler {
             id: drag
 
             property real last: 0
-            property real velocity: 0
             property bool isCancelled: false
 
-            target: null
             enabled: swipe.activeFocus || !KeyboardFocus.isEnclosed()       // Qt also hands it the presses on a dialog above
             yAxis.enabled: false
             onTranslationChanged: {
                 if (!active)
                     return
-                velocity = centroid.velocity.x
-                rest.restart()
                 swipe.offset = Math.max(0, Math.min(swipe.width, swipe.offset + activeTranslation.x - last))
                 last = activeTranslation.x
             }
@@ -86,12 +77,12 @@ FocusScope {
                 if (active) {
                     back.stop()
                     away.stop()
-                    swipe.offset = last = velocity = 0
+                    swipe.offset = last = 0
                     isCancelled = false
                 } else if (isCancelled) {
                     swipe.springBack()
                 } else {
-                    swipe.letGo(velocity)
+                    swipe.letGo(speed.x)
                 }
             }
         }

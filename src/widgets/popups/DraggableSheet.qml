@@ -76,11 +76,9 @@ Popup {
                 radius: 2
                 color: Theme.dividerColor
             }
-            DragHandler {
+            FlingHandler {
                 property real before
-                property real speed
 
-                target: null
                 xAxis.enabled: false
                 enabled: sheet.isOpen
                 onActiveChanged: {
@@ -88,12 +86,11 @@ Popup {
                     if (active)
                         before = sheet.share
                     else
-                        sheet.letGo(speed)
+                        sheet.letGo(-speed.y / sheet.height)
                 }
                 onActiveTranslationChanged: {
                     if (!active)
                         return
-                    speed = -centroid.velocity.y / sheet.height
                     sheet.share = Math.max(sheet.lowest, Math.min(before - activeTranslation.y / sheet.height, sheet.highest))
                 }
             }

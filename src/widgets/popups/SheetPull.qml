@@ -2,28 +2,21 @@ import QtQuick
 import Kolta.Ui
 
 // Lets the pointer pull a sheet down. Far or fast enough, and it closes; else it comes back.
-DragHandler {
+FlingHandler {
     id: pull
 
     required property Popup sheet
     required property Item panel
     property real distance: 0               // that the panel is below its place
-    property real speed: 0
 
-    target: null
     xAxis.enabled: false
     enabled: sheet.isOpen
-    onActiveTranslationChanged: {
-        if (!active)
-            return
-        speed = centroid.velocity.y
-        distance = Math.max(0, activeTranslation.y)
-    }
+    onActiveTranslationChanged: if (active) distance = Math.max(0, activeTranslation.y)
     onActiveChanged: {
         back.stop()
         if (active)
             return
-        if (distance > panel.height / 2 || distance > 0 && speed > 700)
+        if (distance > panel.height / 2 || distance > 0 && speed.y > 700)
             sheet.close()
         else
             back.start()

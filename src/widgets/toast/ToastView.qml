@@ -40,17 +40,9 @@ RoundedBox {
     TapHandler {
         onTapped: AppToast.dismiss()
     }
-    DragHandler {
-        property real speed: 0              // downwards, in pixels a second
-
-        target: null
+    FlingHandler {
         xAxis.enabled: false
-        onTranslationChanged: if (active) speed = centroid.velocity.y
-        onActiveChanged: {
-            if (!active && speed > 150)
-                AppToast.dismiss()
-            speed = 0
-        }
+        onActiveChanged: if (!active && speed.y > 150) AppToast.dismiss()
     }
     Row {
         id: content

@@ -46,17 +46,14 @@ TextSelectionArea {
 
         PointHandler { id: press }
         TapHandler { onTapped: area.tapped() }
-        DragHandler {
-            property real speed: 0
+        FlingHandler {
             property real last: 0
 
             acceptedDevices: PointerDevice.TouchScreen
-            target: null
             xAxis.enabled: false
             onTranslationChanged: {
                 if (!active)
                     return
-                speed = centroid.velocity.y
                 messages.dragBy(activeTranslation.y - last)
                 last = activeTranslation.y
             }
@@ -64,8 +61,8 @@ TextSelectionArea {
                 if (active)
                     messages.beginDrag()
                 else
-                    messages.endDrag(speed)
-                speed = last = 0
+                    messages.endDrag(speed.y)
+                last = 0
             }
         }
     }

@@ -57,26 +57,17 @@ Item {
             bottomPadding: 12
             spacing: 8
 
-            DragHandler {
+            FlingHandler {
                 id: pull
 
-                property real speed: 0
-
-                target: null
                 xAxis.enabled: false
-                onActiveTranslationChanged: {
-                    if (!active)
-                        return
-                    speed = centroid.velocity.y
-                    panel.drag = Math.max(0, Math.min(activeTranslation.y, panel.height - 1))
-                }
+                onActiveTranslationChanged: if (active) panel.drag = Math.max(0, Math.min(activeTranslation.y, panel.height - 1))
                 onActiveChanged: if (!active) Qt.callLater(letGo)       // once the panel may glide again
 
                 function letGo() {
-                    if (panel.drag > 80 || speed > 600)
+                    if (panel.drag > 80 || speed.y > 600)
                         sheet.audience.close()
                     panel.drag = 0
-                    speed = 0
                 }
             }
             Rectangle {
