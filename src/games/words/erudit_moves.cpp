@@ -178,8 +178,10 @@ QCoro::Task<> EruditMoves::submitCancel()
 {
     const Excuses excuses{.refused = fixedText<"eruditCancelRefused">(), .lost = fixedText<"eruditCancelLost">()};
     const bool isTaken = co_await succeeds(m_ports.games->erudit.cancel(m_table.gameId()), excuses);
-    if (isTaken)
-        emit cancelled();
+    if (!isTaken)
+        co_return;
+    m_table.close();                            // or the end is told on a page that goes away
+    emit cancelled();
 }
 
 // The next game

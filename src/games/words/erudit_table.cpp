@@ -49,6 +49,13 @@ void EruditTable::poll()
         inBackground(refresh());
 }
 
+void EruditTable::close()
+{
+    disconnect(&m_ports.games->events, nullptr, this, nullptr);
+    m_polling.stop();
+    m_life.next();
+}
+
 QCoro::Task<> EruditTable::refresh()
 {
     const Turn life = m_life.current();

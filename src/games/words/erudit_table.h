@@ -26,6 +26,7 @@ public:
     void open(qint64 gameId, qint64 chatId, qint64 myUserId, bool isToWatch);       // a negative game is the demo
     void setSeen(bool isSeen);                  // else only events make it look again
     QCoro::Task<> refresh();                    // never fails
+    void close();                               // nothing that happens from now on is shown
 
     qint64 gameId() const { return m_gameId; }
     const EruditScene &scene() const { return m_scene; }

@@ -312,6 +312,17 @@ private slots:
         }
     }
 
+    void whoCancelsAGameIsNotToldOfItsEnd()
+    {
+        Sitting s;
+        s.invite({s.anna, s.boris});
+        s.open();
+        const QSignalSpy cancelled(&s.moves(), &EruditMoves::cancelled);
+        s.moves().cancelGathering();
+        QCOMPARE(s.sound(), "");
+        QVERIFY(cancelled.size() == 1 && s.scene().isGathering());
+    }
+
     void hintsArePaidOnceForAPosition()
     {
         Sitting s;
