@@ -397,6 +397,7 @@ private slots:
         const standin::Id lev = contact(u"Лев"_s), dina = contact(u"Дина"_s), stranger = m_service->addUser(u"Левон"_s);
         m_service->call(m_anna, "PUT", u"/contacts/%1/nickname"_s.arg(dina), {{"nickname", "Соседка"}});
         openPage();
+        resultOf(m_home->providers.all.contacts.searchGlobal(u"Левон"_s));      // as another search has left it
         driver().click("addToGroup");
         driver().placeOf(named("candidate", dina));
         QVERIFY(!driver().find(named("candidate", m_boris)) && !driver().item("addChosen").isEnabled());

@@ -25,6 +25,7 @@ MemberChoice::~MemberChoice()
 void MemberChoice::componentComplete()
 {
     m_contacts = &providers().contacts;
+    m_contacts->clearSearch();              // others leave what they have found
     connect(m_contacts, &ContactProvider::changed, this, &MemberChoice::refresh);
     GroupFollower::componentComplete();
 }
