@@ -259,6 +259,17 @@ private slots:
         driver().item("pictureViewer");
     }
 
+    void storageThatIsMadeFreeIsShown()
+    {
+        const standin::Id message = m_service->write(m_boris, m_group, u"Карта"_s);
+        m_service->setFreeStorage(m_group, 0);
+        openPage();
+        driver().item("groupStorageBlocks");
+        m_service->setFreeStorage(m_group, 5'000'000'000);
+        m_service->call(m_boris, "DELETE", u"/messages/%1?for_all=1"_s.arg(message));
+        QTRY_VERIFY(text("groupStorageText").startsWith(u"0 Б"_s));
+    }
+
     void closesWithTheGroup_data()
     {
         QTest::addColumn<QString>("way");

@@ -14,12 +14,19 @@
 
 #include <QQmlEngine>
 
+using namespace std::chrono_literals;
+
 void GroupInfo::componentComplete()
 {
     GroupFollower::componentComplete();
     inBackground(reread());
-    if (m_look.hasStorage)
-        inBackground(loadStorage());
+    if (!m_look.hasStorage)
+        return;
+    inBackground(loadStorage());
+    connect(&providers().chat, &ChatProvider::messageDeleted, this, [this](qint64 chat) {
+        if (chat == chatId())                               // to make room, perhaps, and seldom alone
+            m_deletions.start(500ms, [this] { inBackground(loadStorage()); });
+    });
 }
 
 void GroupInfo::refresh()

@@ -3,6 +3,7 @@
 #include "group_look.h"
 #include "group_storage.h"
 #include "screens/groups/group_follower.h"
+#include "utils/timer.h"
 
 // The page of a group: what is known of it, and what is done to the group as a whole.
 class GroupInfo : public GroupFollower
@@ -56,6 +57,7 @@ private:
     GroupLook m_look;
     GroupStorage m_storage;
     std::optional<StorageFigures> m_figures;
+    Timer m_deletions;
     ChatPtr m_listed;                       // the last time
     bool m_isEditing = false;
     bool m_isSaving = false;
