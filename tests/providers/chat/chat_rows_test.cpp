@@ -330,6 +330,20 @@ private slots:
         QVERIFY(shows("mine read"));
     }
 
+    // The log of events brings what the phone has written, but not who has got it.
+    void aNoticeHidesNoStatusOfAnotherDevicesMessage()
+    {
+        breakLine();
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", mine}});
+        call(m_boris, "POST", QString("/chats/%1/read").arg(m_chat));
+        auto &list = m_service->on("GET", "/chats").once().hold();
+        m_service->refuseSockets(false);
+        m_time->pass(12s);
+        list.release();
+        QVERIFY(shows("mine read"));
+    }
+
     void aStatusNeverFalls_data()
     {
         QTest::addColumn<QString>("event");

@@ -106,8 +106,8 @@ QCoro::Task<> ChatList::findPreviews()
     }
 }
 
-// What is stored is enough when the notice is among it. Else only the service knows, and until it answers a row whose
-// message is gone shows the best that is here.
+// What is stored is enough when the notice is among it, and nobody may have got or read the message since. Else only the
+// service knows, and until it answers a row whose message is gone shows the best that is here.
 QCoro::Task<std::optional<Message>> ChatList::findPreview(qint64 chatId, qint64 noticeId)
 {
     const Turn session = m_parts.session.generation.current();
@@ -121,7 +121,9 @@ QCoro::Task<std::optional<Message>> ChatList::findPreview(qint64 chatId, qint64 
     if (!session.isCurrent())
         co_return std::nullopt;
     const auto known = newestOf(stored);
-    if (known && std::any_of(stored.cbegin(), stored.cend(), [=](const Message &message) { return message.id == noticeId; }))
+    const ChatPtr chat = m_table.find(chatId);
+    const bool isCurrent = known && !(chat && mayHaveComeFurther(*chat, *known));
+    if (isCurrent && std::any_of(stored.cbegin(), stored.cend(), [=](const Message &message) { return message.id == noticeId; }))
         co_return known;
     if (noticeId == 0) {
         showPreview(chatId, known, m_changes.now());
