@@ -255,14 +255,25 @@ private slots:
         QCOMPARE(m_home->providers.all.audio.chatId(), m_chat);
     }
 
-    void nothingStaysOverALockedChat()
+    void nothingStaysOfAChatThatIsClosed_data()
     {
+        QTest::addColumn<bool>("isDeleted");
+        QTest::newRow("locked") << false;
+        QTest::newRow("deleted by the other side") << true;
+    }
+    void nothingStaysOfAChatThatIsClosed()
+    {
+        QFETCH(bool, isDeleted);
         sendPicture(m_boris, 1);
         openGrid();
         driver().click("sharedMedium0");
         driver().item("mediaGallery");
-        resultOf(m_home->security.setChatPin(m_chat, u"1234"_s));
-        m_home->security.lockChatSession(m_chat);
+        if (isDeleted) {
+            m_service->call(m_boris, "DELETE", u"/chats/%1?for_all=1"_s.arg(m_chat));
+        } else {
+            resultOf(m_home->security.setChatPin(m_chat, u"1234"_s));
+            m_home->security.lockChatSession(m_chat);
+        }
         QVERIFY(goes("mediaGallery") && goes("sharedMediaPage"));
         pass(600);
         QVERIFY(!driver().find("personCard"));

@@ -1,6 +1,7 @@
 #include "shared_attachments.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "repositories/messages_repository.h"
@@ -12,7 +13,8 @@ using namespace Qt::Literals::StringLiterals;
 static constexpr int eagerPages = 20;       // of older messages, when the page opens
 static constexpr int pagesAtOnce = 10;      // when its user has come to the end
 
-SharedAttachments::SharedAttachments(const Sources &sources, qint64 chatId) : m_sources(sources), m_store(sources.service, chatId)
+SharedAttachments::SharedAttachments(const Sources &sources, qint64 chatId)
+    : m_sources(sources), m_store(sources.service, chatId), m_isListed(sources.chats.list().getChat(chatId))
 {
     connect(&sources.chats, &ChatProvider::messageDeleted, this, [this](qint64 chat, qint64 messageId) {
         if (chat == m_store.chatId)
@@ -24,7 +26,9 @@ SharedAttachments::SharedAttachments(const Sources &sources, qint64 chatId) : m_
     });
     connect(&sources.chats, &ChatProvider::changed, this, [this] {      // what the user deletes is gone before the service says so
         const MessageStore &messages = m_sources.chats.messages();
-        removeWhere([&](qint64 id) { return messages.isGone(m_store.chatId, id); });
+        const bool wasListed = std::exchange(m_isListed, bool(m_sources.chats.list().getChat(m_store.chatId)));
+        const bool hasEnded = wasListed && !m_isListed;                 // the chat itself
+        removeWhere([&](qint64 id) { return hasEnded || messages.isGone(m_store.chatId, id); });
     });
     connect(&sources.chats, &ChatProvider::deleteFailed, this, [this](qint64 chat, qint64 messageId) {
         if (chat == m_store.chatId)

@@ -59,5 +59,6 @@ private:
     QList<Attachment> m_audio;
     QList<Attachment> m_files;
     QHash<qint64, std::shared_ptr<const Message>> m_messageByAttachmentId;
+    bool m_isListed;                        // the chat
     Turns m_life;
 };

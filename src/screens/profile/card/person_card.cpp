@@ -61,6 +61,8 @@ void PersonCard::refresh()
     const CardLook look = cardLook(m_subject, facts, *m_texts);
     if (std::exchange(m_look, look) != look)
         emit changed();
+    if (std::exchange(m_isListed, bool(chat)) && !chat)     // deleted, perhaps by the other side
+        emit finished();
 }
 
 QCoro::Task<> PersonCard::refreshUser()

@@ -62,6 +62,7 @@ private:
     User m_user;                                            // the service's record, once it has come
     std::optional<UserStatus> m_status;                     // asked for by the card itself
     CardLook m_look;
+    bool m_isListed = false;                                // the chat
     bool m_isAdding = false;
     bool m_isAdded = false;
     Turns m_life;

@@ -10,7 +10,7 @@ SharedPage {
 
     objectName: "sharedAudioPage"
     title: Texts.sharedSounds
-    isLocked: sounds.isLocked
+    isClosed: sounds.isClosed
 
     SharedSoundRows {
         id: sounds

@@ -10,7 +10,7 @@ SharedPage {
 
     objectName: "sharedFilesPage"
     title: Texts.files
-    isLocked: files.isLocked
+    isClosed: files.isClosed
 
     SharedFileRows {
         id: files

@@ -11,7 +11,7 @@ SharedPage {
 
     objectName: "sharedMediaPage"
     title: Texts.media
-    isLocked: media.isLocked
+    isClosed: media.isClosed
     Component.onCompleted: if (initialSelection !== undefined) media.toggle(initialSelection)
 
     SharedMedia {

@@ -9,9 +9,9 @@ FocusScope {
     property alias title: bar.title
     property alias closesOnEscape: swipe.closesOnEscape
     property bool isCovered: false
-    property bool isLocked: false           // the chat waits for its PIN: nothing of it is to be seen
+    property bool isClosed: false           // the chat waits for its PIN, or is there no more: nothing of it is to be seen
     readonly property bool isMoved: swipe.isMoved
-    readonly property bool mustClose: isLocked && !isCovered
+    readonly property bool mustClose: isClosed && !isCovered
     readonly property real sideMargin: Math.max(0, Math.floor((width - 640) / 2))
     default property alias content: body.data
 
@@ -38,7 +38,7 @@ FocusScope {
             Item {
                 id: body
                 anchors { left: parent.left; right: parent.right; top: bar.bottom; bottom: parent.bottom }
-                visible: !page.isLocked
+                visible: !page.isClosed
             }
         }
     }

@@ -1,6 +1,8 @@
 #include "shared_list.h"
 
 #include "providers/account/security_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/media/audio_provider.h"
@@ -21,13 +23,18 @@ void SharedList::setSource(SharedInChat *source)
     connect(m_shared.get(), &SharedAttachments::removed, this, &SharedList::forget);
     connect(m_shared.get(), &SharedAttachments::changed, this, &SharedList::follow);
     connect(m_shared.get(), &SharedAttachments::mediaAppended, this, &SharedList::followOlderMedia);
-    connect(&providers().security, &SecurityProvider::changed, this, [this] {
-        const bool isLocked = providers().security.isChatLocked(m_shared->chatId());
-        if (std::exchange(m_isLocked, isLocked) != isLocked)
-            emit lockedChanged();
-    });
+    connect(m_shared.get(), &SharedAttachments::removed, this, &SharedList::followChat);
+    connect(&providers().security, &SecurityProvider::changed, this, &SharedList::followChat);
     follow();
     emit sourceChanged();
+}
+
+void SharedList::followChat()
+{
+    const qint64 chatId = m_shared->chatId();
+    const bool isClosed = providers().security.isChatLocked(chatId) || !providers().chat.list().getChat(chatId);
+    if (std::exchange(m_isClosed, isClosed) != isClosed)
+        emit closedChanged();
 }
 
 void SharedFileRows::follow()

@@ -13,7 +13,7 @@ class SharedList : public QObject
     QML_ANONYMOUS
     Q_PROPERTY(SharedInChat *source READ source WRITE setSource NOTIFY sourceChanged)       // given once
     Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
-    Q_PROPERTY(bool isLocked MEMBER m_isLocked NOTIFY lockedChanged)                        // the chat waits for its PIN
+    Q_PROPERTY(bool isClosed MEMBER m_isClosed NOTIFY closedChanged)        // the chat waits for its PIN, or is there no more
 
 public:
     SharedInChat *source() const { return m_source; }
@@ -22,7 +22,7 @@ public:
 
 signals:
     void sourceChanged();
-    void lockedChanged();
+    void closedChanged();
 
 protected:
     virtual void follow() = 0;                              // at first, and after each change
@@ -34,8 +34,10 @@ protected:
     SharedRows m_rows;
 
 private:
+    void followChat();
+
     QPointer<SharedInChat> m_source;
-    bool m_isLocked = false;
+    bool m_isClosed = false;
 };
 
 class SharedFileRows : public SharedList
