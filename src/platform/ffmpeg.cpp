@@ -50,11 +50,11 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
     return run;
 }
 
-QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path)
+QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path, milliseconds limit)
 {
     const QStringList arguments = QStringList{"-loglevel", "error", "-select_streams", "v:0", "-show_entries",
                                               "format=duration:stream=width,height", "-of", "json"} + input(path);
-    const Run run = start(u"ffprobe"_s, arguments, 5s);
+    const Run run = start(u"ffprobe"_s, arguments, limit);
     const std::optional<QByteArray> output = co_await run.output;
     if (!output)
         co_return std::nullopt;

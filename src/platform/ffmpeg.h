@@ -23,7 +23,7 @@ public:
         QSize size;                         // as stored, before it is turned
         std::chrono::milliseconds duration{0};
     };
-    QCoro::Task<std::optional<Info>> getMediaInfo(QString path);
+    QCoro::Task<std::optional<Info>> getMediaInfo(QString path, std::chrono::milliseconds limit = std::chrono::seconds(5));
 
     using Listener = std::function<void(const QByteArray &line)>;
     struct Run

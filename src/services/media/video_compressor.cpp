@@ -205,7 +205,7 @@ QCoro::Task<QString> VideoCompressor::flawOf(QString copy, milliseconds expected
 {
     if (copy.isNull())
         co_return u"no output"_s;
-    const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(copy);
+    const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(copy, 180s);     // a busy machine spoils nothing
     if (!info || info->duration < 1ms)
         co_return u"probe failed/zero"_s;
     if (expected > 2s && info->duration < expected / 2 && info->duration < 2s)

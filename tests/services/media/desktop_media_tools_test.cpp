@@ -6,6 +6,8 @@
 #include <QImageWriter>
 #include <QPainter>
 #include <QProcess>
+#include <QScopeGuard>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 class DesktopMediaToolsTest : public QObject
@@ -173,6 +175,32 @@ private slots:
         QVERIFY(QFile::resize(film, 1000));
         QCOMPARE(failureOf<DamagedVideo>(compressor.compressStory(film, VideoTrim{0ms, 6000ms}, {})).what(),
                  "Не удалось сжать видео. Попробуй другое или сними короче.");
+    }
+
+    void aBusyMachineSpoilsNoStory()
+    {
+        using namespace std::chrono_literals;
+        using namespace Qt::StringLiterals;
+        const QString film = video("busy.mp4", "320x240", 6), asked = m_home.filePath("asked"), busy = m_home.filePath("busy");
+        QFile::copy(film, busy);
+        QFile probe(m_home.filePath("ffprobe"));
+        QVERIFY(probe.open(QIODevice::WriteOnly));
+        probe.write(u"#!/bin/sh\necho >> '%1'\nwhile [ -e '%2' ]; do sleep 0.05; done\nexec %3 \"$@\"\n"_s
+                        .arg(asked, busy, QStandardPaths::findExecutable("ffprobe")).toUtf8());
+        probe.close();
+        probe.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+        const QByteArray path = qgetenv("PATH");
+        qputenv("PATH", m_home.path().toUtf8() + ':' + path);
+        const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+
+        VideoCompressor compressor(m_folders.temporary);
+        auto story = compressor.compressStory(film, VideoTrim{0ms, 5000ms}, {});
+        for (const int questions : {1, 2}) {                // about the film, then about its part
+            QVERIFY(waitUntil([&] { return QFileInfo(asked).size() == questions; }));
+            m_clock.advance(6s);
+        }
+        QFile::remove(busy);
+        QVERIFY(QFile::exists(resultOf(std::move(story))));
     }
 
     void stopsACompressionThatIsCancelled()
