@@ -94,7 +94,9 @@ StoryReel ownReel(const QList<Story> &stories, const QList<StoryUploadTask> &tas
     reel.initialIndex = left.isEmpty() ? 0 : int(reel.items.size());
     for (const StoryUploadTask &task : std::as_const(left)) {
         const QString path = bestLocalPath(task);
-        reel.items.append({.mediaUrl = path, .mediaType = task.isVideo ? u"video"_s : u"image"_s, .caption = task.caption, .taskId = task.id});
+        const bool isUncut = path == task.localPath && task.durationMs;
+        reel.items.append({.mediaUrl = path, .mediaType = task.isVideo ? u"video"_s : u"image"_s, .caption = task.caption, .taskId = task.id,
+                           .startMs = isUncut ? *task.trimStartMs : 0, .endMs = isUncut ? *task.trimEndMs : 0});
         DebugLogService::upload(u"[StoryViewer] in-flight task=%1 status=%2 → %3"_s.arg(task.id, statusOf(task), path));
     }
     return reel;

@@ -80,10 +80,22 @@ void StoryMedia::followFilm()
     }
     if (canPlay() && !std::exchange(m_isReady, true))
         log(u"video initialized, duration=%1ms"_s.arg(duration().count()));
+    keepToPart();
     const QString error = m_film->phase() == FilmPlayback::Failed ? m_film->error() : canPlay() ? player()->state().error : QString();
     if (!error.isEmpty() && !std::exchange(m_isBroken, true))
         log(u"video FAILED: "_s + error, true);
     emit changed();
+}
+
+void StoryMedia::keepToPart()
+{
+    if (m_item.endMs == 0 || !canPlay())
+        return;
+    constexpr milliseconds longestFrame = 200ms;            // the picture that is shown at a time began before it
+    const milliseconds position = player()->state().position, start(m_item.startMs);
+    const bool isOutside = position < start - longestFrame || position >= milliseconds(m_item.endMs);
+    if (!std::exchange(m_isReturning, isOutside) && isOutside)
+        player()->seek(start);
 }
 
 milliseconds StoryMedia::duration() const

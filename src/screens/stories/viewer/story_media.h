@@ -50,6 +50,7 @@ private:
     QCoro::Task<> fetchPicture();
     void loadFilm();
     void followFilm();
+    void keepToPart();
     bool canPlay() const { return m_film && m_film->phase() == FilmPlayback::Ready; }
     void log(const QString &what, bool isError = false) const;
 
@@ -59,6 +60,7 @@ private:
     bool m_isReady = false;
     bool m_isBroken = false;
     bool m_isFetched = false;
+    bool m_isReturning = false;             // to the part's start: the player has yet to get there
     QString m_picture;
     std::unique_ptr<FilmPlayback> m_film;
     QPointer<MediaPlayer> m_playing;                        // they were told so; a broken stream brings a new one

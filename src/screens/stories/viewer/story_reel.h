@@ -11,6 +11,8 @@ struct StoryItem
     QString thumbnailUrl = {};
     QString caption = {};
     QString taskId = {};                    // of its upload; empty = whichever has this file
+    int startMs = 0;                        // of a film that is yet to be cut
+    int endMs = 0;                          // 0 = all of it
 
     static StoryItem of(const Story &story);
 

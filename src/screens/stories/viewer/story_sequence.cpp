@@ -15,8 +15,10 @@ void StorySequence::follow()
 {
     for (int index = 0; index < count(); ++index) {
         const auto task = taskAt(index);
-        if (task && task->isDone() && QFile::exists(task->compressedPath))
-            m_reel.items[index].mediaUrl = task->compressedPath;                    // without what was cut off
+        if (task && task->isDone() && QFile::exists(task->compressedPath)) {
+            m_reel.items[index].mediaUrl = task->compressedPath;
+            m_reel.items[index].endMs = 0;
+        }
         if (task && task->isDone() && task->serverStory && idAt(index) < 1)
             m_resolvedIds.insert(index, task->serverStory->id);
         if (!m_listed.contains(index) && storyAt(index))

@@ -5,6 +5,7 @@
 #include "providers/media/audio_focus.h"
 #include "providers/stories/stories_upload_provider.h"
 #include "published_stories.h"
+#include "screens/stories/strip/strip_look.h"
 #include "screens/stories/viewer/story_viewing.h"
 #include "utils/json.h"
 #include "widgets/pages/navigator.h"
@@ -292,17 +293,23 @@ private slots:
         QVERIFY(s->share() == 0.5 && s->player().sought == 0ms && s->viewing->look().upload.text.isEmpty());
     }
 
-    void aTrimmedFilmThatIsUpPlaysAsTheOthersSeeIt()
+    void ofATrimmedFilmOnlyTheChosenPartPlays()
     {
         standin::Rule &upload = s->service.on("POST", "/stories").hold();
         const QString film = s->filmFile(Qt::blue, 7);
         resultOf(s->all.stories.uploads.enqueue({.path = film, .isVideo = true, .trimStartMs = 1000, .trimEndMs = 6000}));
-        s->open({.items = {{.mediaUrl = film, .mediaType = u"video"_s}}, .isOwn = true});
-        QTRY_COMPARE(upload.waiting(), 1);
+        s->open(strip_look::ownReel({}, s->all.stories.uploads.tasks()));
+        s->show();
         QCOMPARE(s->player().source, film);
+        QCOMPARE(s->player().sought, 1s);
+        s->player().seek(6s);
+        QCOMPARE(s->player().sought, 1s);
+        QTRY_COMPARE(upload.waiting(), 1);
         upload.release();
-        QTRY_VERIFY(s->player().source != film);
+        QTRY_VERIFY(s->player().source != film);            // the cut one is there
         QCOMPARE(s->player().source, s->all.stories.uploads.tasks().first().compressedPath);
+        s->show();
+        QCOMPARE(s->player().sought, 0s);
     }
 
     void aDeletedUploadIsNotPublished_data()
