@@ -532,19 +532,33 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
     }
 
-    void aRefusedTextIsSentAsItWasCorrected_data() { aTextOfAClearedChatIsNotSent_data(); }
+    void aRefusedTextIsSentAsItWasCorrected_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isCorrectedBefore");            // the refusal
+        for (const bool isCorrectedBefore : {false, true}) {
+            QTest::addRow("through the outbox, %d", isCorrectedBefore) << everything << isCorrectedBefore;
+            QTest::addRow("directly, %d", isCorrectedBefore) << QStringList() << isCorrectedBefore;
+        }
+    }
     void aRefusedTextIsSentAsItWasCorrected()
     {
         QFETCH(QStringList, capabilities);
         const QString path = capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages";
         m_service->setCapabilities(capabilities);
         open(*m_annas);
-        m_service->on("POST", path).once().answer(422);
+        QFETCH(bool, isCorrectedBefore);
+        auto &refusal = m_service->on("POST", path).once().answer(422).hold();
         write({"too long"});
         m_time->pass(1s);
         const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->id;
+        if (isCorrectedBefore)
+            m_annas->chats().actions().editMessage(m_chat, id, "short", {});
+        refusal.release();
+        m_time->pass(1s);
         m_service->forgetRequests();
-        m_annas->chats().actions().editMessage(m_chat, id, "short", {});
+        if (!isCorrectedBefore)
+            m_annas->chats().actions().editMessage(m_chat, id, "short", {});
         m_annas->chats().actions().retryMessage(m_chat, id);
         m_time->pass(3s);
         QCOMPARE(arrived(), (QStringList{"hi", "short"}));

@@ -210,9 +210,16 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
     json::put(kept, "custom_emoji"_L1, edit.customEmoji);
     unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
                                    .edit = kept});
+    if (message->status == MessageStatus::failed)
+        onRefused(*message);
+}
+
+void MessageActions::onRefused(const Message &temp)
+{
+    const auto edit = m_lateEdits.constFind(temp.id);
     const V2Stack &stack = m_parts.services.stack;
-    if (message->status == MessageStatus::failed && stack.isReady())
-        inBackground(stack.outbox().correctFailed(message->clientOpId(), edit.text, edit.customEmoji.value_or(QJsonArray())));
+    if (edit != m_lateEdits.cend() && stack.isReady())
+        inBackground(stack.outbox().correctFailed(temp.clientOpId(), edit->text, edit->customEmoji.value_or(QJsonArray())));
 }
 
 QCoro::Task<> MessageActions::recallUnsentChanges()

@@ -228,6 +228,7 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         return;
     if (!result.isDone()) {
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::failed);
+        m_parts.actions.onRefused(*temp);
         log(u"outbox: marked temp %1 failed"_s.arg(temp->id) + chatSuffix(chatId) + u" reason=%1)"_s.arg(result.error));
     } else if (!messageId) {
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::sent);
