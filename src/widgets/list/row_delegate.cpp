@@ -35,6 +35,7 @@ RowDelegate::~RowDelegate()
         return;
     }
     m_item->setVisible(false);
+    m_item->setParentItem(nullptr);     // nobody finds it in the list any more
     m_item->deleteLater();              // the change that made it go may come from within
 }
 

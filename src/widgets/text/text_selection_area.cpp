@@ -4,12 +4,16 @@
 
 #include <QQmlEngine>
 
+#include <private/qquickitem_p.h>
+
 namespace {
 
-// Also what a list hides because it is out of sight.
+// Also what a list hides because it is out of sight, but for rows that it is still making: they have no place yet.
 void collect(const QQuickItem &item, QList<RichText *> &texts)
 {
     for (QQuickItem *child : item.childItems()) {
+        if (!QQuickItemPrivate::get(child)->componentComplete)
+            continue;
         auto *text = qobject_cast<RichText *>(child);
         if (text && text->isSelectable())
             texts.append(text);
@@ -94,7 +98,7 @@ void TextSelectionArea::follow()
     m_parts = m_isBeginAbove ? far + m_parts : m_parts + far;
 }
 
-// A row that the list has dropped lives on for a moment, and one that it makes anew is there before it says so.
+// A row that the list makes anew is there before it says so.
 void TextSelectionArea::matchParts(const QList<RichText *> &texts)
 {
     if (!texts.contains(m_begin.text.get()))

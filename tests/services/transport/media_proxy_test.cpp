@@ -21,6 +21,9 @@ public:
         connect(this, &QTcpServer::newConnection, this, [this] {
             QTcpSocket *socket = nextPendingConnection();
             connect(socket, &QTcpSocket::readyRead, this, [=, this] { exchanges.append({socket->readAll(), socket}); });
+            connect(socket, &QTcpSocket::disconnected, this, [=, this] {
+                exchanges.removeIf([=](const Exchange &exchange) { return exchange.answer == socket; });
+            });
         });
     }
 
@@ -185,6 +188,7 @@ private slots:
         QVERIFY(first->error() != QNetworkReply::NoError);
         QVERIFY(!isCached("broken"));
         QVERIFY(!m_proxy.progressOf("broken"));
+        rest();                                         // Qt may have asked once more by itself, until it was stopped
         QTRY_VERIFY(QDir(m_client.home.filePath("streams")).isEmpty());
 
         const auto second = play(address);

@@ -173,6 +173,7 @@ private slots:
         QQuickItem *bubble = chat.view().rowItem(sent.id);
         QCOMPARE(chat.view().rowRect(300).top(), above - chat.view().rowRect(sent.id).height());
 
+        pass(1500);                                             // the scroll bar has gone
         const QImage picture = chat.stage.window->grabWindow();
         Watch watch(chat);
         Message confirmed = sent;

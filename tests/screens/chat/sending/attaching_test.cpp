@@ -106,7 +106,7 @@ private slots:
         driver().picture(u"attach-ten-preview"_s);
         driver().click(u"sendPreviewButton"_s);
         QVERIFY(waitUntil([&] { return arrived().size() == 10; }));
-        QVERIFY(waitUntil([&] { return messages().last()->id > 0 && messages().size() == 11; }));
+        QVERIFY(m_home->account.areSent(m_chat, 11));
         for (const MessagePtr &message : messages().mid(1))
             QCOMPARE(message->mediaGroupId, messages().last()->mediaGroupId);
         QVERIFY(!messages().last()->mediaGroupId.isEmpty());
@@ -315,7 +315,7 @@ private slots:
         picture("under-way");
         media.remove();
         media.release();
-        QVERIFY(waitUntil([&] { return messages().last()->id > 0; }));
+        QVERIFY(m_home->account.areSent(m_chat, 6));
         m_service->setFreeStorage(m_anna, 10);
         dialogs().answers = {{newPhoto()}};
         driver().click(u"attachButton"_s);
