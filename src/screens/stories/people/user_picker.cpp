@@ -18,8 +18,8 @@ void UserPicker::begin(const QVariantList &chosen)
 {
     m_known.clear();
     m_chosen.clear();
-    const auto learn = [this](const User &user) {
-        if (!known(user.id))
+    const auto learn = [this, me = providers().chat.session().currentUserId](const User &user) {
+        if (user.id != me && !known(user.id))
             m_known.append(user);
     };
     for (const QVariant &value : chosen) {

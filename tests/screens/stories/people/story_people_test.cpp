@@ -157,7 +157,7 @@ private slots:
         sheet.setProperty("initialUsers", QVariantList{QVariant::fromValue(User{.id = s->boris, .name = u"Борис"_s, .zid = u"100200"_s})});
         QMetaObject::invokeMethod(&sheet, "open");
         pass(400);
-        QCOMPARE(offered(), (QStringList{"+Борис", "Boris", "anna", "Анна"}));
+        QCOMPARE(offered(), (QStringList{"+Борис", "Boris", "anna"}));
         keepEveryLook(m_home->stage, u"user-picker"_s);
 
         driver().click(u"userSearch"_s);
@@ -180,7 +180,7 @@ private slots:
 
         driver().item(u"userSearch"_s).setProperty("text", u" "_s);
         driver().click(u"offeredUser%1"_s.arg(lower));
-        QCOMPARE(offered(), (QStringList{"+Борис", "+anna", "+Вера Анненкова", "Boris", "Анна"}));
+        QCOMPARE(offered(), (QStringList{"+Борис", "+anna", "+Вера Анненкова", "Boris"}));
         driver().click(u"usersChosen"_s);
         QCOMPARE(sheet.property("result").toString(), u"%1,%2,%3"_s.arg(s->boris).arg(lower).arg(vera));
 
