@@ -23,11 +23,10 @@ Item {
         anchors.fill: parent
         onPressed: if (input.enabled) input.enter()
     }
-    DragHandler {                                   // a swipe down leaves the text
+    FlingHandler {                                  // a swipe down leaves the text
         acceptedDevices: PointerDevice.TouchScreen
-        target: null
         xAxis.enabled: false
-        onActiveChanged: if (!active && centroid.velocity.y > 100) input.leave()
+        onActiveChanged: if (!active && speed.y > 100) input.leave()
     }
     Row {
         id: leadingRow
