@@ -198,6 +198,7 @@ void ConversationList::reveal()
     m_isRevealed = true;
     m_isJumping = false;
     emit revealedChanged();
+    updateContent();
 }
 
 void ConversationList::updateContent()

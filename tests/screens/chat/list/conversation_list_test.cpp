@@ -23,6 +23,16 @@ private slots:
         chat.stage.driver.picture("conversation-loading");
     }
 
+    void saysThatItLoadsWhenTheJumpOnOpeningTakesTooLong()
+    {
+        ConversationStage chat(0, true);
+        chat.given.client->chats().messages().setLoadingMessages(chat.given.chat, true);
+        pass(50);
+        QCOMPARE(chat.list->content(), ConversationList::Messages);
+        chat.clock.advance(2500ms);
+        QCOMPARE(chat.list->content(), ConversationList::Loading);
+    }
+
     // What it is still reading comes when it is gone.
     void closesWhileItReadsAgain()
     {
