@@ -49,6 +49,7 @@ public:
 
 signals:
     void changed();
+    void refused(qint64 chatId, const QString &text);       // a change that the user has asked for
 
 private:
     void begin() { ++m_underWay; }

@@ -112,7 +112,7 @@ void ChatScreenItem::makeParts()
     m_messages->inlineVideos().holdsLoading = !m_rest.isResting();
     connect(m_messages.get(), &ConversationMessages::chatOpened, this, &ChatScreenItem::openOnTop);
 
-    m_pins = std::make_unique<PinnedBar>(*m_providers, toast, *m_list, *m_record);
+    m_pins = std::make_unique<PinnedBar>(*m_providers, *m_list, *m_record);
     connect(m_messages.get(), &ConversationMessages::pinToggleWanted, m_pins.get(), &PinnedBar::askToToggle);
     connect(m_messages.get(), &ConversationMessages::forwardWanted, this, [this](const QList<qint64> &ids) { inBackground(forward(ids)); });
 

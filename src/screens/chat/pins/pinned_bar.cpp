@@ -11,8 +11,8 @@
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
-PinnedBar::PinnedBar(SessionProviders &providers, AppToast &toast, ConversationList &list, const Chat &opened)
-    : m_providers(providers), m_toast(toast), m_list(list), m_chatId(opened.id), m_isChannel(opened.isChannel())
+PinnedBar::PinnedBar(SessionProviders &providers, ConversationList &list, const Chat &opened)
+    : m_providers(providers), m_list(list), m_chatId(opened.id), m_isChannel(opened.isChannel())
 {
     connect(&providers.pinnedMessages, &PinnedMessagesProvider::changed, this, [this] {
         refresh();
@@ -112,15 +112,18 @@ void PinnedBar::confirm()
     inBackground(m_question.isPinning ? pin(m_question.message) : unpin(m_question.messageId));
 }
 
+// Both go on when the chat is closed.
 QCoro::Task<> PinnedBar::pin(MessagePtr message)
 {
-    const Turn life = m_life.current();
+    SessionProviders &providers = m_providers;
+    const Turn session = providers.chat.session().generation.current();
+    const qint64 chatId = m_chatId;
     QString refusal;
     try {
         Message pinned = *message;                          // it may have been sent while the user was asked
-        pinned.id = m_providers.chat.temps().realIdForTemp(pinned.id).value_or(pinned.id);
-        auto pinning = m_providers.pinnedMessages.pin(m_chatId, pinned.id);
-        m_providers.pinnedMessages.cachePinnedBody(m_chatId, pinned);
+        pinned.id = providers.chat.temps().realIdForTemp(pinned.id).value_or(pinned.id);
+        auto pinning = providers.pinnedMessages.pin(chatId, pinned.id);
+        providers.pinnedMessages.cachePinnedBody(chatId, pinned);
         co_await pinning;
         co_return;
     } catch (const ApiException &error) {
@@ -128,18 +131,20 @@ QCoro::Task<> PinnedBar::pin(MessagePtr message)
     } catch (const std::exception &) {
         refusal = fixedText<"couldNotPin">();
     }
-    if (life.isCurrent())
-        m_toast.show(refusal, {.isError = true});
+    if (session.isCurrent())
+        emit providers.pinnedMessages.refused(chatId, refusal);
 }
 
 QCoro::Task<> PinnedBar::unpin(qint64 messageId)
 {
-    const Turn life = m_life.current();
+    SessionProviders &providers = m_providers;
+    const Turn session = providers.chat.session().generation.current();
+    const qint64 chatId = m_chatId;
     try {
-        co_await m_providers.pinnedMessages.unpin(m_chatId, messageId);
+        co_await providers.pinnedMessages.unpin(chatId, messageId);
         co_return;
     } catch (const std::exception &) {                      // the provider has logged why
     }
-    if (life.isCurrent())
-        m_toast.show(fixedText<"couldNotUnpin">(), {.isError = true});
+    if (session.isCurrent())
+        emit providers.pinnedMessages.refused(chatId, fixedText<"couldNotUnpin">());
 }

@@ -3,8 +3,6 @@
 #include "pinned_rows.h"
 #include "models/chat.h"
 #include "providers/chat/messages/message_order.h"
-#include "utils/turns.h"
-#include "widgets/toast/app_toast.h"
 
 #include <QCoroTask>
 
@@ -26,7 +24,7 @@ class PinnedBar : public QObject
     Q_PROPERTY(QString questionText READ questionText NOTIFY asked)         // the message's
 
 public:
-    PinnedBar(SessionProviders &providers, AppToast &toast, ConversationList &list, const Chat &opened);
+    PinnedBar(SessionProviders &providers, ConversationList &list, const Chat &opened);
 
     int count() const { return m_all.rowCount(); }
     int index() const { return m_index; }
@@ -65,12 +63,10 @@ private:
     QCoro::Task<> unpin(qint64 messageId);
 
     SessionProviders &m_providers;
-    AppToast &m_toast;
     ConversationList &m_list;
     const qint64 m_chatId;
     const bool m_isChannel;                                 // those show no pins
     PinnedRows m_all;
     int m_index = 0;
     Question m_question;
-    Turns m_life;
 };

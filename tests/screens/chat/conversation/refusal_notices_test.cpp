@@ -13,6 +13,13 @@ class RefusalNoticesTest : public QObject, ChatOfTwo
 
     ChatProvider &chats() { return m_home->account.chats(); }
 
+    void pin(standin::Id message)
+    {
+        driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
+        driver().click(u"pinItem"_s);
+        driver().click(u"confirmButton"_s);
+    }
+
 private slots:
     void init() { begin(); }
     void cleanup() { end(); }
@@ -24,6 +31,7 @@ private slots:
         QTest::newRow("edit") << u"edit"_s << u"Борис: не удалось изменить сообщение"_s;
         QTest::newRow("delete") << u"delete"_s << u"Борис: не удалось удалить"_s;
         QTest::newRow("react") << u"react"_s << u"Борис: не удалось отправить реакцию"_s;
+        QTest::newRow("pin") << u"pin"_s << u"Борис: не удалось закрепить"_s;
         QTest::newRow("clear") << u"clear"_s << u"Борис: не удалось очистить чат"_s;
     }
     void namesTheChatThatWasLeft()
@@ -34,13 +42,15 @@ private slots:
         const standin::Id message = m_service->write(m_anna, m_chat, u"Привет"_s);
         open(m_chat);
         QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
-        standin::Rule &refusal = m_service->on(u"*"_s, deed == "clear"_L1 ? u"/v2/chats/*/clear"_s : u"/v2/messages/**"_s).answer(403).hold();
+        standin::Rule &refusal = m_service->on(u"*"_s, deed == "clear"_L1 ? u"/v2/chats/*/clear"_s : deed == "pin"_L1 ? u"/chats/*/pin"_s : u"/v2/messages/**"_s).answer(403).hold();
         if (deed == "edit"_L1)
             chats().actions().editMessage(m_chat, message, u"Пока"_s, {});
         else if (deed == "delete"_L1)
             chats().actions().deleteMessage(m_chat, message, true);
         else if (deed == "react"_L1)
             chats().reactions().toggleReaction(message, u"🚀"_s, {}, {});
+        else if (deed == "pin"_L1)
+            pin(message);
         else
             m_home->list().clearChat(m_chat, true);
         QTRY_COMPARE(refusal.waiting(), 1);
