@@ -5,7 +5,10 @@
 #include "providers/news/news.h"
 #include "providers/session_providers.h"
 #include "services/news/news_service.h"
+#include "texts/interface_text.h"
 #include "utils/background.h"
+#include "widgets/engine/engine_object.h"
+#include "widgets/toast/app_toast.h"
 
 void ChannelMembership::subscribe()
 {
@@ -17,14 +20,23 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
     const Turn life = m_life.current();
     ChatProvider &chats = providers().chat;
     NewsService &news = providers().news.service;
-    const QList<NewsChannel> channels = co_await news.searchChannels(name);
-    const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name);
-    if (!channel)
+    bool isDone = false;
+    try {
+        const QList<NewsChannel> channels = co_await news.searchChannels(name);
+        if (const NewsChannel *channel = NewsChannel::ofChat(channels, chatId, name)) {
+            co_await news.subscribe(channel->id, true);
+            isDone = true;
+            co_await news.mute(channel->id, true);
+        }
+    } catch (const std::exception &error) {
+        qWarning("[News] subscription error: %s", error.what());
+    }
+    if (!life.isCurrent())
         co_return;
-    co_await news.subscribe(channel->id, true);
-    co_await news.mute(channel->id, true);
-    if (life.isCurrent())
+    if (isDone)
         co_await chats.list().loadChats();
+    else
+        engineObject<AppToast>(qmlEngine(this))->show(fixedText<"couldNotSubscribe">(), {.isError = true});
 }
 
 void ChannelMembership::toggleMute()

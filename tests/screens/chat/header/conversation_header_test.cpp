@@ -208,10 +208,13 @@ private slots:
         openFrame(home, chat, record);
         home.driver().item("frame").setProperty("isChannel", true);
         home.driver().picture(u"channel-unsubscribed"_s);
+        service.on(u"POST"_s, u"/news/channels/*/subscribe"_s).once().answer(403);
+        home.driver().click("channelButton");
+        QTRY_COMPARE(home.stage.toast(), u"Не удалось подписаться"_s);
         home.driver().click("channelButton");
         QTRY_VERIFY(home.list().getChat(chat));
         QVERIFY(home.list().getChat(chat)->isMuted);
-        QCOMPARE(service.requests(u"POST"_s, u"/news/channels/%1/subscribe"_s.arg(channel)).size(), 1);
+        QCOMPARE(service.requests(u"POST"_s, u"/news/channels/%1/subscribe"_s.arg(channel)).size(), 2);
         home.driver().picture(u"channel-muted"_s);
         home.driver().click("channelButton");
         QTRY_VERIFY(!home.list().getChat(chat)->isMuted);
