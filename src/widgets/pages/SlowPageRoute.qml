@@ -3,7 +3,7 @@ import Kolta.Ui
 
 // One page of the navigator: it slides in from the right, with rounded corners while it moves, and keeps its state
 // while others cover it. A page with a property `isCovered` is told when that happens, one with `isArriving` whether it
-// still slides in; one with `isMoved` lets see what lies below it.
+// still slides in; one with `isMoved` lets see what lies below it; one that `isOver` goes at once, from below others.
 FocusScope {
     id: route
 
@@ -14,6 +14,7 @@ FocusScope {
 
     readonly property bool isFront: index >= 0 && index === Navigator.topIndex      // a page that is gone has no index
     readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
+    readonly property bool isOver: loader.item !== null && loader.item.isOver === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
 
     // Never at once: a slide can end in the moment of its start, while the list still tells its row that it leaves.
@@ -33,6 +34,7 @@ FocusScope {
         else
             slide.restart()
     }
+    onIsOverChanged: if (isOver) Qt.callLater(go)
     onIsMovedChanged: {
         if (isMoved)
             Navigator.moved(key)

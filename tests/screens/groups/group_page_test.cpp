@@ -296,6 +296,20 @@ private slots:
         QVERIFY(!m_home->rowOf(m_group));
     }
 
+    void whoWritesToAMemberGoesOnWhenTheGroupIsLost()
+    {
+        openPage();
+        moderate(driver(), m_vera, "writeToMember");
+        QTRY_COMPARE(text("chatTitleText"), u"Вера"_s);
+        QTRY_VERIFY(m_home->account.chats().session().activeChatId.value_or(m_group) != m_group);
+        m_service->call(m_anna, "DELETE", path("/chats/%1"));
+        const StagedList &pages = *m_home->stage.look.navigator.pages();
+        QTRY_COMPARE(pages.rowCount(), 1);
+        pass(500);
+        QCOMPARE(pages.rowCount(), 1);
+        QCOMPARE(text("chatTitleText"), u"Вера"_s);
+    }
+
     void pagesAreSwipedAwayOneByOne()
     {
         const standin::Id lev = contact(u"Лев"_s);

@@ -9,9 +9,17 @@ GroupPage {
 
     property var record                     // the group's
     readonly property groupLook look: info.look
+    property bool isOver: false
 
     function addMembers() { Navigator.push("AddMembersScreen", { record: info.current() }) }
     function openRequests() { Navigator.push("JoinRequestsScreen", { groupId: info.chatId, groupName: look.name }) }
+
+    function end() {                        // who writes to somebody by now goes on with it
+        if (isCovered && info.isLeftForChat())
+            isOver = true
+        else
+            Navigator.closeAll()
+    }
 
     objectName: "groupInfoScreen"
     Keys.onPressed: event => event.accepted = !info.isEditing && view.scrollBy(event.key)
@@ -23,7 +31,7 @@ GroupPage {
     GroupInfo {
         id: info
         record: screen.record
-        onEnded: Qt.callLater(Navigator.closeAll)
+        onEnded: Qt.callLater(screen.end)
     }
     GroupQuestion {
         id: question

@@ -77,6 +77,11 @@ bool GroupInfo::hasPin() const
     return providers().security.isChatPinEnabled(chatId());
 }
 
+bool GroupInfo::isLeftForChat() const
+{
+    return providers().chat.session().activeChatId.value_or(chatId()) != chatId();
+}
+
 void GroupInfo::toggleMute()
 {
     inBackground(providers().chat.list().toggleMute(chatId()));

@@ -24,6 +24,7 @@ public:
     bool isSaving() const { return m_isSaving; }
     Q_INVOKABLE ChatPtr current() const { return group(); }
     Q_INVOKABLE bool hasPin() const;
+    Q_INVOKABLE bool isLeftForChat() const;                 // the user reads another one, opened from here
 
     Q_INVOKABLE void toggleMute();
     Q_INVOKABLE void startEditing(bool ofDescription = false);
