@@ -240,7 +240,8 @@ void FilmPlayback::failed(const QString &error)
         m_refusesStream = true;
         m_services.proxy.cancelFetch(m_film.key);
     }
-    const bool isUnplayable = m_player && !m_isStreaming;   // all of it is there: it won't be any better the next time
+    // All of it is there: it won't be any better the next time, unless the machine was only slow.
+    const bool isUnplayable = m_player && !m_isStreaming && !m_player->state().error.isEmpty();
     if (isUnplayable)
         UnreadablePictures::add(m_film.url);
     release();

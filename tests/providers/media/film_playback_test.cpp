@@ -102,6 +102,21 @@ private slots:
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
     }
 
+    void triesAgainWhenTheMachineWasSlow()
+    {
+        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        m_clock->advance(15s);
+        QCOMPARE(playback.phase(), FilmPlayback::Loading);
+        QVERIFY(!UnreadablePictures::has(m_film.url));
+        m_clock->advance(2s);
+        QVERIFY(waitUntil([&] { return m_players.all.size() == 2; }));
+        makeReady();
+        QCOMPARE(playback.phase(), FilmPlayback::Ready);
+    }
+
     void triesNoFilmAgainThatIsThere()
     {
         FilmPlayback playback(*m_services, m_film, manner);
