@@ -127,11 +127,15 @@ private slots:
 
     void restsInTheTray()
     {
-        openAndWait({ScriptedCameras::front()});
+        openAndWait();
+        driver().click("turnCamera");
+        const auto timesOpened = [&] { return cameras().done.count("open front ultraHigh"); };
+        QVERIFY(waitUntil([&] { return driver().find("livePicture") && timesOpened() == 1; }));
         m_window->stage.window->hide();
         QVERIFY(waitUntil([&] { return cameras().done.last() == "close front"; }));
         m_window->stage.window->show();
         driver().item("livePicture");
+        QCOMPARE(timesOpened(), 2);
     }
 
     void triesTheNextBestPicture()

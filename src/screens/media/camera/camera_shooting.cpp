@@ -38,8 +38,9 @@ QCoro::Task<> CameraShooting::begin()
         const QList<CameraInfo> cameras = co_await engineObject<SessionProviders>(qmlEngine(this))->cameras.list();
         if (!life.isCurrent())
             co_return;
+        const int before = int(cameras.indexOf(m_cameras.value(m_index)));          // back in sight, with the same one
         m_cameras = cameras;
-        m_index = camera_look::firstCamera(cameras);
+        m_index = before >= 0 ? before : camera_look::firstCamera(cameras);
         if (m_index >= 0) {
             co_await setUp();
             co_return;
