@@ -1,5 +1,6 @@
 #include "media_window.h"
 #include "screens/media/gallery/media_gallery.h"
+#include "widgets/pages/navigator.h"
 #include "widgets/window/keyboard_focus.h"
 
 using namespace std::chrono_literals;
@@ -91,6 +92,12 @@ private slots:
         focus->setCover(&lock);
         QVERIFY(waitUntil([&] { return !player->isPlaying(); }));
         focus->setCover(nullptr);
+        player->retry();
+        QVERIFY(waitUntil([&] { return player->isPlaying(); }));
+        Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
+        navigator.setOverlay(true, false);                  // something opens over it
+        QVERIFY(waitUntil([&] { return !player->isPlaying(); }));
+        navigator.setOverlay(false, false);
         driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !isOpen(); }));
         QVERIFY(closed.isReady());
@@ -103,8 +110,9 @@ private slots:
         QVERIFY(!driver().find("pictureCount"));
         const QString target = m_window->folder.filePath("kept.png");
         m_window->account.machine.dialogs.answers = {{target}};
-        driver().click("saveMedium");
-        driver().click("saveMedium");                       // while the first is under way
+        const QPointF save = driver().placeOf("saveMedium");
+        driver().clickAt(save);
+        driver().clickAt(save);                             // while the first is under way
         QVERIFY(waitUntil([&] { return m_window->toast() == u"Сохранено"_s; }));
         QCOMPARE(QFileInfo(target).size(), *picture.size);
         QCOMPARE(m_window->account.machine.dialogs.asked, (QStringList{u"Сохранить"_s, u"Sea.PNG"_s}));

@@ -72,7 +72,7 @@ void InlineVideo::itemChange(ItemChange change, const ItemChangeData &value)
     if (change != ItemSceneChange || !value.window)
         return;
     connect(value.window, &QQuickWindow::afterAnimating, this, &InlineVideo::see, Qt::UniqueConnection);
-    connect(value.window, &QWindow::visibleChanged, this, &InlineVideo::see, Qt::UniqueConnection);
+    connect(value.window, &QWindow::visibilityChanged, this, &InlineVideo::see, Qt::UniqueConnection);
 }
 
 // Being seen
@@ -81,7 +81,8 @@ void InlineVideo::see()
 {
     if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
         return;
-    const QRectF part = window()->isVisible() ? visiblePart(*this) : QRectF();
+    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized;
+    const QRectF part = isAway ? QRectF() : visiblePart(*this);
     const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
     const qreal middle = mapToScene({0, height() / 2}).y();
     if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))

@@ -13,6 +13,8 @@ Item {
             film.rest()
     }
 
+    onVisibleChanged: if (!visible && film !== null) film.rest()        // a page has opened over it
+
     Loader {
         anchors.centerIn: parent
         width: place.film ? Math.min(place.width, place.height * place.film.shape) : 0

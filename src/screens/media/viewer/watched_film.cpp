@@ -52,8 +52,10 @@ void WatchedFilm::rest()
 
 void WatchedFilm::retry()
 {
-    if (m_film)
-        m_film->loadAnew();
+    if (!m_film)
+        return;
+    play();                                 // it may have been told to rest since it failed
+    m_film->loadAnew();
 }
 
 void WatchedFilm::toggle()
