@@ -9,11 +9,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-int jumbomojiSize(const QString &text)
-{
-    return text.size() <= 3 ? 64 : text.size() <= 7 ? 56 : 48;
-}
-
 // The size for a number of pieces, from a list that begins with the size of one alone; 0 past its end.
 int sizeFor(qsizetype pieces, std::initializer_list<int> sizes)
 {
@@ -46,10 +41,20 @@ bool isJumbomojiText(const QString &text)
     return !trimmed.isEmpty() && trimmed.size() <= 14 && !trimmed.contains(ordinary);
 }
 
+int jumbomojiSize(const QString &text)
+{
+    const qsizetype length = text.trimmed().size();
+    return length <= 3 ? 64 : length <= 7 ? 56 : 48;
+}
+
+// Letters that are torn apart can't be read in every script.
 TextRuns jumbomoji(const QString &text)
 {
-    const QString trimmed = text.trimmed();
-    return sized(pictures(splitEmojiSequences(trimmed)), jumbomojiSize(trimmed), 4);
+    const QStringList pieces = splitEmojiSequences(text.trimmed());
+    const auto isLetter = [](const QString &piece) { return !isEmoji(piece) && QChar::isLetter(piece.toUcs4().constFirst()); };
+    if (std::any_of(pieces.begin(), pieces.end(), isLetter))
+        return {};
+    return sized(pictures(pieces), jumbomojiSize(text), 4);
 }
 
 TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entities)

@@ -6,7 +6,8 @@
 // Texts of a few emoji are shown large. Which sizes apply depends on where the text stands.
 
 bool isJumbomojiText(const QString &text);              // a message of its own, without a bubble
-TextRuns jumbomoji(const QString &text);                // ordinary emoji in that message
+TextRuns jumbomoji(const QString &text);                // ordinary emoji in that message; empty when it holds words
+int jumbomojiSize(const QString &text);                 // of its emoji, or of its letters
 
 // A text of custom emoji, with ordinary ones between them. Empty when it has none, or more than ten pieces.
 TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entities);

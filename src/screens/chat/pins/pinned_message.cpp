@@ -7,9 +7,8 @@ PinnedMessage PinnedMessage::of(qint64 id, const Message *message)
     if (!message)
         return {id, fixedText<"pinnedByNobody">(), fixedText<"pinnedLoading">(), {}};
     const QuotePreview preview = QuotePreview::of(*message);
-    const QString author = message->user ? message->user->name : QString();
-    const QString bare = message->stickerPath.isEmpty() ? fixedText<"pinnedByNobody">() : fixedText<"sticker">();
-    return {id, author.isEmpty() ? fixedText<"pinnedByNobody">() : author, preview.label.isEmpty() ? bare : preview.label, preview};
+    const auto orNobody = [](const QString &text) { return text.isEmpty() ? fixedText<"pinnedByNobody">() : text; };
+    return {id, orNobody(message->user ? message->user->name : QString()), orNobody(preview.label), preview};
 }
 
 QString pinnedPreviewText(const Message *message)

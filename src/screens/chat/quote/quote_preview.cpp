@@ -60,5 +60,7 @@ QuotePreview QuotePreview::of(const Message &message, const Message *resolved)
     const QString text = stripMarkup(message.text.isEmpty() ? fuller.text : message.text);
     if (!text.isEmpty())
         preview.label = text;
+    else if (preview.label.isEmpty() && (message.isSticker() || fuller.isSticker()))
+        preview.label = fixedText<"sticker">();
     return preview;
 }

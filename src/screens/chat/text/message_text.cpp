@@ -110,6 +110,8 @@ MessageText jumboText(const Message &message)
     TextRuns row = customEmojiJumbo(message.text, customEmojiEntities(message.meta));
     if (row.isEmpty())
         row = jumbomoji(message.text);
+    if (row.isEmpty())
+        return {.blocks = {{plainRuns(message.text.trimmed())}}, .fontSize = jumbomojiSize(message.text)};
     MessageText shown{.blocks = {{row}}};
     if (row.size() == 1 && !row.first().customEmoji)
         shown.loneEmoji = row.first().text;

@@ -282,6 +282,9 @@ private slots:
         QCOMPARE(full.author, "Ann");
         QCOMPARE(full.preview.label, "the whole text");
         QCOMPARE(full.id, 4);
+        quoted.type = "sticker";
+        message.replyTo = std::make_shared<Message>(quoted);
+        QCOMPARE(QuotedMessage::of(message, {})->preview.label, "Стикер");
     }
 
 private:
