@@ -31,6 +31,7 @@ public:
 
 signals:
     void changed(const QString &handle);                    // more, or something else, is known of it
+    void refused(qint64 chatId, const QString &text);       // what the user wanted there by a link
 
 private:
     struct Answer

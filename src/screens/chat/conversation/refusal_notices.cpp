@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/links/linked_places.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/location/live_location_provider.h"
@@ -39,6 +40,7 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     const auto texts = [this]() -> const Texts & { return *engineObject<Texts>(&m_engine); };
     connect(chats, &ChatProvider::uploadRefused, this, &RefusalNotices::tell);
     connect(&providers.pinnedMessages, &PinnedMessagesProvider::refused, this, &RefusalNotices::tell);
+    connect(&providers.linkedPlaces, &LinkedPlaces::refused, this, &RefusalNotices::tell);
     connect(chats, &ChatProvider::deleteFailed, this, [this](qint64 chatId) { tell(chatId, fixedText<"couldNotDelete">()); });
     connect(chats, &ChatProvider::reactionFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
     connect(chats, &ChatProvider::clearFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotClear">()); });

@@ -20,7 +20,9 @@ bool LinkVisits::visit(const LinkedPlace &place)
 {
     if (place.isPerson)
         return openPerson(place);
-    if (place.isMember && place.id != 0)
+    const ChatPtr group = m_providers.chat.list().getChat(place.id);
+    const bool isIn = place.isMember || (group && !group->isRemovedFromGroup);      // perhaps only since it was asked for
+    if (isIn && place.id != 0)
         m_door.open(place.id);
     else if (place.hasAsked && !place.isPublic)
         m_toast.show(fixedText<"joinRequestPending">());
@@ -72,13 +74,13 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
     } catch (const std::exception &error) {
         qInfo("the group %lld can't be joined: %s", static_cast<long long>(place.id), error.what());
     }
-    if (!life.isCurrent() || !session.isCurrent())
+    if (!session.isCurrent())
         co_return;
     inBackground(places.resolve(place.handle));             // its card says so from now on
-    if (isIn)
+    if (!isIn)
+        emit places.refused(place.id, fixedText<"couldNotJoin">());
+    else if (life.isCurrent())
         m_door.open(place.id);
-    else
-        m_toast.show(fixedText<"couldNotJoin">(), {.isError = true});
 }
 
 QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
@@ -94,11 +96,11 @@ QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
     } catch (const std::exception &) {
         refusal = fixedText<"couldNotAskToJoin">();
     }
-    if (!life.isCurrent() || !session.isCurrent())
+    if (!session.isCurrent())
         co_return;
     inBackground(places.resolve(place.handle));
-    if (refusal.isNull())
+    if (!refusal.isNull())
+        emit places.refused(place.id, refusal);
+    else if (life.isCurrent())
         m_toast.show(fixedText<"joinRequestSent">());
-    else
-        m_toast.show(refusal, {.isError = true});
 }

@@ -1,6 +1,7 @@
 #include "official_answer.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/links/linked_places.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/session_providers.h"
 #include "screens/chat/text/link_opener.h"
@@ -24,14 +25,16 @@ void OfficialAnswer::give(const QString &address, const MessagePtr &question)
 
 QCoro::Task<> OfficialAnswer::send(QString address, qint64 chatId)
 {
-    const Turn life = m_life.current();
     SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    const Turn life = m_life.current(), session = providers.chat.session().generation.current();
     const AnswerLink link = AnswerLink::of(address);
     ToastOptions options;
     QString told;
+    bool isGiven = false;
     setSending(true);
     try {
         co_await providers.api.post("/l/"_L1 + link.token + u'/' + link.action);
+        isGiven = true;
         told = fixedText<"answerSent">();
     } catch (const ApiException &error) {
         if (error.status == 410) {
@@ -44,8 +47,11 @@ QCoro::Task<> OfficialAnswer::send(QString address, qint64 chatId)
         told = fixedText<"noServer">();
         options.isError = true;
     }
-    if (!life.isCurrent())
+    if (!life.isCurrent()) {                                // the question has been left
+        if (!isGiven && !told.isNull() && session.isCurrent())
+            emit providers.linkedPlaces.refused(chatId, told);
         co_return;
+    }
     setSending(false);
     if (told.isNull())                                      // an older service answers on its page
         engineObject<LinkOpener>(qmlEngine(this))->open(address);

@@ -63,6 +63,21 @@ private slots:
         driver().picture(u"refused-elsewhere-"_s + deed);
     }
 
+    void tellsThatAnAnswerWasTooLate()
+    {
+        const standin::Id official = m_service->addOfficial(u"Kolta"_s), questions = m_service->personalChat(m_anna, official);
+        m_service->write(m_boris, m_chat, u"Привет"_s);
+        m_service->write(official, questions, u"Это вы?\n❌ Нет: https://%1/l/question/no"_s.arg(m_service->origin().section(u"://"_s, 1)));
+        open(questions);
+        standin::Rule &refusal = m_service->on(u"POST"_s, u"/l/*/*"_s).answer(410).hold();
+        driver().click(u"officialAction0"_s);
+        QTRY_COMPARE(refusal.waiting(), 1);
+        driver().click(u"chat%1"_s.arg(m_chat));
+        QTRY_VERIFY(!driver().find(u"officialAction0"_s));
+        refusal.release();
+        QTRY_COMPARE(toast(), u"Kolta: ссылка уже использована или устарела"_s);
+    }
+
     void waitsUntilSomebodyLooks()
     {
         const standin::Id message = m_service->write(m_anna, m_chat, u"Привет"_s);

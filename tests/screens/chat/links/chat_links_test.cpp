@@ -1,3 +1,4 @@
+#include "providers/chat/list/chat_list.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
@@ -105,6 +106,13 @@ private slots:
         home.driver().click(u"shortLinkCard"_s);
         QTRY_COMPARE(home.stage.toast(), u"Запрос уже отправлен"_s);
         QVERIFY(!home.driver().find(u"joinDialog"_s));
+
+        const QString requests = u"/groups/%1/join-requests"_s.arg(closed);
+        const qint64 request = m_service->call(m_boris, u"GET"_s, requests + u"?status=pending"_s).array().first()["id"].toInteger();
+        m_service->call(m_boris, u"POST"_s, requests + u"/%1"_s.arg(request), {{u"action"_s, u"approve"_s}});
+        QTRY_VERIFY(home.account.chats().list().getChat(closed));
+        home.driver().click(u"shortLinkCard"_s);            // which was made before
+        QVERIFY(isOpen(home, closed));
     }
 
     void aCardComesWithTheConnection()
