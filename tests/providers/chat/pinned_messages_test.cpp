@@ -152,6 +152,16 @@ private slots:
         QCOMPARE(m_service->requests("DELETE", "/chats/*/pin").size(), 1);
     }
 
+    void aMessageThatIsPinnedAgainIsLoadedAgain()
+    {
+        resultOf(pins().pin(m_chat, m_messages[0]));
+        resultOf(pins().ensurePinnedBodyLoaded(m_chat, m_messages[0]));
+        m_service->on("DELETE", "/chats/*/pin/*").once().answer(500);
+        QVERIFY_EXCEPTION_THROWN(resultOf(pins().unpin(m_chat)), ApiException);
+        resultOf(pins().ensurePinnedBodyLoaded(m_chat, m_messages[0]));
+        QVERIFY(pins().getPinnedMessageBody(m_chat, m_messages[0]));
+    }
+
     void aListFromBeforeThePinDoesNotTakeItAway()
     {
         auto &slow = m_service->on("GET", "/chats/pins").once().hold();

@@ -257,7 +257,8 @@ void PinnedMessagesProvider::cachePinnedBody(qint64 chatId, const Message &messa
 QCoro::Task<> PinnedMessagesProvider::ensurePinnedBodyLoaded(qint64 chatId, qint64 messageId)
 {
     const Place fetch(chatId, messageId);
-    if (!isPinned(chatId, messageId) || m_certainBodies.contains(fetch) || m_bodyFetches.contains(fetch))
+    const bool isKept = m_certainBodies.contains(fetch) && getPinnedMessageBody(chatId, messageId);
+    if (!isPinned(chatId, messageId) || isKept || m_bodyFetches.contains(fetch))
         co_return;
     m_bodyFetches.insert(fetch);
     const Turn session = m_sessions.current();
