@@ -91,6 +91,22 @@ private slots:
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
     }
 
+    void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()
+    {
+        service->events("message.sent").leaveOut();
+        auto &media = service->on("POST", "/chats/*/media").once().then([] {}).hold();
+        const qint64 first = send("png");
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        const standin::Id sent = service->with([this](standin::World &world) { return world.chat(chat).messages.rbegin()->first; });
+        service->call(anna, "DELETE", QString("/messages/%1?for_all=1").arg(sent));
+        QVERIFY(waitUntil([&] { return messages().isRecentlyDeleted(sent); }));
+        const qint64 second = send("png");
+        media.release();
+        QVERIFY(reaches(second, "completed"));
+        QVERIFY(!messages().findLoadedMessage(chat, first));
+        QCOMPARE(arrived().size(), 1);
+    }
+
     // While the user was asked whether to stop it.
     void takesBackWhatHasJustArrived()
     {

@@ -55,8 +55,7 @@ QCoro::Task<> UploadRun::run()
 void UploadRun::finish(const Message &server)
 {
     const MessagePtr temp = m_parts.messages.findLoadedMessage(m_task->chatId, m_temp->id);
-    if (!m_parts.temps.replaceTempMessage(m_task->chatId, m_temp->id, server, temp ? *temp : *m_temp))
-        return;
+    m_parts.temps.replaceTempMessage(m_task->chatId, m_temp->id, server, temp ? *temp : *m_temp);
     m_task->transientRetries = 0;
     m_parts.uploads.scheduleUploadTaskCleanup(m_temp->id);
     m_parts.notify();
