@@ -151,7 +151,7 @@ bool Chat::hasSameVisibleState(const Chat &other) const
                                 : std::nullopt;
     };
     const auto visible = [](const Chat &chat) {
-        return std::tie(chat.id, chat.name, chat.avatar, chat.unreadCount, chat.unseenReactionsCount, chat.isMuted, chat.isBlocked,
+        return std::tie(chat.id, chat.name, chat.avatar, chat.description, chat.members, chat.unreadCount, chat.unseenReactionsCount, chat.isMuted, chat.isBlocked,
                         chat.contactStatus, chat.membersCount, chat.myRole, chat.isMutedInGroup,
                         chat.isRemovedFromGroup, chat.isPublic, chat.pendingJoinRequests);
     };

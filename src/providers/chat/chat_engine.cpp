@@ -101,11 +101,11 @@ ChatEngine::~ChatEngine() = default;
 void ChatEngine::connectParts(const Ports &ports)
 {
     sync.follow(socket);
-    QObject::connect(&socket, &WebSocketService::resubscribed, &chats, [this] {        // it was offline when these were asked for
+    QObject::connect(&socket, &WebSocketService::resubscribed, &chats, [this] {        // it may have been offline when these were asked for
         if (sync.capabilities.isUnanswered())
             inBackground(learnCapabilities());
-        if (contacts.isMissing())
-            inBackground(contacts.loadContacts());
+        if (!contacts.isLoading())
+            inBackground(contacts.loadContacts());          // others may have been accepted or removed meanwhile
         inBackground(nicknames.load());
     });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
@@ -117,6 +117,8 @@ void ChatEngine::connectParts(const Ports &ports)
     ProfileUpdates &profiles = m_parts->profiles;
     socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
+    QObject::connect(&chats.notices(), &ChatNotices::profileChanged, &chats,
+                     [&profiles](const UserPatch &profile) { profiles.applyUserPatch(profile); });
     QObject::connect(&contacts, &ContactProvider::loaded, &chats.notices(), &ChatNotices::peopleTold);
     QObject::connect(&database, &DatabaseService::begunAnew, &chats, [this] {
         inBackground(sync.stack.registerDevice());

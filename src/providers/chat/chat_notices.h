@@ -1,6 +1,6 @@
 #pragma once
 
-#include "models/chat.h"
+#include "services/chat/user_patch.h"
 #include "utils/clock.h"
 
 #include <QObject>
@@ -21,6 +21,7 @@ signals:
     void messageSoundDue();
     void contactRequestSoundDue();
     void peopleTold(const QList<User> &people, milliseconds askedAt);
+    void profileChanged(const UserPatch &profile);                  // unheard of, until an answer told
     void emojiStatusTold(qint64 userId, const std::optional<EmojiStatus> &status);
     void locationTold(const QString &kind, const QJsonObject &data);        // "started", "updated", "stopped", "destination", "checkpoint"
 };

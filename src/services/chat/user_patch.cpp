@@ -17,6 +17,18 @@ std::optional<UserPatch> UserPatch::fromUpdated(const QJsonObject &data)
     return patch;
 }
 
+UserPatch UserPatch::of(const User &user)
+{
+    UserPatch patch;
+    patch.userId = user.id;
+    patch.name = user.name;
+    patch.zid = user.zid;
+    patch.username = user.username;
+    patch.avatar = user.avatar;
+    patch.avatarChanged = true;
+    return patch;
+}
+
 bool UserPatch::isEmpty() const
 {
     return name.isNull() && zid.isNull() && username.isNull() && !avatarChanged && !emojiStatusChanged;

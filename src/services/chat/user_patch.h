@@ -15,6 +15,7 @@ struct UserPatch
     bool emojiStatusChanged = false;        // without a status: it was taken off
 
     static std::optional<UserPatch> fromUpdated(const QJsonObject &data);
+    static UserPatch of(const User &user);  // all but the emoji status
 
     bool isEmpty() const;
     User apply(const User &user) const;     // anybody else stays as they are

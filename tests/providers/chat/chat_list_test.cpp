@@ -2,6 +2,8 @@
 #include "kit/test_account.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_list_model.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/group_actions.h"
 #include "providers/chat/sending/text_sender.h"
 
@@ -177,6 +179,19 @@ private slots:
         m_service.call(m_anna, "POST", QString("/chats/%1/leave").arg(m_group));
         resultOf(list().refreshChatInfo(m_group));
         QCOMPARE(order(), (QList<qint64>{m_withVera, m_withBoris}));
+    }
+
+    void aNewNameReachesChatsAndMessagesAlsoWhenNobodyToldOfIt()
+    {
+        m_client->open();
+        resultOf(m_client->chats().loader().loadMessages(m_withBoris));
+        auto &unheard = m_service.events("user.updated").leaveOut();
+        m_service.call(m_boris, "PUT", "/profile", {{"name", "Borya"}});
+        unheard.remove();
+        resultOf(list().loadChats());
+        QCOMPARE(list().getChat(m_withBoris)->displayNameFor(m_anna), "Borya");
+        QCOMPARE(m_client->chats().messages().getMessages(m_withBoris).last()->user->name, "Borya");
+        QCOMPARE(resultOf(m_client->engine->database.getMessages(m_withBoris, 1)).first().user->name, "Borya");
     }
 
     void whoIsBlockedInAGroupIsWithoutItUntilLetBack()

@@ -47,6 +47,12 @@ private slots:
         m_service.cutSockets();
         const ChatEngine &engine = *m_client->engine;
         QVERIFY(waitUntil([&] { return engine.nicknames.hasNickname(m_boris) && engine.contacts.contacts().size() == 1; }));
+
+        auto &unheard = m_service.events("contact.accepted").leaveOut();
+        m_service.makeContacts(m_anna, m_service.addUser("Vera"));
+        unheard.remove();
+        m_service.cutSockets();
+        QVERIFY(waitUntil([&] { return engine.contacts.contacts().size() == 2; }));
     }
 
     void anAccountSwitchKeepsWhatIsStored()

@@ -239,6 +239,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
         unreadLog("SERVER loadChats: "_L1 + unread.join(u','));
 
     mergeChats(chats, asked);
+    tellChangedPeople();
     const auto pins = m_parts.services.chats.serverPinnedChatIds();
     if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
         m_table.setPins(*pins);
@@ -429,4 +430,5 @@ void ChatList::reset()
     m_noticesLookedBehind.clear();
     m_unlistedPreviews.clear();
     m_mutesUnderWay.clear();
+    m_changedPeople.clear();
 }

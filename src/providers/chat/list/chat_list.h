@@ -5,6 +5,7 @@
 #include "chat_writer.h"
 #include "providers/chat/messages/message_order.h"
 #include "providers/chat/sending/per_chat_calls.h"
+#include "services/chat/user_patch.h"
 #include "unread_messages.h"
 #include "utils/deferred.h"
 
@@ -105,6 +106,8 @@ private:
     bool isWorthListing(const Chat &chat, int asked) const;
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
+    void findChangedPeople(const Chat &local, const Chat &answer);
+    void tellChangedPeople();
     std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
     Message messageBehindNotice(const Chat &answer, const std::optional<Message> &shown);
     bool mayHaveComeFurther(const Chat &chat, const Message &message) const;
@@ -143,5 +146,6 @@ private:
     QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat
     QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched
     QSet<qint64> m_mutesUnderWay;
+    QHash<qint64, UserPatch> m_changedPeople;
     QStringList m_unreadLines;
 };

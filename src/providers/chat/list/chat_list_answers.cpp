@@ -2,6 +2,7 @@
 
 #include "chat_list.h"
 #include "preview_order.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
@@ -62,7 +63,30 @@ Chat ChatList::merged(const ChatPtr &local, Chat answer, int asked)
     m_changes.keepNewer(answer, *local, asked);
     if (m_mutesUnderWay.contains(answer.id))
         answer.isMuted = local->isMuted;
+    findChangedPeople(*local, answer);
     return answer;
+}
+
+// Messages show their names and pictures, too, and nobody told of these while this device was offline.
+void ChatList::findChangedPeople(const Chat &local, const Chat &answer)
+{
+    if (local.members == answer.members)
+        return;
+    QHash<qint64, const User *> known;
+    for (const User &member : local.members)
+        known.insert(member.id, &member);
+    for (const User &member : answer.members) {
+        const UserPatch profile = UserPatch::of(member);
+        if (const User *before = known.value(member.id); before && profile.apply(*before) != *before)
+            m_changedPeople.insert(member.id, profile);
+    }
+}
+
+void ChatList::tellChangedPeople()
+{
+    const auto changed = std::exchange(m_changedPeople, {});
+    for (const UserPatch &profile : changed)
+        emit m_parts.notices.profileChanged(profile);
 }
 
 int ChatList::mergedUnread(const ChatPtr &local, const Chat &answer, int asked)
@@ -186,6 +210,7 @@ void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
     }
     chat = merged(local, chat, asked);
     put(std::make_shared<const Chat>(chat), asked);
+    tellChangedPeople();
     if (chat.unreadCount == 0 && local->unreadCount > 0)
         cancelNotificationsOf(chat.id);
     takeUnseenReactions(fresh, asked);

@@ -56,6 +56,8 @@ ContactProvider::ContactProvider(ContactService &service, ContactEvents &events,
 {
     connect(&events, &ContactEvents::accepted, this, [this] { loadContacts(); });
     connect(&events, &ContactEvents::removed, this, [this](qint64 userId) {
+        if (m_isLoading)
+            loadContacts();                 // the list that is on its way may still have them
         if (dropUser(m_contacts, userId))
             emit changed();
     });
@@ -87,7 +89,6 @@ QCoro::Task<> ContactProvider::loadContacts()
         emit loaded(m_contacts, askedAt);
     }
     m_isLoading = false;
-    m_isMissing = !contacts;
     emit changed();
 }
 
@@ -218,7 +219,7 @@ void ContactProvider::reset()
 {
     m_accounts.next();
     m_loads.next();
-    m_isLoading = m_isMissing = false;
+    m_isLoading = false;
     m_contacts.clear();
     m_blockedUsers.clear();
     clearSearch();

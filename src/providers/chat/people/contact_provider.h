@@ -24,7 +24,6 @@ public:
     const QList<User> &searchResults() const { return m_searchResults; }
     const std::optional<User> &foundUser() const { return m_foundUser; }    // the only hit
     bool isLoading() const { return m_isLoading; }
-    bool isMissing() const { return m_isMissing; }              // the last load failed
     bool isSearching() const { return m_isSearching; }
     bool hasSearchFailed() const { return m_hasSearchFailed; }  // so nobody knows who there is
 
@@ -60,7 +59,6 @@ private:
     QList<User> m_searchResults;
     QList<User> m_blockedUsers;
     bool m_isLoading = false;
-    bool m_isMissing = false;
     bool m_isSearching = false;
     bool m_hasSearchFailed = false;
     Turns m_accounts;
