@@ -214,9 +214,13 @@ private slots:
     }
     void leavesTheCameraToACall()
     {
-        open();
-        driver().item("livePicture");
         Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
+        pick(1);
+        navigator.setOverlay(true, false);                  // before the photos are there
+        pass(1500);
+        QVERIFY(m_window->account.machine.cameras.done.isEmpty());
+        navigator.setOverlay(false, false);
+        driver().item("livePicture");
         navigator.setOverlay(true, false);
         QCOMPARE(m_window->account.machine.cameras.done.last(), "close front");
         navigator.setOverlay(false, false);

@@ -12,6 +12,7 @@ DraggableSheet {
     rests: [0.6, 0.95]
     onClosed: choice.leave()
     onIsOutOfSightChanged: {                // a call that covers it has a use for the camera
+        choice.camera.isUnseen = isOutOfSight
         if (isOutOfSight)
             choice.camera.release()
         else if (isOpen && !shooting.active && choice.state === MediaPicker.Grid)

@@ -8,6 +8,8 @@ using namespace std::chrono_literals;
 QCoro::Task<> InlineCamera::startNow()
 {
     const Turn life = m_life.next();
+    if (m_isUnseen)
+        co_return;
     try {
         const QList<CameraInfo> cameras = co_await m_cameras.list();
         const int first = camera_look::firstCamera(cameras);

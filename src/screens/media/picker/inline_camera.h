@@ -14,6 +14,7 @@ class InlineCamera : public QObject
     QML_UNCREATABLE("belongs to a picker")
     Q_PROPERTY(CameraDevice *camera READ camera NOTIFY changed)             // null until it is ready
     Q_PROPERTY(bool hasFailed MEMBER m_hasFailed NOTIFY changed)
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen)         // then it doesn't start
 
 public:
     explicit InlineCamera(Cameras &cameras) : m_cameras(cameras) {}
@@ -34,6 +35,7 @@ private:
     std::unique_ptr<CameraDevice> m_camera;
     bool m_isReady = false;
     bool m_hasFailed = false;
+    bool m_isUnseen = false;
     Timer m_start;
     Turns m_life;
 };
