@@ -137,6 +137,41 @@ private slots:
         home.driver().item("findFriends");
     }
 
+    // The service has bound it, whatever the user does meanwhile.
+    void aBoundNumberIsShownHoweverLateTheWord_data()
+    {
+        QTest::addColumn<bool>("isChange");
+        QTest::newRow("dialog left") << false;
+        QTest::newRow("another change begun") << true;
+    }
+    void aBoundNumberIsShownHoweverLateTheWord()
+    {
+        QFETCH(bool, isChange);
+        const QString phone = u"+79123456789"_s;
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        home.openAndLoad();
+        auto &flow = *engineObject<PhoneFlow>(&home.stage.engine);
+        if (isChange) {
+            flow.askForNew(phone);
+        } else {
+            home.stage.look.navigator.showPopup(u"PhoneVerifyDialog"_s, {{u"phone"_s, phone}});
+            home.driver().click("ringInstead");
+        }
+        home.driver().item("phoneCode");
+        standin::Rule &word = m_service->on("POST", "/profile/phone/confirm").once().hold();
+        home.driver().type(lastCode());
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return word.waiting() == 1; }));
+        if (isChange) {
+            flow.startChange(u"+79120000000"_s);
+        } else {
+            home.driver().click("cancelPhoneProof");
+            pass(400);                                                  // it is gone
+        }
+        word.release();
+        QVERIFY(waitUntil([&] { return home.providers.all.auth.user()->phone == phone; }));
+    }
+
     void changes_data() { binds_data(); }
     void changes()
     {

@@ -70,13 +70,14 @@ QCoro::Task<> PhoneFlow::requestNew(QString phone)
 QCoro::Task<> PhoneFlow::proveNew(QString phone, QString code)
 {
     const Turn step = m_steps.next();
+    AuthProvider &auth = m_providers.auth;
     const std::optional<User> user = co_await m_providers.profile.confirmPhone(phone, code);
+    if (user)
+        auth.updateUser(*user);                     // whatever has been begun since then
     if (!step.isCurrent())
         co_return;
-    if (!user) {
+    if (user)
+        engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("PhoneBoundDialog"), {{"phone", phone}});
+    else
         showError();
-        co_return;
-    }
-    m_providers.auth.updateUser(*user);
-    engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("PhoneBoundDialog"), {{"phone", phone}});
 }

@@ -78,12 +78,16 @@ void PhoneProof::expire()
 QCoro::Task<> PhoneProof::lookForCall()
 {
     const Turn life = m_life.current(), call = m_calls.current();
+    AuthProvider &auth = providers().auth;
     const QJsonObject answer = co_await providers().profile.checkWaitCall();
+    const QString status = json::text(answer["status"]);
+    const bool isVerified = status == QLatin1String("verified");    // however late it is
+    if (const auto user = isVerified ? json::readable<User>(answer["user"]) : std::nullopt)
+        auth.updateUser(*user);
     if (!life.isCurrent() || m_isDone)
         co_return;
-    const QString status = json::text(answer["status"]);
-    if (status == QLatin1String("verified")) {                      // however late it is
-        co_await finish(answer["user"].toObject());
+    if (isVerified) {
+        co_await finish();
     } else if (status == QLatin1String("timeout") && call.isCurrent()) {
         expire();
         emit changed();
@@ -137,28 +141,28 @@ void PhoneProof::confirm(const QString &code)
 QCoro::Task<> PhoneProof::prove(QString code)
 {
     const Turn life = m_life.current();
+    AuthProvider &auth = providers().auth;
     setBusy(true);
     const std::optional<User> user = co_await providers().profile.confirmPhone(m_phone, code);
+    if (user)
+        auth.updateUser(*user);                                     // also when the dialog has been left
     if (!life.isCurrent() || m_isDone)
         co_return;
     setBusy(false);
     if (user)
-        co_await finish(user->toJson());
+        co_await finish();
     else
         showError();
 }
 
 // Once, whichever proof came first.
-QCoro::Task<> PhoneProof::finish(QJsonObject user)
+QCoro::Task<> PhoneProof::finish()
 {
     const Turn life = m_life.current();
-    AuthProvider &auth = providers().auth;
     m_isDone = true;
     m_polls.stop();
     m_call.stop(m_call.remaining());
-    if (const auto updated = json::readable<User>(user))
-        auth.updateUser(*updated);
-    co_await auth.refreshUser();
+    co_await providers().auth.refreshUser();
     if (life.isCurrent())
         emit proved();
 }

@@ -49,7 +49,7 @@ private:
     QCoro::Task<> requestRing();
     QCoro::Task<> requestSms();
     QCoro::Task<> prove(QString code);
-    QCoro::Task<> finish(QJsonObject user);
+    QCoro::Task<> finish();
     void expire();
     void setBusy(bool isBusy);
     void showError();
