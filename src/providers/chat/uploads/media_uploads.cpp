@@ -97,15 +97,15 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
     QJsonObject meta{{"client_op_id", opId}};
     if (!draft.customEmoji.isEmpty())
         meta["custom_emoji"] = draft.customEmoji;
-    const Message message = Message::temporary({
+    Message message = Message::temporary({
         .chatId = draft.chatId, .userId = *m_parts.session.currentUserId,
         .createdAt = m_parts.sender.monotonicSendTime(draft.chatId), .text = draft.text, .type = draft.attachmentType,
         .meta = meta, .replyToId = draft.replyToId, .replyTo = draft.replyTo, .mediaGroupId = draft.mediaGroupId,
-        .attachment = Attachment{.id = -Clock::current().now().toMSecsSinceEpoch(), .type = draft.attachmentType,
-                                 .path = u""_s, .size = draft.fileSize, .filename = draft.fileName,
-                                 .mimeType = draft.mimeType, .width = draft.width, .height = draft.height,
-                                 .localFilePath = draft.localPreviewPath},
+        .attachment = Attachment{.type = draft.attachmentType, .path = u""_s, .size = draft.fileSize,
+                                 .filename = draft.fileName, .mimeType = draft.mimeType, .width = draft.width,
+                                 .height = draft.height, .localFilePath = draft.localPreviewPath},
         .previousId = m_parts.messages.lastTemporaryId(draft.chatId)});
+    message.attachments.first().id = message.id;        // several may be sent within a millisecond
 
     auto task = std::make_unique<UploadTask>(message.id, draft.chatId, draft.filePath, opId, draft.uploadType);
     task->text = draft.text;

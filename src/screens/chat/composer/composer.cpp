@@ -33,11 +33,13 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
     connect(&chats, &ChatProvider::messageDeleted, this, [this](qint64, qint64 messageId) {
         if (m_replyTo && m_replyTo->id == messageId)
             cancelReply();
+        if (m_editing && m_editing->id == messageId)
+            endGoneEdit();
     });
     replaceText(chats.memory().getDraft(chatId));
     m_replyTo = chats.memory().getAnswered(chatId);
-    endGoneReply();                         // it may have gone while the chat was closed
-    connect(&chats, &ChatProvider::changed, this, &Composer::endGoneReply);
+    followMessages();                       // it may have gone while the chat was closed
+    connect(&chats, &ChatProvider::changed, this, &Composer::followMessages);
 }
 
 Composer::~Composer()
@@ -47,7 +49,8 @@ Composer::~Composer()
 
 void Composer::saveDraft() const
 {
-    m_chats.memory().saveDraft(m_chatId, encodeCustomEmoji(m_text, m_knownEmoji));
+    const bool isOldMessage = m_editing && !isEdited(encodedText());
+    m_chats.memory().saveDraft(m_chatId, isOldMessage ? EncodedText() : encodeCustomEmoji(m_text, m_knownEmoji));
     m_chats.memory().saveAnswered(m_chatId, m_replyTo);
 }
 
@@ -185,16 +188,20 @@ void Composer::sendSticker(const Sticker &sticker)
     emit sent({});
 }
 
+bool Composer::isEdited(const EncodedText &message) const
+{
+    return message.text != m_editing->text.trimmed() || !haveSameEmoji(message.entities, customEmojiEntities(m_editing->meta));
+}
+
 void Composer::sendEdit(const EncodedText &message)
 {
-    const CustomEmojiEntities before = customEmojiEntities(m_editing->meta);
-    if (message.text == m_editing->text.trimmed() && haveSameEmoji(message.entities, before)) {
+    if (!isEdited(message)) {
         cancelEdit();
         return;
     }
     // An empty list takes the old emoji away; without one the service would keep them.
     std::optional<QJsonArray> customEmoji;
-    if (!message.entities.isEmpty() || !before.isEmpty())
+    if (!message.entities.isEmpty() || !customEmojiEntities(m_editing->meta).isEmpty())
         customEmoji = customEmojiJson(message.entities);
     inBackground(m_chats.actions().editMessage(m_chatId, m_editing->id, message.text, customEmoji));
     cancelEdit();
@@ -210,10 +217,33 @@ void Composer::setReplyTo(const MessagePtr &message)
     emit focusWanted();
 }
 
-void Composer::endGoneReply()
+void Composer::followMessages()
 {
-    if (m_replyTo && m_chats.messages().isGone(m_chatId, m_replyTo->id))
+    const MessageStore &messages = m_chats.messages();
+    const auto idOf = [this](const Message &message) { return m_chats.sender().replyTarget(message.id).value_or(message.id); };
+    if (m_editing && messages.isGone(m_chatId, idOf(*m_editing)))
+        endGoneEdit();
+    if (!m_replyTo)
+        return;
+    if (messages.isGone(m_chatId, idOf(*m_replyTo))) {
         cancelReply();
+        return;
+    }
+    const MessagePtr latest = messages.findLoadedMessage(m_chatId, idOf(*m_replyTo));
+    if (latest && std::exchange(m_replyTo, latest) != latest)
+        emit bannerChanged();
+}
+
+// What was written for it stays, as the text of a new message.
+void Composer::endGoneEdit()
+{
+    if (!isEdited(encodedText())) {
+        cancelEdit();
+        return;
+    }
+    m_editing = nullptr;
+    emit textChanged();                     // it may name a page
+    emit bannerChanged();
 }
 
 void Composer::cancelReply()

@@ -97,7 +97,9 @@ signals:
     void sent(const QString &text);                             // it is among the chat's messages now
 
 private:
-    void endGoneReply();                                        // what it answers was deleted
+    void followMessages();                                      // what it answers or changes is edited or deleted
+    void endGoneEdit();
+    bool isEdited(const EncodedText &message) const;            // it says something else than before
     TextSender::Options takeReply();
     void sendNew(const EncodedText &message);
     void post(const EncodedText &message, QJsonObject meta, TextSender::Options options = {});

@@ -11,6 +11,7 @@ Dialog {
     property string size
 
     title: Texts.sendFileQuestion
+    onPickingChanged: if (picking === null) close()
     onAccepted: {
         close()
         if (picking)

@@ -32,10 +32,11 @@ QString presentableName(const QString &path)
 {
     const QString name = path.section(u'/', -1).section(u'\\', -1);
     const auto isPrefix = [&](QLatin1StringView prefix) { return name.startsWith(prefix); };
-    if (!isPrefix("image_picker_"_L1) && !isPrefix("compressed_"_L1) && !isPrefix("exif_fixed_"_L1))
+    const bool isOwn = isPrefix("image_picker_"_L1) || isPrefix("compressed_"_L1) || isPrefix("exif_fixed_"_L1);
+    if (!isOwn || !name.contains(u'.'))
         return name;
     const QDateTime now = Clock::current().now().toLocalTime();
-    const QString extension = extensionOf(path);
+    const QString extension = extensionOf(name);
     return u"KOLTA_%1%2.%3"_s.arg(now.date().year()).arg(now.toString(u"MMdd_HHmmss"), extension == u"jpeg" ? u"jpg"_s : extension);
 }
 

@@ -208,6 +208,25 @@ private slots:
         QVERIFY(anna.known(message).meta.value("custom_emoji").toArray().isEmpty());
     }
 
+    void followsWhatItAnswersOrChanges()
+    {
+        Writing anna;
+        const MessagePtr question = anna.send("question"), mistake = anna.send("mistake");
+        anna.composer->setReplyTo(question);
+        anna.service.call(anna.annaId, "PUT", QString("/chats/%1/messages/%2").arg(anna.chat).arg(question->id), {{"text", "edited"}});
+        QTRY_COMPARE(anna.composer->banner().preview.label, "edited");
+
+        anna.composer->setEditMessage(mistake);
+        anna.composer.reset();                              // an old message is no draft
+        anna.begin();
+        QCOMPARE(anna.composer->text(), "");
+        anna.composer->setEditMessage(mistake);
+        anna.composer->setText("what was meant");
+        anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(mistake->id));
+        QTRY_VERIFY(!anna.composer->banner().isShown);
+        QCOMPARE(anna.composer->text(), "what was meant");
+    }
+
     void sendsThePreviewOfAPage()
     {
         ManualClock clock;

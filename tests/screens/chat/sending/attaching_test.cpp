@@ -204,6 +204,18 @@ private slots:
         QCOMPARE(arrived(), QStringList("file Отчёт 1.pdf"));
     }
 
+    void theQuestionGoesWithItsChat()
+    {
+        open();
+        openChat();
+        dialogs().answers = {{newFile("pdf")}};
+        hold(u"attachButton"_s);
+        driver().click(u"attachDocument"_s);
+        driver().item(u"confirmButton"_s);
+        m_service->call(m_boris, "DELETE", u"/chats/%1?for_all=1"_s.arg(m_chat));
+        QVERIFY(waitUntil([&] { return !driver().find(u"confirmButton"_s); }));
+    }
+
     void pastes_data()
     {
         QTest::addColumn<bool>("byMenu");

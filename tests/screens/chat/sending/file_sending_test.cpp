@@ -128,12 +128,14 @@ private slots:
         HandingOver anna;
         resultOf(anna.files->uploadFiles({{.path = anna.newPicture("compressed_17.jpeg", {4, 4})},
                                           {.path = anna.newPicture("exif_fixed_17.png", {4, 4})},
-                                          {.path = anna.newPicture("photo.JPEG", {4, 4})}}));
+                                          {.path = anna.newPicture("photo.JPEG", {4, 4})},
+                                          {.path = anna.newFile("compressed_notes")}}));
         const auto nameOf = [&](int place) { return anna.messages()[place]->attachments[0].filename; };
         const QString today = Clock::current().now().toLocalTime().toString(u"yyyyMMdd");
         QVERIFY2(QRegularExpression("^KOLTA_" + today + "_\\d{6}\\.jpg$").match(nameOf(0)).hasMatch(), qPrintable(nameOf(0)));
         QVERIFY(QRegularExpression("^KOLTA_\\d{8}_\\d{6}\\.png$").match(nameOf(1)).hasMatch());
         QCOMPARE(nameOf(2), "photo.JPEG");
+        QCOMPARE(nameOf(3), "compressed_notes");
     }
 
     void answersOnce()
@@ -151,6 +153,7 @@ private slots:
         QCOMPARE(messages[1]->text, "Вот");
         QVERIFY(!messages[2]->replyToId);
         QCOMPARE(messages[2]->mediaGroupId, "7");
+        QVERIFY(messages[1]->attachments[0].id != messages[2]->attachments[0].id);      // the player tells them apart by it
         QVERIFY(!anna.composer->banner().isShown);
     }
 
