@@ -30,3 +30,12 @@ ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
       driver(openWindow(program))
 {
 }
+
+ScriptedMachine ProgramWindow::close(std::unique_ptr<ProgramWindow> window)
+{
+    ScriptedMachine machine;
+    machine.home.swap(window->machine.home);
+    machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
+    machine.secrets = window->machine.secrets;
+    return machine;
+}

@@ -16,6 +16,9 @@ public:
     // The whole process talks to the service at `origin` from now on.
     explicit ProgramWindow(const QString &origin = {}, ScriptedMachine scripted = {});
 
+    // The program ends; the machine with what is kept on it stays.
+    static ScriptedMachine close(std::unique_ptr<ProgramWindow> window);
+
     ScriptedMachine machine;
     Program program;
     WindowDriver driver;

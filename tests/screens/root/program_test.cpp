@@ -21,15 +21,7 @@ class ProgramTest : public QObject
         kolta.driver.press(Qt::Key_Return);
     }
 
-    // The program ends; the machine with what is kept on it stays.
-    static ScriptedMachine close(std::unique_ptr<ProgramWindow> kolta)
-    {
-        ScriptedMachine machine;
-        machine.home.swap(kolta->machine.home);
-        machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
-        machine.secrets = kolta->machine.secrets;
-        return machine;
-    }
+    static ScriptedMachine close(std::unique_ptr<ProgramWindow> kolta) { return ProgramWindow::close(std::move(kolta)); }
 
 private slots:
     void initTestCase() { Motion::setSlowness(0); }

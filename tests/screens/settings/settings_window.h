@@ -39,15 +39,7 @@ protected:
         shown<LocaleProvider>().setLocale(look->isRussian ? "ru" : "en");
         waitUntil([&] { return m_kolta->program.window().contentItem()->size() == look->size; });
     }
-    void restart()                                          // on the same machine
-    {
-        ScriptedMachine machine;
-        machine.home.swap(m_kolta->machine.home);
-        machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
-        machine.secrets = m_kolta->machine.secrets;
-        m_kolta.reset();
-        start(std::move(machine));
-    }
+    void restart() { start(ProgramWindow::close(std::move(m_kolta))); }     // on the same machine
 
     WindowDriver &driver() { return m_kolta->driver; }
     template<typename T>

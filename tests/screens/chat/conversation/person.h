@@ -16,9 +16,9 @@ class Person
 public:
     Person(const QString &origin, const QString &email, QPoint place, const QString &theme, const QString &locale,
            bool speaks = false)                             // then there is a microphone, and a button that sends
-        : m_kolta(origin, machineWith(theme, locale, speaks))
+        : m_origin(origin), m_place(place)
     {
-        m_kolta.program.window().setGeometry({place, QSize(790, 700)});
+        begin(machineWith(theme, locale, speaks));
         driver().item(u"loginField"_s);
         driver().type(email);
         driver().press(Qt::Key_Return);
@@ -28,15 +28,17 @@ public:
 
     WindowDriver &driver()                                  // whoever does something has the keyboard
     {
-        QWindow &window = m_kolta.program.window();
+        QWindow &window = m_kolta->program.window();
         if (!window.isActive()) {
             window.requestActivate();
             if (!QTest::qWaitForWindowActive(&window, patienceMs))
                 QTest::qFail("the window doesn't come to the front", __FILE__, __LINE__);
         }
-        return m_kolta.driver;
+        return m_kolta->driver;
     }
-    QImage image() { return m_kolta.program.window().grabWindow(); }
+    void restart() { begin(ProgramWindow::close(std::move(m_kolta))); }
+    ProgramWindow &window() { return *m_kolta; }
+    QImage image() { return m_kolta->program.window().grabWindow(); }
     void open(standin::Id chat) { driver().click(u"chat%1"_s.arg(chat)); }
     void type(const QString &text)
     {
@@ -49,7 +51,7 @@ public:
         type(text);
         driver().press(Qt::Key_Return);
     }
-    void drop(const QStringList &paths) { DraggedFiles(m_kolta.program.window(), driver().item(u"chatScreen"_s), paths).drop(); }
+    void drop(const QStringList &paths) { DraggedFiles(m_kolta->program.window(), driver().item(u"chatScreen"_s), paths).drop(); }
     void openMenu(standin::Id message)
     {
         driver().click(u"bubble%1"_s.arg(message), Qt::RightButton);
@@ -67,7 +69,7 @@ public:
     // Holds the microphone's button that long, and lets go where the pointer has slid to.
     void speak(milliseconds time, QPointF slide = {})
     {
-        QWindow &window = m_kolta.program.window();
+        QWindow &window = m_kolta->program.window();
         const QPointF place = driver().placeOf(u"microphoneButton"_s);
         QTest::mousePress(&window, Qt::LeftButton, {}, place.toPoint());
         for (milliseconds said{0}; said < time; said += milliseconds(100)) {
@@ -78,18 +80,18 @@ public:
         pass(200);
         QTest::mouseRelease(&window, Qt::LeftButton, {}, (place + slide).toPoint());
     }
-    ScriptedAudioInput &microphone() { return m_kolta.machine.microphone; }
-    ScriptedFileDialogs &dialogs() { return m_kolta.machine.dialogs; }
+    ScriptedAudioInput &microphone() { return m_kolta->machine.microphone; }
+    ScriptedFileDialogs &dialogs() { return m_kolta->machine.dialogs; }
 
     // What can be seen
     QString toast() const
     {
-        const QVariantMap *shown = engineObject<AppToast>(qmlEngine(&m_kolta.program.window()))->toasts()->last();
+        const QVariantMap *shown = engineObject<AppToast>(qmlEngine(&m_kolta->program.window()))->toasts()->last();
         return shown ? shown->value("message").toString() : QString();
     }
     QString presence() const
     {
-        const QQuickItem *line = m_kolta.driver.find(u"presenceText"_s);
+        const QQuickItem *line = m_kolta->driver.find(u"presenceText"_s);
         return line ? line->property("front").value<QObject *>()->property("text").toString() : QString();
     }
     bool sees(const QString &text) const                    // as a message of the open chat
@@ -102,7 +104,7 @@ public:
     }
     const MessageLook *bubble(standin::Id message) const    // null while it isn't shown
     {
-        QQuickItem *item = m_kolta.driver.find(u"bubble%1"_s.arg(message));
+        QQuickItem *item = m_kolta->driver.find(u"bubble%1"_s.arg(message));
         while (item && !qobject_cast<MessageRowItem *>(item))
             item = item->parentItem();
         return item ? &static_cast<MessageRowItem *>(item)->look() : nullptr;
@@ -119,7 +121,7 @@ public:
     }
 
 private:
-    ChatScreenItem *screen() const { return qobject_cast<ChatScreenItem *>(m_kolta.driver.find(u"chatScreen"_s)); }
+    ChatScreenItem *screen() const { return qobject_cast<ChatScreenItem *>(m_kolta->driver.find(u"chatScreen"_s)); }
     static ScriptedMachine machineWith(const QString &theme, const QString &locale, bool speaks)
     {
         ScriptedMachine machine;
@@ -130,7 +132,15 @@ private:
         return machine;
     }
 
-    ProgramWindow m_kolta;
+    void begin(ScriptedMachine machine)
+    {
+        m_kolta = std::make_unique<ProgramWindow>(m_origin, std::move(machine));
+        m_kolta->program.window().setGeometry({m_place, QSize(790, 700)});
+    }
+
+    QString m_origin;
+    QPoint m_place;
+    std::unique_ptr<ProgramWindow> m_kolta;
 };
 
 inline void keepSideBySide(Person &left, Person &right, const QString &name)

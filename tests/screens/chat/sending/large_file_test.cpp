@@ -42,12 +42,7 @@ class LargeFileTest : public QObject
 
     void restart()
     {
-        ScriptedMachine machine;
-        machine.home.swap(m_kolta->machine.home);
-        machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
-        machine.secrets = m_kolta->machine.secrets;
-        m_kolta.reset();
-        m_kolta = std::make_unique<ProgramWindow>(m_origin, std::move(machine));
+        m_kolta = std::make_unique<ProgramWindow>(m_origin, ProgramWindow::close(std::move(m_kolta)));
     }
     static qint64 mostMemory()                              // since forgetMemory()
     {
