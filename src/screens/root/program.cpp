@@ -112,6 +112,9 @@ void Program::connectNotifications()
                      [&notifications](std::optional<qint64> chatId) { notifications.activeChatId = chatId; });
     QObject::connect(notices, &ChatNotices::nothingNewIn, &notifications,
                      [&notifications](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); });
+    QObject::connect(&chats, &ChatProvider::messageDeleted, &notifications, [&notifications](qint64 chatId, qint64 messageId) {
+        inBackground(notifications.cancelForMessage(chatId, messageId));
+    });
     QObject::connect(notices, &ChatNotices::nothingNew, &notifications, [&notifications] { inBackground(notifications.cancelAll()); });
 
     QObject::connect(&notifications, &NotificationService::chatClicked, &m_root, [this](qint64 chatId, std::optional<qint64> messageId) {

@@ -204,14 +204,14 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
 
     const quint64 number = ++m_count;
     if (chatId)
-        m_newest[*chatId] = number;
+        m_newest.insert(*chatId, {number, messageId});
     const int slot = m_ports.accounts.activeSlot();
     const Turn life = m_life.current();
     QString picture;
     if (const QString avatar = push.data.value("avatar_url"); !avatar.isEmpty() && !isHidden(chatId))
         picture = co_await pictureOf(avatar);
     // Meanwhile the chat may have been read or locked, a newer message may have come, and the account may be another.
-    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(*chatId) != number))
+    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(*chatId).number != number))
         co_return;
 
     DesktopNotification notification;
@@ -287,6 +287,12 @@ QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
 {
     m_newest.remove(chatId);
     return m_ports.notifier.cancel(chatId);
+}
+
+QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messageId)
+{
+    if (m_newest.value(chatId).messageId == messageId)
+        co_await cancelForChat(chatId);
 }
 
 QCoro::Task<> NotificationService::cancelAll()

@@ -46,6 +46,7 @@ public:
     QCoro::Task<> init();
     QCoro::Task<> receive(PushMessage push);
     QCoro::Task<> cancelForChat(qint64 chatId);
+    QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelAll();                                          // of the active account
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
@@ -64,6 +65,12 @@ signals:
     void otherAccountPushed(int slot);                                  // a message for one that is not the active one
 
 private:
+    struct Told
+    {
+        quint64 number = 0;
+        std::optional<qint64> messageId;
+    };
+
     QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient);
     QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient);
     QCoro::Task<> showContactJoined(PushMessage push);
@@ -81,7 +88,7 @@ private:
     Ports m_ports;
     QString m_permissionStatus;
     QString m_lastPushSummary;
-    QHash<qint64, quint64> m_newest;                                    // by chat: what is being prepared
+    QHash<qint64, Told> m_newest;                                       // by chat: also what is being prepared
     quint64 m_count = 0;
     Timer m_start;
     Worker m_pictures;                                                  // reading one takes its time

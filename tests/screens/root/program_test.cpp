@@ -130,12 +130,27 @@ private slots:
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title, "Борис");
         QCOMPARE(told[0].body, "ты где?");
-        service.write(boris, chat, "ау");                       // takes its place
+        const standin::Id last = service.write(boris, chat, "ау");          // takes its place
         QTRY_COMPARE(told[0].body, "ау");
         QCOMPARE(told.size(), 1);
+        service.call(boris, "DELETE", QStringLiteral("/messages/%1?for_all=true").arg(last));
+        QTRY_VERIFY(told.isEmpty());                            // what was taken back can't be read on the desktop either
+        service.write(boris, chat, "я здесь");
+        QTRY_COMPARE(told.size(), 1);
         kolta.machine.notifier.click(chat);
         QTRY_VERIFY(kolta.program.window().isVisible());
         kolta.driver.item("chatScreen");
+
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        service.write(boris, chat, "пока");
+        QTRY_COMPARE(told.size(), 1);
+        service.call(boris, "POST", QStringLiteral("/chats/%1/clear?for_all=1").arg(chat));
+        QTRY_VERIFY(told.isEmpty());
+        service.write(boris, chat, "прощай");
+        QTRY_COMPARE(told.size(), 1);
+        service.call(boris, "DELETE", QStringLiteral("/chats/%1?for_all=1").arg(chat));
+        QTRY_VERIFY(told.isEmpty());                            // a click would lead nowhere
     }
 
     void theChatsAreThereAgainWithoutTheService()

@@ -393,6 +393,7 @@ void ChatList::removeChat(qint64 chatId)
     m_changes.noteJoinedOrLeft(chatId);
     storeAsRemoved(chat);
     identifySelfChat();
+    emit m_parts.notices.nothingNewIn(chatId);
 }
 
 void ChatList::eraseChat(qint64 chatId)
@@ -402,6 +403,7 @@ void ChatList::eraseChat(qint64 chatId)
     m_changes.noteJoinedOrLeft(chatId);
     m_writer.remove(chatId);
     identifySelfChat();
+    emit m_parts.notices.nothingNewIn(chatId);
 }
 
 // The row stays with its messages, but no reading of the stored chats brings it back.

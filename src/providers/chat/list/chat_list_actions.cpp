@@ -147,6 +147,7 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
     markAllRead(chatId);
+    cancelNotificationsOf(chatId);
     m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
     forgetFileTypes(chatId);
@@ -342,6 +343,8 @@ void ChatList::forgetCleared(qint64 chatId, qint64 upTo)
     }
     noteLostReaction(chatId);
     showUnread(chatId, isCertain && upTo > 0);
+    if (m_unread.count(chatId) == 0)
+        emit m_parts.notices.nothingNewIn(chatId);
     emit m_parts.provider.chatCleared(chatId, upTo);
 }
 

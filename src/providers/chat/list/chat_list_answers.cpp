@@ -51,6 +51,7 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
         m_parts.services.socket.unsubscribeFromChat(chat->id);
         m_unread.forget(chat->id);
         storeAsRemoved(chat);
+        emit m_parts.notices.nothingNewIn(chat->id);
     }
 }
 
