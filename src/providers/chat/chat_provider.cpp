@@ -30,6 +30,8 @@ using namespace Qt::Literals::StringLiterals;
 ChatProvider::ChatProvider(ChatServices services, QObject *parent)
     : QObject(parent), m_owned(std::make_unique<ChatParts>(std::move(services), *this)), m_parts(*m_owned)
 {
+    connect(this, &ChatProvider::changed, this, &ChatProvider::tellTitle);          // the chat may have got another name
+    connect(&m_parts.services.nicknames, &NicknameProvider::changed, this, &ChatProvider::tellTitle);
 }
 
 ChatProvider::~ChatProvider()
@@ -247,6 +249,15 @@ QString ChatProvider::titleOf(const Chat &chat) const
     return other ? m_parts.services.nicknames.displayName(other->id, title) : title;
 }
 
+void ChatProvider::tellTitle()
+{
+    const auto chatId = m_parts.session.activeChatId;
+    const ChatPtr chat = chatId ? m_parts.list.getChat(*chatId) : nullptr;
+    const QString title = chat ? titleOf(*chat) : QString();
+    if (std::exchange(m_title, title) != title)
+        emit m_parts.notices.titleChanged(title);
+}
+
 void ChatProvider::setActiveChat(std::optional<qint64> chatId)
 {
     const bool wasOpen = std::exchange(m_parts.session.activeChatId, chatId).has_value();
@@ -255,8 +266,7 @@ void ChatProvider::setActiveChat(std::optional<qint64> chatId)
         m_parts.notify();
     }
     emit m_parts.notices.activeChatChanged(chatId);
-    const ChatPtr chat = chatId ? m_parts.list.getChat(*chatId) : nullptr;
-    emit m_parts.notices.titleChanged(chat ? titleOf(*chat) : QString());
+    tellTitle();
     if (!chatId) {
         m_parts.presence.stopStatusPolling();
         m_parts.presence.stopFocusHeartbeat();

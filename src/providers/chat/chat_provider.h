@@ -81,6 +81,7 @@ signals:
 
 private:
     void followApplier(qint64 userId);
+    void tellTitle();
     QCoro::Task<> refreshActiveChat(qint64 chatId);
 
     const std::unique_ptr<ChatParts> m_owned;
@@ -88,4 +89,5 @@ private:
     std::function<void()> m_removeOutboxListener;
     bool m_followsSocket = false;
     bool m_isNotifying = false;
+    QString m_title;                                                // of the open chat, as it was told last
 };

@@ -153,6 +153,22 @@ private slots:
         QTRY_VERIFY(told.isEmpty());                            // a click would lead nowhere
     }
 
+    void theTitleFollowsTheOpenChat()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), clara = service.addUser("Clara");
+        const standin::Id group = service.group("Group", clara, {anna});
+        service.write(clara, group, "привет");
+        ProgramWindow kolta(origin);
+        signIn(kolta, "anna@example.org");
+        kolta.driver.click(QString("chat%1").arg(group));
+        QTRY_COMPARE(kolta.program.window().title(), "Group @ Анна");
+        QVERIFY(waitUntil([&] { return service.channels(anna).contains(QString("private-chat.%1").arg(group)); }));
+        service.call(clara, "PUT", QString("/chats/%1/group").arg(group), {{"name", "Garden"}});
+        QTRY_COMPARE(kolta.program.window().title(), "Garden @ Анна");
+    }
+
     void theChatsAreThereAgainWithoutTheService()
     {
         standin::Service service;
