@@ -10,6 +10,7 @@
 #include "service/samples/picture.h"
 #include "theme/motion.h"
 #include "theme/theme_provider.h"
+#include "widgets/pages/navigator.h"
 
 #include <QCryptographicHash>
 
@@ -133,6 +134,20 @@ private slots:
         QTRY_COMPARE(textOf("toastText"), "Отправлено от имени Борис — чатов: 1");
         QCOMPARE(m_service->requests("POST", QString("/chats/%1/media").arg(m_ofBoris)).size(), 2);
         QTRY_VERIFY(!driver().find("shareTargetScreen"));
+    }
+
+    void whoHasLeftHearsOfAFailureToo()
+    {
+        share(files(1));
+        driver().click("sendingAccount1");
+        choose(m_ofBoris);
+        standin::Rule &refusal = m_service->on("POST", QString("/chats/%1/media").arg(m_ofBoris)).answer(403).hold();
+        driver().click("submitRecipients");
+        QVERIFY(waitUntil([&] { return refusal.waiting() == 1; }));
+        engineObject<Navigator>(engine())->popToFirst();
+        QTRY_VERIFY(!driver().find("shareTargetScreen"));
+        refusal.release();
+        QTRY_COMPARE(textOf("toastText"), "Ошибка отправки");
     }
 
     // Nor do its locked chats show up once it is open.

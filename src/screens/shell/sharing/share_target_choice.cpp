@@ -158,9 +158,12 @@ QCoro::Task<> ShareTargetChoice::sendTo(QList<qint64> chatIds)
     RecentRecipientsService(AccountPrefs(m_providers->preferences, account)).record(chatIds);
     ContentSharing &sharing = m_providers->sharing;
     auto sending = sender ? sharing.sendAs(account, m_content, chatIds) : sharing.send(m_content, chatIds);
+    ChatProvider &chats = m_providers->chat;
     const ContentSharing::Result result = co_await sending;
     if (life.isCurrent())
         finish(result, sender);
+    else if (result.chatIds.isEmpty())                      // who has left thinks that it was sent
+        emit chats.uploadRefused(0, fixedText<"couldNotShare">());
 }
 
 void ShareTargetChoice::finish(const ContentSharing::Result &result, const std::optional<AccountEntry> &sender)
