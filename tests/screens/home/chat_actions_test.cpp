@@ -139,6 +139,20 @@ private slots:
         }
     }
 
+    void aChatMayGoBelowItsMenu()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        QVERIFY(waitUntil([&] { return m_service->channels(m_anna).contains(u"private-chat.%1"_s.arg(m_chat)); }));
+        home.driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
+        home.driver().item("deleteChatItem");
+        m_service->call(m_boris, "DELETE", u"/chats/%1?for_all=1"_s.arg(m_chat));
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
+        home.driver().click("deleteChatItem");
+        pass(300);
+        QVERIFY(!home.driver().find("deleteChatDialog"));
+    }
+
     // Another channel has the same name.
     void leavesTheChannelOfTheChat()
     {

@@ -17,6 +17,8 @@ Menu {
     }
     function choose(name) {
         chat = actions.about(chatId)
+        if (chat.id === 0)                  // it has gone while the menu was open
+            return
         if (name === "pin")
             actions.togglePin(chatId)
         else if (name === "mute")
