@@ -28,7 +28,7 @@ void Home::classBegin()
     m_chats = std::make_unique<ListedChats>(*m_providers, texts);
     m_openChat = std::make_unique<OpenChat>(m_providers->chat);
     m_actions = std::make_unique<ChatActions>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
-    m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts);
+    m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_update = std::make_unique<ProgramUpdate>(*m_providers, *engineObject<AppToast>(qmlEngine(this)), texts);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
 }

@@ -2,7 +2,9 @@
 #include "home_window.h"
 #include "l10n/texts.h"
 #include "sample_chats.h"
+#include "screens/home/list/chat_row_item.h"
 #include "screens/home/search/found_row.h"
+#include "screens/home/sidebar/sidebar_width.h"
 #include "service/domains/channels.h"
 #include "theme/motion.h"
 
@@ -258,6 +260,28 @@ private slots:
         home.driver().item("chats");                                    // who opens a chat elsewhere has done with the search
     }
 
+    void foundChatsKeepUpWhenTheSidebarIsCollapsed()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"бор"_s);
+        home.driver().item(u"foundChat%1"_s.arg(chat));
+        SidebarWidth &sidebar = *home.driver().item("sidebar").property("home").value<QObject *>()->property("sidebar").value<SidebarWidth *>();
+        sidebar.drag(280, -280);
+        const auto unread = [&] {
+            auto *row = qobject_cast<ChatRowItem *>(home.driver().find(u"foundChat%1"_s.arg(chat)));
+            return row ? row->chat()->unreadCount : -1;
+        };
+        QTRY_COMPARE(unread(), 1);
+        service.write(boris, chat, u"Ты где?"_s);
+        QTRY_COMPARE(unread(), 2);
+    }
+
     // What has to be fetched before it can be opened
     void opensWhatIsNotInTheList()
     {
@@ -297,6 +321,12 @@ private slots:
         slow.release();
         pass(500);
         QCOMPARE(openId(), chat);                                       // what was chosen last
+
+        service.on("POST", "/chats").once().answer(500);
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"вера"_s);
+        home.driver().click(u"foundPerson%1"_s.arg(vera));
+        QTRY_COMPARE(home.stage.toast(), home.stage.look.texts.get<"couldNotOpenChat">());
     }
 };
 

@@ -148,6 +148,7 @@ Item {
     Component {
         id: compactChat
         CompactChatRow {
+            objectName: "foundChat" + row.subject
             width: view.width
             height: implicitHeight
             chatId: row.subject
@@ -157,7 +158,13 @@ Item {
             onClicked: results.search.open(place)
             onMenuWanted: (x, y) => results.menuWanted(this, x, y)
             MessageDrop { onDropped: drop => results.dropped(drop.source.messageIds, parent) }
-            Component.onCompleted: results.home.chats.dress(this)
+            Component.onCompleted: results.home.chats.dress(foundPicture)
+            id: foundPicture
+
+            Connections {
+                target: results.home.chats
+                function onRowsChanged() { results.home.chats.dress(foundPicture) }
+            }
         }
     }
     Component {

@@ -13,11 +13,12 @@
 #include "services/news/news_service.h"
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
+#include "widgets/toast/app_toast.h"
 
 using namespace std::chrono_literals;
 
-SidebarSearch::SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts)
-    : m_providers(providers), m_openChat(openChat), m_texts(texts)
+SidebarSearch::SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts, AppToast &toast)
+    : m_providers(providers), m_openChat(openChat), m_texts(texts), m_toast(toast)
 {
     connect(&providers.chat, &ChatProvider::changed, this, &SidebarSearch::refresh);
     connect(&providers.chat, &ChatProvider::openChatRequested, this, &SidebarSearch::clear);
@@ -186,8 +187,12 @@ QCoro::Task<> SidebarSearch::openChatWithUser(qint64 userId)
     clear();
     if (!chat)
         chat = co_await list.createChat(userId);
-    if (opening.isCurrent() && chat)
+    if (!opening.isCurrent())
+        co_return;
+    if (chat)
         m_openChat.open(chat);
+    else
+        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
 }
 
 QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)

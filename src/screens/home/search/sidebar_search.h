@@ -7,6 +7,7 @@
 
 #include <QCoroTask>
 
+class AppToast;
 class OpenChat;
 class SessionProviders;
 
@@ -23,7 +24,7 @@ class SidebarSearch : public QObject
     Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)                // there may be more people
 
 public:
-    SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts);
+    SidebarSearch(SessionProviders &providers, OpenChat &openChat, const Texts &texts, AppToast &toast);
 
     const QString &query() const { return m_query; }
     void setQuery(const QString &text);
@@ -55,6 +56,7 @@ private:
     SessionProviders &m_providers;
     OpenChat &m_openChat;
     const Texts &m_texts;
+    AppToast &m_toast;
     QString m_query;
     FoundList m_rows;
     QList<User> m_people;
