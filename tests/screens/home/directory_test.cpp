@@ -1,4 +1,5 @@
 #include "home_window.h"
+#include "screens/home/directory/followed_channels.h"
 #include "service/domains/channels.h"
 
 using namespace Qt::StringLiterals;
@@ -85,6 +86,19 @@ private slots:
         QTRY_COMPARE(home.driver().item("peopleSearchHint").property("text").toString(), home.stage.look.texts.get<"searchDoesNotAnswer">());
         pass(200);
         home.driver().picture("people-search-ill");
+    }
+
+    // From the chat list, or on another device.
+    void whatWasLeftElsewhereIsFollowedNoMore()
+    {
+        FollowedChannels followed;
+        NewsChannel channel;
+        channel.id = m_channel;
+        for (const bool isSubscribed : {true, false}) {
+            channel.isSubscribed = isSubscribed;
+            followed.learn({channel}, followed.moment());
+            QCOMPARE(followed.ids().contains(m_channel), isSubscribed);
+        }
     }
 
     // The answer was given before the user left the channel.

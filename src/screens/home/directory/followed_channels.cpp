@@ -8,8 +8,12 @@ void FollowedChannels::learn(const QList<NewsChannel> &channels, int asked)
 {
     for (const NewsChannel &channel : channels) {
         const bool isOlder = m_state->underWay.contains(channel.id) || m_state->changedAt.value(channel.id) > asked;
-        if (channel.isSubscribed && !isOlder)
+        if (isOlder)
+            continue;
+        if (channel.isSubscribed)
             m_state->ids.insert(channel.id);
+        else
+            m_state->ids.remove(channel.id);
     }
 }
 
