@@ -23,13 +23,12 @@ public:
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
+    void show(const Chat &chat, qint64 messageId = 0);      // over what would be lost, else in its place
     QCoro::Task<> openStory(qint64 userId, std::optional<qint64> storyId);
     // For what belongs to another signed-in account: `then` runs once that one is the active one.
     QCoro::Task<> switchAccount(int slot, std::function<void()> then);
 
 private:
-    void show(const Chat &chat, qint64 messageId = 0);
-
     SessionProviders &m_providers;
     const OpenScreens &m_screens;
     Navigator &m_navigator;

@@ -5,6 +5,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/links/linked_places.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "utils/background.h"
 #include "utils/public_links.h"
 #include "widgets/pages/navigator.h"
@@ -13,14 +14,12 @@
 
 using namespace Qt::StringLiterals;
 
-OutsideRequests::OutsideRequests(SessionProviders &providers, Navigator &navigator, AppToast &toast, const Texts &texts)
-    : m_providers(providers), m_navigator(navigator), m_door(providers, toast, texts), m_visits(providers, toast, m_door)
+OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens &screens, Navigator &navigator, AppToast &toast, const Texts &texts,
+                                 std::function<void(const Chat &)> openChat)
+    : m_providers(providers), m_screens(screens), m_navigator(navigator), m_door(providers, toast, texts), m_visits(providers, toast, m_door)
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
-    connect(&m_door, &ChatDoor::opened, this, [this](const Chat &chat) {
-        m_navigator.closeAll();
-        emit m_providers.chat.openChatRequested(chat, 0);
-    });
+    connect(&m_door, &ChatDoor::opened, this, [openChat](const Chat &chat) { openChat(chat); });
     // The first screen follows the same signal: what is asked for opens over it.
     connect(&providers.auth, &AuthProvider::changed, this, &OutsideRequests::deliver, Qt::QueuedConnection);
 }
@@ -62,7 +61,8 @@ void OutsideRequests::deliver()
     if (const QString handle = std::exchange(m_handle, QString()); !handle.isNull())
         inBackground(visit(handle));
     if (const auto content = std::exchange(m_content, std::nullopt)) {
-        m_navigator.dismissPopups();                        // they would lie over it
+        if (!m_screens.holdWork())
+            m_navigator.dismissPopups();                    // they would lie over it
         m_navigator.push(u"ShareTargetScreen"_s, {{u"shared"_s, QVariant::fromValue(*content)}});
     }
 }

@@ -5,6 +5,7 @@
 #include "screens/chat/links/link_visits.h"
 
 class Navigator;
+class OpenScreens;
 struct OpenRequest;
 
 // What other programs ask this one for: to open its links, and to send on what they share. Without anybody signed in the
@@ -14,7 +15,8 @@ class OutsideRequests : public QObject
     Q_OBJECT
 
 public:
-    OutsideRequests(SessionProviders &providers, Navigator &navigator, AppToast &toast, const Texts &texts);
+    OutsideRequests(SessionProviders &providers, const OpenScreens &screens, Navigator &navigator, AppToast &toast, const Texts &texts,
+                    std::function<void(const Chat &)> openChat);
 
     void open(const OpenRequest &request);
     void openLink(const QUrl &link);
@@ -26,6 +28,7 @@ private:
     QCoro::Task<> visit(QString handle);
 
     SessionProviders &m_providers;
+    const OpenScreens &m_screens;
     Navigator &m_navigator;
     ChatDoor m_door;
     LinkVisits m_visits;

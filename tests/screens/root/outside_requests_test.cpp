@@ -4,6 +4,7 @@
 #include "platform/open_request.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "theme/motion.h"
 #include "widgets/pages/navigator.h"
 
@@ -105,6 +106,23 @@ private slots:
         kolta.program.open(linkTo(chat));
         QVERIFY(isOpen(kolta, chat));
         QTRY_VERIFY(!kolta.driver.find("searchPeopleDialog"));
+    }
+
+    // As with a clicked notification.
+    void whatIsBegunWaitsBelow()
+    {
+        const standin::Id chat = group(true, {m_anna});
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        QQmlEngine *engine = qmlEngine(&kolta.program.window());
+        const QObject work;
+        engineObject<OpenScreens>(engine)->holdWorkOf(work);
+        engineObject<Navigator>(engine)->push("DebugLogScreen");
+        kolta.driver.item("debugLogScreen");
+        kolta.program.open(linkTo(chat));
+        QVERIFY(isOpen(kolta, chat));
+        engineObject<Navigator>(engine)->pop();
+        kolta.driver.item("debugLogScreen");
     }
 
     void aLinkWaitsForTheSignIn()
