@@ -100,14 +100,13 @@ void StickerCatalog::start(const StoreEntry &entry)
         inBackground(import(entry.tgName, addition));
 }
 
-// The provider doesn't tell whether the service has refused.
 QCoro::Task<> StickerCatalog::install(qint64 packId, Turn addition)
 {
     const Turn life = m_life.current();
-    co_await m_stickers->installPack(packId);
+    const bool isInstalled = co_await m_stickers->installPack(packId);
     if (!life.isCurrent())
         co_return;
-    if (m_stickers->hasPack(packId))
+    if (isInstalled)
         emit installed();
     else
         giveUp(addition, fixedText<"packNotInstalled">());

@@ -235,6 +235,7 @@ private slots:
         QTRY_VERIFY(m_home->stage.look.toast.toasts()->last());
         QVERIFY(driver().find(u"stickerStore"_s));          // nothing was added
         refusal.remove();
+        m_service->on("GET", "/sticker-packs/my").once().answer(500);           // it is there all the same
         press(u"Cats"_s);
         QTRY_VERIFY(!driver().find(u"stickerStore"_s));
         QTRY_COMPARE(packs(), QStringList{u"Cats"_s});
