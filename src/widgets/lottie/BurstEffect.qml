@@ -23,6 +23,12 @@ LottiePicture {
 
     FrameAnimation {
         running: true
-        onTriggered: burst.follow()
+        onTriggered: {
+            burst.follow()
+            const isAway = burst.x + burst.width <= 0 || burst.x >= burst.parent.width
+                        || burst.y + burst.height <= 0 || burst.y >= burst.parent.height
+            if (isAway)                     // scrolled out of the window: it would rest there, and this go on
+                burst.destroy()
+        }
     }
 }

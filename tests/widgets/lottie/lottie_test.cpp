@@ -199,6 +199,18 @@ private slots:
         QTRY_VERIFY(drawn.size() > 20);
     }
 
+    void aBurstGoesWithWhatItIsAround()
+    {
+        const QTemporaryDir folder;
+        Stage stage(u"Item { id: layer; width: 300; height: 200; Item { id: emoji; objectName: 'emoji'; width: 24; height: 24 } "
+                    "Component { id: effect; BurstEffect {} } "
+                    "Component.onCompleted: effect.createObject(layer, { source: '%1', target: emoji, width: 168, height: 168 }) }"_s
+                        .arg(save(folder, standin::lottie(1))), {300, 200});
+        const QPointer<QQuickItem> burst = &stage.driver.item("burst");
+        stage.driver.item("emoji").setY(-500);              // scrolled away before it was over
+        QTRY_VERIFY(!burst);
+    }
+
     void anEmojiFlies()
     {
         Stage stage("Item {}", {600, 400});
