@@ -73,10 +73,10 @@ QCoro::Task<QList<Sticker>> StickerProvider::loadPackStickers(qint64 packId)
 {
     if (const auto known = stickersOf(packId))
         co_return *known;
-    if (m_loadingPackIds.contains(packId))
+    if (m_loading.contains(packId))
         co_return {};
     const Turn session = m_session.current();
-    m_loadingPackIds.insert(packId);
+    m_loading.insert(packId, {});
     qInfo("[StickerProvider] loadPackStickers(%lld): fetching...", packId);
     QList<Sticker> stickers;
     try {
@@ -90,8 +90,9 @@ QCoro::Task<QList<Sticker>> StickerProvider::loadPackStickers(qint64 packId)
     }
     if (!session.isCurrent())
         co_return {};
-    m_loadingPackIds.remove(packId);
+    Deferred<> loading = m_loading.take(packId);
     emit changed();
+    loading.resolve();
     co_return stickers;
 }
 
@@ -127,8 +128,10 @@ void StickerProvider::forgetAccount()
     m_session.next();
     m_packs.clear();
     m_stickers.clear();
-    m_loadingPackIds.clear();
+    const auto loading = std::exchange(m_loading, {});
     emit changed();
+    for (Deferred<> end : loading)
+        end.resolve();
 }
 
 std::optional<Sticker> StickerProvider::stickerForPath(const QString &path) const
@@ -154,7 +157,12 @@ QCoro::Task<std::optional<Sticker>> StickerProvider::ensureStickerForPath(QStrin
     if (!pack)
         co_return std::nullopt;
     const Turn session = m_session.current();
-    co_await loadPackStickers(pack->id);
+    if (m_loading.contains(pack->id)) {
+        const Deferred<> loaded = m_loading.value(pack->id);
+        co_await loaded;
+    } else {
+        co_await loadPackStickers(pack->id);
+    }
     co_return session.isCurrent() ? stickerForPath(path) : std::nullopt;
 }
 

@@ -2,10 +2,11 @@
 
 #include "services/account/account_part.h"
 #include "services/emoji/sticker_service.h"
+#include "utils/deferred.h"
 #include "utils/turns.h"
 
+#include <QHash>
 #include <QObject>
-#include <QSet>
 
 #include <optional>
 
@@ -48,7 +49,7 @@ private:
 
     QList<StickerPack> m_packs;
     QList<Fetched> m_stickers;                              // in the order in which they came
-    QSet<qint64> m_loadingPackIds;
+    QHash<qint64, Deferred<>> m_loading;                    // packs whose stickers are being fetched
     int m_asked = 0;                                        // how often for the packs
     int m_answered = 0;                                     // which of these told what there is now
     QHash<qint64, int> m_uninstalled;                       // packs, with m_asked: earlier questions don't know it

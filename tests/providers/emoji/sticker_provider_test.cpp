@@ -96,6 +96,7 @@ private slots:
         Scene scene;
         const auto first = scene.stickers.loadPackStickers(scene.discs);
         QVERIFY(resultOf(scene.stickers.loadPackStickers(scene.discs)).isEmpty());      // at once
+        QVERIFY(resultOf(scene.stickers.ensureStickerForPath(u"stickers/discs/1/sticker.webp"_s)).has_value());     // once they are there
         QTRY_VERIFY(first.isReady());
         QCOMPARE(resultOf(scene.stickers.loadPackStickers(scene.discs)).size(), 4);
         QCOMPARE(scene.service.requests("GET", "/sticker-packs/*/stickers").size(), 1);
