@@ -38,7 +38,8 @@ Grid {
                 text: Texts.effectSample
                 font { pixelSize: 12; letterSpacing: 0.5 }
                 effect: modelData
-                isPlaying: tile.visible && (tile.isHovered || tile.activeFocus || !Theme.lite)     // else the tiles would all look alike
+                // In lite mode the one that is looked at: else the tiles would all look alike
+                isPlaying: tile.visible && Attendance.isHere && (tile.isHovered || tile.activeFocus || !Theme.lite)
             }
         }
     }

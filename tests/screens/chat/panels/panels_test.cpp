@@ -1,3 +1,4 @@
+#include "effects/text_effect.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/chat_of_two.h"
@@ -172,6 +173,11 @@ private slots:
         QCOMPARE(lastMessage()->meta->value("effect").toString(), u"jelly"_s);
         driver().click(u"jellyEffect"_s);
         QCOMPARE(m_home->stage.look.toast.toasts()->last()->value("message").toString(), u"Сначала напиши текст"_s);
+
+        const TextEffect &sample = *driver().item(u"jellyEffect"_s).findChild<TextEffect *>();
+        QVERIFY(!sample.isAtRest());
+        pass(31'000);                                       // nobody is there any more
+        QVERIFY(sample.isAtRest());
     }
 
     void customEmojiComeIntoTheText()
