@@ -13,6 +13,7 @@ ContentItem {
 
     implicitWidth: Math.max(230, 10 + texts.x + 10 + Math.max(name.implicitWidth, size.implicitWidth, dimensions.implicitWidth))
     implicitHeight: 20 + sign.height + (upload.isUploading ? 11 : 0)
+    onContentChanged: if (files !== null) transfer = files.transferOf(content.id)       // it gets another id when it has been sent
 
     Connections {
         target: line.files

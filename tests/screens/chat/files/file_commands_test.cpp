@@ -1,4 +1,6 @@
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/media/file_transfer.h"
 #include "screens/chat/chat_of_two.h"
 #include "service/samples/picture.h"
 
@@ -206,6 +208,24 @@ private slots:
         machine().dialogs.answers = {{saved}};
         choose(empty, u"saveItem"_s);
         QTRY_VERIFY(QFile::exists(saved));
+    }
+
+    void isFreeOnceItIsSentThoughItWasBeingOpened()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        open();
+        QFile report(m_home->account.home.filePath(u"report.pdf"_s));
+        QVERIFY(report.open(QIODevice::WriteOnly) && report.write(QByteArray(5000, 'x')) == 5000);
+        report.close();
+        auto &uploading = m_service->on(u"POST"_s, u"/chats/*/media"_s).hold();
+        m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = report.fileName(), .attachmentType = u"file"_s,
+            .fileSize = 5000, .fileName = u"report.pdf"_s, .sendAsFile = true});
+        driver().item(u"uploadBar"_s);
+        const MessagePtr message = m_home->account.chats().messages().getMessages(m_chat).last();
+        QQuickItem *card = driver().item(u"document%1"_s.arg(message->attachments.first().id)).parentItem();
+        card->setProperty("transfer", QVariant::fromValue(FileTransfer{true, 0, {}}));
+        driver().item(u"transfer"_s);
+        QTRY_VERIFY((uploading.release(), !driver().find(u"transfer"_s)));
     }
 
     void showsHowSendingGoes()
