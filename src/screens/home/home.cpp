@@ -31,9 +31,11 @@ void Home::classBegin()
     m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_update = std::make_unique<ProgramUpdate>(*m_providers, *engineObject<AppToast>(qmlEngine(this)), texts);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
+    startAccount();
 }
 
-void Home::componentComplete()
+// Before the screen's other parts are built: meanwhile the stored chats are read.
+void Home::startAccount()
 {
     const std::optional<User> &user = m_providers->auth.user();
     if (!user)

@@ -48,13 +48,14 @@ public:
     void setShown(bool isShown);
 
     void classBegin() override;
-    void componentComplete() override;
+    void componentComplete() override {}
 
 signals:
     void lockChanged();
     void shownChanged();
 
 private:
+    void startAccount();
     QCoro::Task<> start(qint64 userId);
     QCoro::Task<> openAccount(qint64 userId);
 

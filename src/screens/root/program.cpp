@@ -175,7 +175,11 @@ void Program::openWindow()
 {
     begin();
     m_tray.init();
-    m_qml.load(QUrl("qrc:/qt/qml/Kolta/Screens/RootWindow.qml"));
+    const auto addressOf = [](const char *screen) { return QUrl(QStringLiteral("qrc:/qt/qml/Kolta/Screens/%1.qml").arg(QLatin1String(screen))); };
+    for (const char *screen : {"RootWindow", "SplashScreen", "HomeScreen"})
+        m_ahead.emplace_back(&m_qml).loadUrl(addressOf(screen), QQmlComponent::Asynchronous);
+    QQuickWindow();                             // loads the graphics driver, while another thread reads these
+    m_qml.load(addressOf("RootWindow"));
     m_window = qobject_cast<QQuickWindow *>(m_qml.rootObjects().value(0));
     if (!m_window)
         qFatal("the window can't be built");

@@ -23,6 +23,8 @@
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
 
+#include <deque>
+
 class PatientSecureStore;
 
 // The whole program: every object, in the order in which they build on each other. A process may hold several,
@@ -72,6 +74,7 @@ private:
     NotificationTaps m_taps;
     OutsideRequests m_requests;
     QQmlApplicationEngine m_qml;                // goes before all that its screens read
+    std::deque<QQmlComponent> m_ahead;          // the screens that most starts lead through
     QQuickWindow *m_window = nullptr;
     std::unique_ptr<DesktopWindow> m_desktopWindow;
     std::unique_ptr<WindowController> m_windowController;

@@ -7,7 +7,7 @@ MouseArea {
 
     required property Item target
     property var editor: target                 // cuts, copies and pastes
-    property bool canPaste: target.canPaste
+    property var canPaste: () => target.canPaste        // asked once the menu is open: it looks into the clipboard
     property var paste: () => editor.paste()
     readonly property bool isSecret: target.echoMode !== undefined && target.echoMode !== TextInput.Normal
 
@@ -55,7 +55,7 @@ MouseArea {
                 objectName: "pasteItem"
                 icon: "content_paste"
                 text: Texts.paste
-                enabled: area.canPaste && !area.target.readOnly
+                enabled: area.canPaste() && !area.target.readOnly
                 onClicked: area.paste()
             }
             MenuItem {

@@ -51,7 +51,7 @@ TextEdit {
         anchors.fill: parent
         target: edit
         editor: emojis
-        canPaste: edit.pastesElsewhere || edit.canPaste
+        canPaste: () => edit.pastesElsewhere || edit.canPaste
         paste: () => edit.pastesElsewhere ? edit.pasteWanted(true) : emojis.paste()
     }
 }
