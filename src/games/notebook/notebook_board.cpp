@@ -1,30 +1,42 @@
 #include "notebook_board.h"
 
 #include <QPainter>
-#include <QQuickPaintedItem>
 #include <QQuickWindow>
+#include <QSGImageNode>
+#include <QtConcurrent>
 #include <QtMath>
 
-namespace {
+static constexpr qreal pieceSide = 256;
 
-constexpr qreal pieceSide = 256;
-
-class Piece : public QQuickPaintedItem
+class NotebookBoard::Piece : public QQuickItem
 {
 public:
-    Piece(const NotebookBoard &board, QQuickItem *page) : QQuickPaintedItem(page), m_board(board) {}
+    explicit Piece(QQuickItem *page) : QQuickItem(page) { setFlag(ItemHasContents); }
 
-    void paint(QPainter *painter) override
+    void draw(const NotebookBoard &board, qreal ratio)
     {
-        painter->translate(-position());
-        m_board.paint(*painter);
+        m_picture = QImage((size() * ratio).toSize(), QImage::Format_ARGB32_Premultiplied);
+        m_picture.setDevicePixelRatio(ratio);
+        m_picture.fill(Qt::transparent);
+        QPainter painter(&m_picture);
+        painter.translate(-position());
+        board.paint(painter);
+    }
+
+protected:
+    QSGNode *updatePaintNode(QSGNode *before, UpdatePaintNodeData *) override
+    {
+        auto *node = before ? static_cast<QSGImageNode *>(before) : window()->createImageNode();
+        node->setOwnsTexture(true);
+        node->setTexture(window()->createTextureFromImage(m_picture));
+        node->setFiltering(QSGTexture::Linear);
+        node->setRect(boundingRect());
+        return node;
     }
 
 private:
-    const NotebookBoard &m_board;
+    QImage m_picture;
 };
-
-} // namespace
 
 NotebookBoard::NotebookBoard(QQuickItem *parent) : QQuickItem(parent), m_page(new QQuickItem(this))
 {
@@ -59,18 +71,21 @@ void NotebookBoard::updatePolish()
         if (!kept.contains(place))
             delete m_pieces.take(place);
     }
+    QList<Piece *> outdated;
     for (int row = seen.top(); row <= seen.bottom(); ++row) {
         for (int column = seen.left(); column <= seen.right(); ++column) {
-            QQuickPaintedItem *&piece = m_pieces[QPoint(column, row)];
+            Piece *&piece = m_pieces[QPoint(column, row)];
             if (piece && !m_isOutdated)
                 continue;
             if (!piece)
-                piece = new Piece(*this, m_page);
+                piece = new Piece(m_page);
             piece->setPosition({column * side.width(), row * side.height()});
             piece->setSize(side);
             piece->update();
+            outdated.append(piece);
         }
     }
+    QtConcurrent::blockingMap(outdated, [this, ratio](Piece *piece) { piece->draw(*this, ratio); });
     m_isOutdated = false;
 }
 

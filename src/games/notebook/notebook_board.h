@@ -6,10 +6,10 @@
 #include <QQuickItem>
 
 class QPainter;
-class QQuickPaintedItem;
 
 // A page of the notebook with a grid of cells on it, which can be looked at more closely. It is drawn anew at each
-// zoom, so its strokes stay sharp, and then in pieces: moving it draws only those that come into view.
+// zoom, so its strokes stay sharp, and then in pieces: all processors draw them at once, and moving it draws only those
+// that come into view.
 class NotebookBoard : public QQuickItem
 {
     Q_OBJECT
@@ -47,13 +47,15 @@ protected:
     };
 
     virtual Grid grid() const = 0;
-    virtual void draw(QPainter &painter, const NotebookPalette &palette) const = 0;
+    virtual void draw(QPainter &painter, const NotebookPalette &palette) const = 0;     // on any thread
 
     QPoint cellAt(QPointF point) const;
     void geometryChange(const QRectF &now, const QRectF &before) override;
     void updatePolish() override;
 
 private:
+    class Piece;
+
     void show(qreal zoom, QPointF pan);
 
     bool m_isDark = false;
@@ -62,6 +64,6 @@ private:
     QPointF m_pan;
     QPoint m_cursor;
     QQuickItem *m_page;
-    QHash<QPoint, QQuickPaintedItem *> m_pieces;            // by column and row
+    QHash<QPoint, Piece *> m_pieces;                        // by column and row
     bool m_isOutdated = true;
 };
