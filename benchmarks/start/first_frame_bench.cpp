@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int storedChats = 300;
+constexpr int storedChats = 3000;
 
 struct Start
 {
@@ -100,5 +100,5 @@ int main(int argc, char *argv[])
     }
     const Start one = middle(bare.sliced(2));               // the first two fill the caches
     print("first frame", middle(frame.sliced(2)), one);
-    print("300 stored chats", middle(chats.sliced(2)), one);
+    print("3000 stored chats", middle(chats.sliced(2)), one);
 }
