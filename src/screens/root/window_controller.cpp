@@ -33,7 +33,7 @@ QCoro::Task<> WindowController::show()
 {
     const Turn life = m_life.current();
     co_await m_fx.showSmooth();
-    if (!life.isCurrent())
+    if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;
     comeBack();
     emit shown();

@@ -140,6 +140,7 @@ private slots:
         kolta.machine.notifier.click(chat);
         QTRY_VERIFY(kolta.program.window().isVisible());
         kolta.driver.item("chatScreen");
+        QTRY_COMPARE(kolta.program.window().opacity(), 1.0);
 
         kolta.driver.click("closeButton");
         QTRY_VERIFY(!kolta.program.window().isVisible());

@@ -108,6 +108,19 @@ private slots:
         QVERIFY(desk.isLooking);
         QCOMPARE(desk.reports, (QList{false, true}));
     }
+
+    void whoHidesItAsItComesIsGone()
+    {
+        Desk desk;
+        emit desk.window.closeRequested();
+        desk.clock.advance(200ms);
+        desk.icon.onMenuItem("Открыть Kolta");
+        desk.clock.advance(50ms);
+        emit desk.window.closeRequested();
+        desk.clock.advance(200ms);
+        QVERIFY(!desk.window.isShown);
+        QVERIFY(!desk.isLooking);
+    }
 };
 
 QTEST_MAIN(WindowControllerTest)
