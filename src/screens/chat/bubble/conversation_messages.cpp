@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "official_text.h"
+#include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
@@ -151,11 +152,14 @@ QList<qint64> ConversationMessages::siblings(qint64 messageId) const
 QHash<qint64, QString> ConversationMessages::reactingAvatars(const Message &message, const Chat &chat) const
 {
     QHash<qint64, QString> avatars;
-    for (const User &member : chat.members) {
-        const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == member.id || reaction.userId == 0; };
-        if (!member.avatar.isEmpty() && std::any_of(message.reactions.begin(), message.reactions.end(), isTheirs))
-            avatars.insert(member.id, member.avatar);
-    }
+    const auto take = [&](const User &person) {
+        const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == person.id || reaction.userId == 0; };
+        if (!person.avatar.isEmpty() && std::any_of(message.reactions.begin(), message.reactions.end(), isTheirs))
+            avatars.insert(person.id, person.avatar);
+    };
+    std::for_each(chat.members.begin(), chat.members.end(), take);
+    if (const std::optional<User> &me = m_providers.auth.user())
+        take(*me);                                          // large chats don't come with all their members
     return avatars;
 }
 

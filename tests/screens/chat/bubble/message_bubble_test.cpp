@@ -3,6 +3,7 @@
 #include "kit/manual_clock.h"
 #include "kit/test_providers.h"
 #include "kit/window/stage.h"
+#include "providers/account/auth_provider.h"
 #include "providers/chat/signed_in.h"
 #include "screens/chat/bubble/content_item.h"
 #include "screens/chat/bubble/conversation_messages.h"
@@ -290,6 +291,19 @@ private slots:
         QCOMPARE(cards(), 1);                               // the same page
         pass(300);
         chat.stage.driver.picture("pages-edited-" + QString(QTest::currentDataTag()));
+    }
+
+    void knowsTheOwnFaceAmongUnlistedMembers()
+    {
+        Conversation chat;
+        User me = chat.person(chat.given.anna);
+        me.avatar = "anna.png";
+        chat.providers->all.auth.updateUser(me);
+        chat.chat.members = {chat.person(chat.given.boris)};
+        Message post = chat.message(chat.given.boris, "Привет");
+        post.reactions = {Reaction{.emoji = "👍", .reacted = true}};
+        chat.show({post});
+        QCOMPARE(chat.rows->around(post).reactingAvatars.value(me.id), "anna.png");
     }
 
     // A player in a bubble would stop if its item were made anew.
