@@ -9,6 +9,7 @@
 #include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 // What a person does with the choosers of emoji and stickers.
 class PanelsTest : public QObject, ChatOfTwo
@@ -252,13 +253,17 @@ private slots:
         driver().click(u"stickerSearch"_s);
         driver().type(u"SPACE"_s);                          // a set from outside, by its own name
         QTRY_COMPARE(driver().item(u"storeEntries"_s).property("count").toInt(), 1);
+        m_service->setClock([now = QDateTime::currentDateTimeUtc()] { return now; });      // it imports when the test says so
         press(u"Космические коты"_s);
+        QTRY_COMPARE(m_service->requests("POST", "/sticker-packs/import").size(), 1);
+        m_service->passTime(1s);
         QTRY_VERIFY(driver().item(u"packNews"_s).property("text").toString() == u"Загрузка 50%"_s);
         driver().picture(u"store-importing"_s);
         driver().item(u"stickerSearch"_s).setProperty("text", QString());
         driver().item(u"storeEntry1"_s);
         m_service->on("POST", "/sticker-packs/*/install").once().answer(422);
         press(u"Собаки"_s);                                 // another one is refused meanwhile
+        m_service->passTime(2s);
         QTRY_VERIFY(!driver().find(u"stickerStore"_s));
         QTRY_COMPARE(packs(), (QStringList{u"Cats"_s, u"Космические коты"_s}));
 
