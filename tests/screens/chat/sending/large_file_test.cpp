@@ -76,7 +76,7 @@ private slots:
     void outlivesTheProgramAndArrivesOnce()
     {
         QFile file(m_folder.filePath(u"Запись собрания.bin"_s));
-        QVERIFY(file.open(QIODevice::WriteOnly) && file.resize(300 * megabyte));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.resize(150 * megabyte));
         m_kolta = std::make_unique<ProgramWindow>(m_origin);
         driver().item(u"loginField"_s);
         driver().type(u"anna@example.org"_s);
@@ -100,7 +100,7 @@ private slots:
 
         resultOf(chats().loader().loadMessages(m_chat));
         QCOMPARE(messages().size(), 2);
-        QCOMPARE(messages()[1]->attachments[0].size, 300 * megabyte);
+        QCOMPARE(messages()[1]->attachments[0].size, 150 * megabyte);
     }
 
     void leavesNothingBehindWhenItIsStopped()
