@@ -46,7 +46,9 @@ void takeLimits()
     pthread_attr_init(&threads);
     pthread_attr_setstacksize(&threads, s_mostStack);
     pthread_setattr_default_np(&threads);
+#ifndef __SANITIZE_ADDRESS__                         // which reserves far more for its notes
     limit(RLIMIT_DATA, s_mostMemory);
+#endif
     limit(RLIMIT_NOFILE, 0);                        // an animation may name files
 }
 
