@@ -7,6 +7,7 @@
 
 #include <pulse/pulseaudio.h>
 
+#include <atomic>
 #include <functional>
 
 namespace {
@@ -74,6 +75,7 @@ public:
     }
 
     double level() const { return m_file.level(); }
+    bool isLost() const { return m_isLost; }
 
     const Answer hears, isWhole;
 
@@ -116,8 +118,9 @@ private:
         }
     }
 
-    void giveUp() const
+    void giveUp()
     {
+        m_isLost = true;
         hears.give(QStringLiteral("the microphone can't be used: %1").arg(QString::fromUtf8(pa_strerror(pa_context_errno(m_context)))));
     }
 
@@ -125,6 +128,7 @@ private:
     pa_threaded_mainloop *m_loop = nullptr;
     pa_context *m_context = nullptr;
     pa_stream *m_stream = nullptr;
+    std::atomic<bool> m_isLost = false;
     bool m_hasHeard = false;
     bool m_isStopped = false;
 };
@@ -141,6 +145,7 @@ public:
     QCoro::Task<> start() override { return run(&Microphone::start, m_microphone->hears); }
     QCoro::Task<> stop() override { return run(&Microphone::stop, m_microphone->isWhole); }
     double level() const override { return m_microphone->level(); }
+    bool isLost() const override { return m_microphone->isLost(); }
 
 private:
     QCoro::Task<> run(void (Microphone::*work)(), const Answer &answer)

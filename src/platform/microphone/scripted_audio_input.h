@@ -15,6 +15,7 @@ public:
     double loudness = 0.5;                                  // 0 to 1; a half is -6 dBFS
     milliseconds delay{0};                                  // until it hears
     std::string refusal;                                    // there is no microphone, or it may not be used
+    bool isLost = false;                                    // pulled out while it hears
     int open = 0;                                           // microphones, now
 
     std::unique_ptr<AudioRecording> record(const QString &path) override { return std::make_unique<Recording>(*this, path); }
@@ -46,6 +47,7 @@ private:
             co_return;
         }
         double level() const override { return m_file.level(); }
+        bool isLost() const override { return m_input.isLost; }
 
     private:
         void hear()

@@ -66,6 +66,10 @@ void VoiceRecorder::takeLevel()
 {
     if (!m_isRunning)
         return;
+    if (m_recording->isLost()) {
+        preview();
+        return;
+    }
     m_levels.append(std::clamp((m_recording->level() + 50) / 50, 0.0, 1.0));
     emit heard();
 }

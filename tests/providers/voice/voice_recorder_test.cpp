@@ -147,6 +147,10 @@ private slots:
         QTest::addColumn<std::function<void()>>("interrupt");
         QTest::newRow("Escape") << std::function<void()>([this] { m_recorder->preview(); });
         QTest::newRow("something else begins to sound") << std::function<void()>([this] { m_focus.take(*this, [] {}); });
+        QTest::newRow("the microphone is pulled out") << std::function<void()>([this] {
+            m_microphone->isLost = true;
+            m_clock->advance(100ms);
+        });
         QTest::newRow("let go as the chat is left") << std::function<void()>([this] {
             disconnect(&*m_recorder, nullptr, this, nullptr);
             m_recorder->release();
