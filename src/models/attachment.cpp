@@ -163,7 +163,7 @@ QString Attachment::formattedDuration() const
 bool Attachment::looksLikeVoice() const
 {
     if (filename.startsWith("voice_"_L1))
-        return true;
+        return type != "file"_L1 || soundsLikeMusic();      // a document may be called so, too
     return type == "video"_L1 && mimeType.startsWith("audio/"_L1) && !hasMusicExtension(filename);
 }
 

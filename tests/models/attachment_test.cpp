@@ -45,6 +45,7 @@ private slots:
         QTest::newRow("voice note by name") << "file" << "voice_17.m4a" << "audio/mp4" << "voice";
         QTest::newRow("recording by name") << "audio" << "voice_17.m4a" << "audio/mp4" << "voice";
         QTest::newRow("picture with a voice note's name") << "image" << "voice_17.png" << "image/png" << "image";
+        QTest::newRow("document with a voice note's name") << "file" << "voice_notes.pdf" << "application/pdf" << "";
         QTest::newRow("document") << "file" << "mp3" << "application/pdf" << "";
         QTest::newRow("name with a query") << "file" << "a.ogg?x=1.pdf" << "" << "audio";
     }
