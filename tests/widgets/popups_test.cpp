@@ -85,6 +85,11 @@ private slots:
         stage.driver.clickAt({250, 250}, Qt::RightButton);
         stage.driver.click("cancelButton", Qt::RightButton);
         QVERIFY(stage.driver.item("cancelButton").isEnabled());
+        for (int time = 0; time < 2; ++time) {
+            stage.driver.clickAt({450, 60});
+            QVERIFY(!stage.driver.item("cancelButton").isEnabled());
+            stage.driver.click("ask");                      // again, before it has gone
+        }
         stage.driver.clickAt({250, 20}, Qt::RightButton);
         QTRY_VERIFY(!stage.driver.find("cancelButton"));
     }

@@ -62,7 +62,7 @@ FocusScope {
 
     anchors.fill: parent
     visible: shown > 0 && !makesWay
-    enabled: isOpen
+    enabled: isOpen || shield.pressed       // without the release it would let the next press through
     onMakesWayChanged: {
         if (makesWay) {
             KeyboardFocus.release(popup)
@@ -92,6 +92,7 @@ FocusScope {
         opacity: popup.shown
     }
     PointerShield {
+        id: shield
         anchors.fill: parent
         onPressed: if (popup.closesOnPressOutside) popup.close()
     }
