@@ -68,6 +68,10 @@ FocusScope {
             focus: true
         }
     }
+    PointerShield {                         // or a second click on "back" closes the next page, too
+        anchors.fill: parent
+        visible: route.isLeaving
+    }
     Binding {
         target: loader.item
         when: loader.item !== null && loader.item.isCovered !== undefined

@@ -376,7 +376,9 @@ private slots:
         QCOMPARE(reads(game), readsBefore);                 // nobody sees the board
         anna.driver().press(Qt::Key_Escape);                // a chat doesn't take it, and it must not reach the page below
         pass(600);
-        anna.click("chatBackButton");
+        const QPointF back = anna.driver().placeOf("chatBackButton");
+        anna.driver().clickAt(back);
+        anna.driver().clickAt(back);                        // on a page that is going already
         anna.arrive("battleScreen");
 
         const auto surrender = [&](const char *answer) {
