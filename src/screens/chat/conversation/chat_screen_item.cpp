@@ -77,8 +77,8 @@ void ChatScreenItem::componentComplete()
         if (!m_screens->isRead(*this))
             m_voice->recorder()->rest();
     });
-    connect(window(), &QWindow::visibleChanged, this, [this](bool isVisible) {
-        if (!isVisible)
+    connect(window(), &QWindow::visibilityChanged, this, [this](QWindow::Visibility visibility) {
+        if (visibility == QWindow::Hidden || visibility == QWindow::Minimized)
             m_voice->recorder()->rest();
     });
     m_screens->add(*this);

@@ -123,14 +123,15 @@ void HoneycombPlayer::itemChange(ItemChange change, const ItemChangeData &value)
     if (change != ItemSceneChange || !value.window)
         return;
     connect(value.window, &QQuickWindow::afterAnimating, this, &HoneycombPlayer::see, Qt::UniqueConnection);
-    connect(value.window, &QWindow::visibleChanged, this, &HoneycombPlayer::see, Qt::UniqueConnection);
+    connect(value.window, &QWindow::visibilityChanged, this, &HoneycombPlayer::see, Qt::UniqueConnection);
 }
 
 void HoneycombPlayer::see()
 {
     if (!isComponentComplete() || width() <= 0 || !window())
         return;
-    const QRectF part = window()->isVisible() ? visiblePart(*this) : QRectF();
+    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized;
+    const QRectF part = isAway ? QRectF() : visiblePart(*this);
     const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
     if (std::exchange(m_isVisible, isVisible) == isVisible)
         return;

@@ -84,7 +84,7 @@ private slots:
 
         home.driver().click(u"roundVideo%1"_s.arg(first));
         QVERIFY(waitUntil([&] { return circle(home, first)->isPlaying(); }));
-        home.stage.window->hide();                          // into the tray
+        home.stage.window->showMinimized();
         QVERIFY(!circle(home, first)->isPlaying());
     }
 

@@ -157,6 +157,7 @@ private slots:
             marked.begin({m_home->account.chats().messages().getMessages(m_chat).first()->id});
         });
         QTest::newRow("the window is closed") << std::function<void()>([this] { window().hide(); });
+        QTest::newRow("the window is minimised") << std::function<void()>([this] { window().showMinimized(); });
         QTest::newRow("the program is locked") << std::function<void()>([this] {
             resultOf(m_home->security.setPin(u"1234"_s));
             m_home->security.lock();
