@@ -213,6 +213,7 @@ void Composer::sendEdit(const EncodedText &message)
 void Composer::setReplyTo(const MessagePtr &message)
 {
     m_replyTo = message;
+    followMessages();                       // it may have gone while its menu was open
     emit bannerChanged();
     emit focusWanted();
 }

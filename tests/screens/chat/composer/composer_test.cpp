@@ -225,6 +225,8 @@ private slots:
         anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(mistake->id));
         QTRY_VERIFY(!anna.composer->banner().isShown);
         QCOMPARE(anna.composer->text(), "what was meant");
+        anna.composer->setReplyTo(mistake);                 // from a menu that was open all the while
+        QVERIFY(!anna.composer->banner().isShown);
     }
 
     void sendsThePreviewOfAPage()
