@@ -17,6 +17,8 @@
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 
+#include <QPointer>
+
 using namespace std::chrono_literals;
 
 MessageCommands::MessageCommands(SessionProviders &providers, AppToast &toast, const Texts &texts, ConversationMessages &messages,
@@ -50,8 +52,7 @@ void MessageCommands::run(const MessageMenuItem &item, const MessagePtr &message
     const bool isRemoved = around.isRemoved;                            // from the group: little can be done there
     switch (item.action) {
     case MessageMenuItem::ShowReaders:
-        if (m_readers.isLoaded())
-            emit readersWanted();
+        emit readersWanted();                                           // who also appear there as they are learnt
         break;
     case MessageMenuItem::SendAgain:
         m_messages.retry(message->id);
@@ -202,7 +203,9 @@ void MessageCommands::report(const MessagePtr &message, const QString &reason)
 
 QCoro::Task<> MessageCommands::sendReport(qint64 messageId, QString reason)
 {
-    const Turn life = m_life.current();
+    const Turn session = m_providers.chat.session().generation.current();       // the chat may have been left
+    const QPointer<AppToast> toast = &m_toast;
+    const QString sent = m_texts.get<"reportSent">(), refusal = m_texts.get<"couldNotReport">();
     bool isSent = false;
     try {
         co_await m_providers.chatService.reportMessage(messageId, reason);
@@ -210,15 +213,10 @@ QCoro::Task<> MessageCommands::sendReport(qint64 messageId, QString reason)
     } catch (const std::exception &error) {
         qWarning("the report on message %lld was refused: %s", static_cast<long long>(messageId), error.what());
     }
-    if (!life.isCurrent())
+    if (!session.isCurrent() || !toast)
         co_return;
     if (isSent)
-        m_toast.show(m_texts.get<"reportSent">());
+        toast->show(sent);
     else
-        showError(m_texts.get<"couldNotReport">());
-}
-
-void MessageCommands::showError(const QString &text)
-{
-    m_toast.show(text, {.isError = true});
+        toast->show(refusal, {.isError = true});
 }

@@ -63,7 +63,6 @@ private:
     void copyPictures(const Message &message);
     QCoro::Task<> toggleReaction(qint64 messageId, QString emoji);
     QCoro::Task<> sendReport(qint64 messageId, QString reason);
-    void showError(const QString &text);
 
     SessionProviders &m_providers;
     AppToast &m_toast;

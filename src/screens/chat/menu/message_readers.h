@@ -35,7 +35,6 @@ class MessageReaders : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("belongs to an open chat")
-    Q_PROPERTY(bool isLoaded READ isLoaded NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(QVariantList all READ all NOTIFY changed)
     Q_PROPERTY(QVariantList first READ first NOTIFY changed)    // at most four who have read it
@@ -44,7 +43,6 @@ public:
     explicit MessageReaders(ChatProvider &chats) : m_chats(chats) {}
 
     QCoro::Task<> load(qint64 chatId, qint64 messageId);
-    bool isLoaded() const { return m_info.has_value(); }
     QString title() const;
     QVariantList all() const;
     QVariantList first() const;

@@ -144,6 +144,7 @@ private slots:
     // Only what the service took is called sent.
     void reports()
     {
+        const standin::Id other = m_service->group(u"Соседи"_s, m_boris, {m_anna});
         open();
         const auto report = [this] {
             choose(m_theirs, u"reportItem"_s);
@@ -156,6 +157,27 @@ private slots:
         QTRY_COMPARE(toast(), u"Жалоба отправлена"_s);
         const QList<standin::Request> sent = m_service->requests(u"POST"_s, u"/messages/%1/report"_s.arg(m_theirs));
         QCOMPARE(sent.last().json()["reason"].toString(), u"inappropriate"_s);
+
+        standin::Rule &refusal = m_service->on(u"POST"_s, u"/messages/*/report"_s).answer(500).hold();
+        report();
+        QTRY_COMPARE(refusal.waiting(), 1);
+        driver().click(u"chat%1"_s.arg(other));
+        QTRY_VERIFY(!driver().find(u"bubble%1"_s.arg(m_theirs)));
+        refusal.release();
+        QTRY_COMPARE(toast(), u"Не удалось отправить жалобу"_s);
+    }
+
+    void showsReadersAsTheyAreLearnt()
+    {
+        open();
+        standin::Rule &reads = m_service->on(u"GET"_s, u"/chats/*/messages/*/reads"_s).hold();
+        openMenu(m_mine);
+        driver().click(u"readersItem"_s);
+        const QQuickItem &sheet = driver().item(u"readersSheet"_s);
+        pass(400);
+        const qreal height = sheet.height();
+        reads.release();
+        QTRY_VERIFY(sheet.height() > height);
     }
 
     void namesReaders()
