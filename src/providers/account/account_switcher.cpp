@@ -40,7 +40,7 @@ StepRunner quietly()
 
 std::optional<AccountSwitchOutcome> AccountSwitcher::blocker(bool interruptSends) const
 {
-    if (m_isSwitching || m_all.logout.isRunning() || m_all.auth.isSigningIn())
+    if (m_isSwitching || m_all.logout.isRunning() || m_all.logout.isDeleting() || m_all.auth.isSigningIn())
         return AccountSwitchOutcome::busy;
     const AccountHold hold = m_all.accountHold();
     if (hold == AccountHold::inCall)

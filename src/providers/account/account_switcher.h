@@ -11,7 +11,7 @@ class SessionProviders;
 
 enum class AccountSwitchOutcome {
     done,
-    busy,                                       // another switch, a sign-in or a logout is under way
+    busy,                                       // another switch, a sign-in, a logout or a deletion is under way
     sending,
     inCall,
     unavailable,                                // there is no such account, or no room for a new one

@@ -42,8 +42,20 @@ QCoro::Task<> LogoutService::endExpiredSession()
 
 QCoro::Task<> LogoutService::deleteAccountAndEndSession()
 {
+    if (m_isDeleting)
+        co_return;
     const Turn life = m_life.current();
-    co_await m_all.auth.deleteAccountOnServer();
+    m_isDeleting = true;
+    std::exception_ptr refusal;
+    try {
+        co_await m_all.auth.deleteAccountOnServer();
+    } catch (...) {
+        refusal = std::current_exception();
+    }
+    if (life.isCurrent())
+        m_isDeleting = false;
+    if (refusal)
+        std::rethrow_exception(refusal);
     if (life.isCurrent())
         co_await endSession(accountDeleted);
 }

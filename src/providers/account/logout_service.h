@@ -18,6 +18,7 @@ public:
     explicit LogoutService(SessionProviders &providers) : m_all(providers) {}
 
     bool isRunning() const { return m_running.has_value(); }
+    bool isDeleting() const { return m_isDeleting; }            // the service has yet to say whether the account is gone
     QCoro::Task<> finished() const;                 // the active slot is free for somebody else
     QCoro::Task<> performFullLogout();              // the user wants it
     QCoro::Task<> endExpiredSession();              // the service has ended it already
@@ -32,5 +33,6 @@ private:
 
     SessionProviders &m_all;
     std::optional<Deferred<>> m_running;
+    bool m_isDeleting = false;
     Turns m_life;
 };

@@ -173,6 +173,20 @@ private slots:
         QVERIFY(!driver().find("backToAccount"));
     }
 
+    // Nobody leaves it before the service has answered, or it would stay.
+    void aDeletedAccountLeavesTheMachine()
+    {
+        open(2);
+        QVERIFY(isHome(0));
+        standin::Rule &deletion = m_service->on("DELETE", "/user/account").hold();
+        all().logout.deleteAccountAndEndSession();
+        QTRY_COMPARE(deletion.waiting(), 1);
+        QCOMPARE(resultOf(all().switcher.switchTo(1)), AccountSwitchOutcome::busy);
+        deletion.release();
+        QVERIFY(isHome(1));
+        QCOMPARE(all().accounts.accounts().size(), 1);
+    }
+
     // A click on a notification takes the user away from whatever is open.
     void nothingOfTheOneBeforeStaysOpen()
     {
