@@ -17,6 +17,7 @@ Column {
 
     QrLogin {
         id: login
+        isUnseen: block.Window.visibility === Window.Hidden || block.Window.visibility === Window.Minimized
         onChanged: {
             if (payload === "" || payload === block.shownPayload)
                 return

@@ -22,6 +22,19 @@ void QrLogin::componentComplete()
     inBackground(issue());
 }
 
+void QrLogin::setUnseen(bool isUnseen)
+{
+    if (std::exchange(m_isUnseen, isUnseen) == isUnseen || m_status == Scanned || m_status == Done || m_status == Unsupported)
+        return;
+    if (isUnseen) {
+        m_codes.next();
+        m_polls.stop();
+        m_renewal.stop();
+    } else {
+        renew();
+    }
+}
+
 void QrLogin::renew()
 {
     m_session.reset();
@@ -44,6 +57,8 @@ QCoro::Task<> QrLogin::issue()
         m_polls.stop();
         set(Loading);
     }
+    if (m_isUnseen)                                         // it comes when the window does
+        co_return;
     std::optional<int> refusal;
     QrLoginService service = *m_service;                    // the keyring may answer when this is gone
     try {
@@ -52,7 +67,7 @@ QCoro::Task<> QrLogin::issue()
             co_return;
         m_replaced = std::exchange(m_session, session);
         set(Pending);
-        m_polls.startRepeating(1500ms, [this] { inBackground(poll()); });
+        follow();
         m_renewal.start(std::max<std::chrono::seconds>(session.ttl - ahead, shortest), [this] {
             if (m_status == Pending)
                 inBackground(issue());
@@ -67,6 +82,11 @@ QCoro::Task<> QrLogin::issue()
         co_return;
     m_polls.stop();
     set(refusal == 404 ? Unsupported : Offline);
+}
+
+void QrLogin::follow()
+{
+    m_polls.startRepeating(1500ms, [this] { inBackground(poll()); });
 }
 
 QCoro::Task<> QrLogin::poll()
@@ -107,6 +127,8 @@ void QrLogin::take(const QrLoginStatus &answer)
         m_renewal.stop();
     }
     if (answer.status == QLatin1String("scanned")) {
+        if (!m_polls.isActive())                            // the window went just then
+            follow();
         if (m_status != Scanned || answer.scannerName != m_scannerName)
             set(Scanned, answer.scannerName);
     } else if (answer.isConfirmed()) {

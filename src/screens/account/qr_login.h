@@ -18,6 +18,7 @@ class QrLogin : public QObject, public QQmlParserStatus
     Q_PROPERTY(Status status READ status NOTIFY changed)
     Q_PROPERTY(QString payload READ payload NOTIFY changed)                // "" without a code
     Q_PROPERTY(QString scannerName READ scannerName NOTIFY changed)
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)            // the window is: no phone can scan the code
 
 public:
     enum Status { Loading, Pending, Scanned, Done, Offline, Unsupported };
@@ -28,6 +29,7 @@ public:
     Status status() const { return m_status; }
     QString payload() const { return m_session ? m_session->payload() : QString(); }
     const QString &scannerName() const { return m_scannerName; }
+    void setUnseen(bool isUnseen);
     Q_INVOKABLE void renew();               // another code, as this one is no good any more
 
     void classBegin() override;
@@ -41,6 +43,7 @@ private:
     QCoro::Task<> poll();
     QCoro::Task<> signIn(QrLoginStatus answer);
     void take(const QrLoginStatus &answer);
+    void follow();
     void set(Status status, const QString &scannerName = {});
 
     AuthProvider *m_auth = nullptr;
@@ -50,6 +53,7 @@ private:
     Status m_status = Loading;
     QString m_scannerName;
     bool m_isPolling = false;
+    bool m_isUnseen = false;
     Timer m_polls;
     Timer m_renewal;
     Turns m_codes;

@@ -85,6 +85,21 @@ private slots:
         QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
     }
 
+    void restsWhileNobodyCanSeeIt()
+    {
+        ManualClock clock;
+        AccountWindow window(u"LoginScreen"_s);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+        const QString first = codeIn(window);
+        window.stage.window->hide();
+        window.service.forgetRequests();
+        clock.advance(60s);
+        pass(100);
+        QVERIFY(window.service.requests("*", "/auth/**").isEmpty());
+        window.stage.window->show();
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty() && codeIn(window) != first; }));
+    }
+
     void survivesACodeThatNothingCanShow()
     {
         AccountWindow window(u"LoginScreen"_s);
