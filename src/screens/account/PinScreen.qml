@@ -10,10 +10,16 @@ FocusScope {
     property alias mode: pin.mode
     readonly property bool isLock: mode === ProgramPin.Unlock
 
+    // What has been typed to the end is done or refused first.
+    function leave() {
+        if (!pin.isBusy())
+            Navigator.pop(false)
+    }
+
     focus: true
     Keys.onPressed: event => {
         if (event.key === Qt.Key_Escape && !screen.isLock)
-            Navigator.pop(false)
+            screen.leave()
         else
             pin.press(event.key, event.text, event.isAutoRepeat)
         event.accepted = true
@@ -101,7 +107,7 @@ FocusScope {
             visible: !screen.isLock
             activeFocusOnTab: false             // the keyboard belongs to the digits
             text: Texts.cancelPin
-            onClicked: Navigator.pop(false)
+            onClicked: screen.leave()
         }
     }
 }

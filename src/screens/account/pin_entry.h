@@ -27,6 +27,8 @@ public:
     // A key went down. Answers whether it was one of these.
     Q_INVOKABLE bool press(int key, const QString &text, bool isRepeated);
 
+    Q_INVOKABLE bool isBusy() const { return m_isBusy; }        // with the four that have been entered
+
     void classBegin() override {}
     void componentComplete() override;
 

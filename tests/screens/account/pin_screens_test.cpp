@@ -3,6 +3,19 @@
 
 using namespace std::chrono_literals;
 
+// One that asks the user before it takes anything.
+class SlowKeyring : public MemorySecureStore
+{
+public:
+    QCoro::Task<> write(QString key, QString value) override
+    {
+        co_await answer;
+        co_await MemorySecureStore::write(key, value);
+    }
+
+    Deferred<> answer;
+};
+
 class PinScreensTest : public QObject
 {
     Q_OBJECT
@@ -72,6 +85,33 @@ private slots:
         driver.type("1234");
         QTRY_VERIFY(!driver.find("pinTitle"));
         QVERIFY(!window.security.pinEnabled());
+    }
+
+    // Neither is it set behind the user's back, nor does the page below go with this one.
+    void aPinThatIsBeingSavedIsNotLeft()
+    {
+        standin::Service service;
+        service.start();
+        std::unique_ptr<SecureStore> keyring = std::make_unique<SlowKeyring>();
+        SlowKeyring &slow = static_cast<SlowKeyring &>(*keyring);
+        TestAccount account(service);
+        std::swap(account.machine.machine.secrets, keyring);
+        TestProviders providers(account);
+        ScreenObjects screens(providers.all, account.machine.opener);
+        Stage stage("Item {}", {900, 640}, [&](QQmlEngine &engine) {
+            resultOf(account.engine->start());
+            screens.serve(engine);
+        });
+        Navigator &navigator = stage.look.navigator;
+        navigator.push("RegisterScreen");
+        navigator.push("PinScreen", {{"mode", 1}});
+        stage.driver.item("pinTitle");
+        stage.driver.type("12341234");
+        stage.driver.press(Qt::Key_Escape);
+        QCOMPARE(navigator.topIndex(), 1);
+        slow.answer.resolve();
+        QTRY_COMPARE(navigator.topIndex(), 0);
+        QVERIFY(providers.all.security.pinEnabled());
     }
 
     // What is open below can neither be seen nor typed into.
