@@ -163,13 +163,36 @@ private slots:
         home.driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return word.waiting() == 1; }));
         if (isChange) {
-            flow.startChange(u"+79120000000"_s);
+            flow.startChange(u"+79120000000"_s, &home.screen());
         } else {
             home.driver().click("cancelPhoneProof");
             pass(400);                                                  // it is gone
         }
+        AuthProvider &auth = home.providers.all.auth;
+        User renamed = *auth.user();
+        renamed.name = u"Анна Каренина"_s;
+        auth.updateUser(renamed);
         word.release();
-        QVERIFY(waitUntil([&] { return home.providers.all.auth.user()->phone == phone; }));
+        QVERIFY(waitUntil([&] { return auth.user()->phone == phone; }));
+        QCOMPARE(auth.user()->name, renamed.name);                      // newer than the word
+    }
+
+    // The next dialog would take the keyboard from whatever the user does by then.
+    void aChangeEndsWithItsPage()
+    {
+        m_service->with([&](standin::World &world) { world.user(m_anna).phone = u"+79120000000"_s; });
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        home.openAndLoad();
+        standin::Rule &word = m_service->on("POST", "/profile/phone/request-change").once().hold();
+        home.stage.look.navigator.push(u"ProfileScreen"_s);
+        home.driver().click("phoneRow");
+        QVERIFY(waitUntil([&] { return word.waiting() == 1; }));
+        home.stage.look.navigator.pop();
+        QVERIFY(waitUntil([&] { return !home.driver().find("phoneRow"); }));
+        word.release();
+        QVERIFY(waitUntil([&] { return !home.providers.all.profile.isLoading(); }));
+        pass(300);
+        QVERIFY(!home.driver().find("phoneCode"));
     }
 
     void changes_data() { binds_data(); }
@@ -181,12 +204,13 @@ private slots:
         dress(home, isDark);
         home.openAndLoad();
         auto &flow = *engineObject<PhoneFlow>(&home.stage.engine);
-        flow.startChange(u"+79120000000"_s);
+        flow.startChange(u"+79120000000"_s, &home.screen());
         home.driver().item("phoneCode");
         picture(home, u"current"_s);
         home.driver().type(lastCode());
         home.driver().press(Qt::Key_Return);
         home.driver().item("phoneField");
+        QVERIFY(waitUntil([&] { return home.providers.all.auth.user()->phone.isEmpty(); }));    // as it stays when the user stops here
         home.driver().type(u"9123456789"_s);
         home.driver().press(Qt::Key_Return);
         home.driver().item("sendSms");

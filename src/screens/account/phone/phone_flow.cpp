@@ -4,6 +4,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/profile_provider.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "utils/background.h"
 #include "utils/phone_number.h"
 #include "widgets/pages/navigator.h"
@@ -20,7 +21,12 @@ QString PhoneFlow::numberIn(const QString &text)
     return digits.size() == 11 ? u'+' + digits : QString();
 }
 
-void PhoneFlow::startChange(const QString &phone) { inBackground(requestChange(phone)); }
+void PhoneFlow::startChange(const QString &phone, QObject *page)
+{
+    connect(page, &QObject::destroyed, this, &PhoneFlow::leave, Qt::UniqueConnection);
+    inBackground(requestChange(phone));
+}
+
 void PhoneFlow::confirmCurrent(const QString &code) { inBackground(proveCurrent(code)); }
 void PhoneFlow::askForNew(const QString &phone) { inBackground(requestNew(phone)); }
 void PhoneFlow::confirmNew(const QString &phone, const QString &code) { inBackground(proveNew(phone, code)); }
@@ -46,7 +52,10 @@ QCoro::Task<> PhoneFlow::requestChange(QString phone)
 QCoro::Task<> PhoneFlow::proveCurrent(QString code)
 {
     const Turn step = m_steps.next();
+    AuthProvider &auth = m_providers.auth;
     const bool isProved = co_await m_providers.profile.confirmPhoneChange(code);
+    if (isProved)
+        inBackground(auth.refreshUser());           // the account has no number until the new one is proved
     if (!step.isCurrent())
         co_return;
     if (isProved)
@@ -70,10 +79,10 @@ QCoro::Task<> PhoneFlow::requestNew(QString phone)
 QCoro::Task<> PhoneFlow::proveNew(QString phone, QString code)
 {
     const Turn step = m_steps.next();
-    AuthProvider &auth = m_providers.auth;
+    const Errand errand(&m_engine);
     const std::optional<User> user = co_await m_providers.profile.confirmPhone(phone, code);
     if (user)
-        auth.updateUser(*user);                     // whatever has been begun since then
+        errand.changeUser([&](User &me) { me.phone = user->phone; });       // whatever has been begun since then
     if (!step.isCurrent())
         co_return;
     if (user)

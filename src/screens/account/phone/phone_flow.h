@@ -25,13 +25,14 @@ public:
     Q_INVOKABLE static QString shown(const QString &phone);
     Q_INVOKABLE static QString numberIn(const QString &text);           // "+79123456789"; "" unless it is whole
 
-    // Where there is a number already, it is proved before a new one is.
-    Q_INVOKABLE void startChange(const QString &phone);
+    // Where there is a number already, it is proved before a new one is. Nothing opens any more once `page` is gone.
+    Q_INVOKABLE void startChange(const QString &phone, QObject *page);
     Q_INVOKABLE void confirmCurrent(const QString &code);
     Q_INVOKABLE void askForNew(const QString &phone);
     Q_INVOKABLE void confirmNew(const QString &phone, const QString &code);
 
 private:
+    void leave() { m_steps.next(); }
     QCoro::Task<> requestChange(QString phone);
     QCoro::Task<> proveCurrent(QString code);
     QCoro::Task<> requestNew(QString phone);

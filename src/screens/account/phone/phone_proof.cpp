@@ -4,6 +4,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/account/profile_provider.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "utils/background.h"
 #include "utils/json.h"
 #include "widgets/toast/app_toast.h"
@@ -78,12 +79,12 @@ void PhoneProof::expire()
 QCoro::Task<> PhoneProof::lookForCall()
 {
     const Turn life = m_life.current(), call = m_calls.current();
-    AuthProvider &auth = providers().auth;
+    const Errand errand(qmlEngine(this));
     const QJsonObject answer = co_await providers().profile.checkWaitCall();
     const QString status = json::text(answer["status"]);
     const bool isVerified = status == QLatin1String("verified");    // however late it is
     if (const auto user = isVerified ? json::readable<User>(answer["user"]) : std::nullopt)
-        auth.updateUser(*user);
+        errand.changeUser([&](User &me) { me.phone = user->phone; });
     if (!life.isCurrent() || m_isDone)
         co_return;
     if (isVerified) {
@@ -141,11 +142,11 @@ void PhoneProof::confirm(const QString &code)
 QCoro::Task<> PhoneProof::prove(QString code)
 {
     const Turn life = m_life.current();
-    AuthProvider &auth = providers().auth;
+    const Errand errand(qmlEngine(this));
     setBusy(true);
     const std::optional<User> user = co_await providers().profile.confirmPhone(m_phone, code);
     if (user)
-        auth.updateUser(*user);                                     // also when the dialog has been left
+        errand.changeUser([&](User &me) { me.phone = user->phone; });       // also when the dialog has been left
     if (!life.isCurrent() || m_isDone)
         co_return;
     setBusy(false);

@@ -59,7 +59,7 @@ ProfileCard {
         valueColor: card.hasPhone ? Theme.foregroundColor : Theme.accentTextColor
         label: card.hasPhone ? Texts.phone : Texts.ownPhoneMissing
         isPressable: true
-        onClicked: card.hasPhone ? PhoneFlow.startChange(card.me.phone) : Navigator.showPopup("PhoneNumberDialog")
+        onClicked: card.hasPhone ? PhoneFlow.startChange(card.me.phone, card) : Navigator.showPopup("PhoneNumberDialog")
 
         ProfileChevron {}
     }
