@@ -8,20 +8,14 @@
 
 #include <private/qquickimagebase_p_p.h>
 
-#include <malloc.h>
-
 using namespace std::chrono_literals;
 
 static constexpr milliseconds longestPatience = 10min;
-static constexpr int large = 256 << 10;     // bytes
-
-// Each large picture gets memory of its own, which the system has back with it. By itself glibc soon puts them between
-// small things, and keeps the holes that they leave.
-static const bool s_givesBack = mallopt(M_MMAP_THRESHOLD, large);
 
 // Of the large ones at most forty are kept: who scrolls through a chat of photos may want the last ones back, not all.
 qsizetype RecentPictures::costOf(QSize size)
 {
+    constexpr qsizetype large = 256 << 10;
     const qsizetype bytes = 4 * qsizetype(size.width()) * size.height();
     return bytes < large ? bytes : std::max(bytes, mostBytes / 40);
 }
