@@ -37,5 +37,6 @@ ScriptedMachine ProgramWindow::close(std::unique_ptr<ProgramWindow> window)
     machine.home.swap(window->machine.home);
     machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
     machine.secrets = window->machine.secrets;
+    window.reset();                                         // writes what it still holds, before the next one reads it
     return machine;
 }
