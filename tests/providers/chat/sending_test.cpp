@@ -81,6 +81,16 @@ class SendingTest : public QObject
             m_annas->chats().sender().sendMessage(m_chat, text, {});
     }
 
+    void sendPicture(const QString &text = {})              // by Anna
+    {
+        QFile picture(m_annas->home.filePath("sea.png"));
+        QVERIFY(picture.open(QIODevice::WriteOnly));
+        picture.write("picture");
+        picture.close();
+        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
+                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = text});
+    }
+
 private slots:
     void init()
     {
@@ -300,12 +310,7 @@ private slots:
         open(*m_annas);
         open(*m_boriss);
         auto &slow = m_service->on("POST", "/files/check-hash").hold();
-        QFile picture(m_annas->home.filePath("sea.png"));
-        QVERIFY(picture.open(QIODevice::WriteOnly));
-        picture.write("picture");
-        picture.close();
-        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
-                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = "sea"});
+        sendPicture("sea");
         m_time->pass(5s);
         write({"look"});
         m_time->pass(5s);
@@ -328,12 +333,7 @@ private slots:
         m_time->pass(1s);
 
         auto &slow = m_service->on("POST", "/files/check-hash").hold();
-        QFile picture(m_annas->home.filePath("sea.png"));
-        QVERIFY(picture.open(QIODevice::WriteOnly));
-        picture.write("picture");
-        picture.close();
-        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
-                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png"});
+        sendPicture();
         m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(422);
         write({"ok"});
         m_time->pass(1s);

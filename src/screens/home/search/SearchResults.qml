@@ -148,6 +148,7 @@ Item {
     Component {
         id: compactChat
         CompactChatRow {
+            id: foundPicture
             objectName: "foundChat" + row.subject
             width: view.width
             height: implicitHeight
@@ -159,7 +160,6 @@ Item {
             onMenuWanted: (x, y) => results.menuWanted(this, x, y)
             MessageDrop { onDropped: drop => results.dropped(drop.source.messageIds, parent) }
             Component.onCompleted: results.home.chats.dress(foundPicture)
-            id: foundPicture
 
             Connections {
                 target: results.home.chats

@@ -176,6 +176,7 @@ private slots:
         const QQuickItem &sheet = driver().item(u"readersSheet"_s);
         pass(400);
         const qreal height = sheet.height();
+        driver().picture(u"menu-readers-awaited"_s);
         reads.release();
         QTRY_VERIFY(sheet.height() > height);
     }
