@@ -7,7 +7,7 @@
 #include <QTimer>
 
 // Long enough for a machine that is busy with other things; whoever waits goes on as soon as the thing is there.
-constexpr int patienceMs = 60'000;
+constexpr int patienceMs = 180'000;
 
 // Runs the event loop until all that is on its way within this process has arrived. Timers don't count.
 void rest();

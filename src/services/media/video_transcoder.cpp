@@ -40,7 +40,7 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
         limits += {"-maxrate", u"%1M"_s.arg(quality.megabits), "-bufsize", u"%1M"_s.arg(2 * quality.megabits)};
     const QStringList part = trim ? QStringList{"-ss", u"%1ms"_s.arg(trim->start.count()), "-t", u"%1ms"_s.arg(trim->length().count())}
                                   : QStringList();
-    const QStringList arguments = QStringList{"-n", "10", "ffmpeg"} + quietly() + QStringList{"-progress", "pipe:1"} + part + input(path)
+    const QStringList arguments = QStringList{"-n", "5", "ffmpeg"} + quietly() + QStringList{"-progress", "pipe:1"} + part + input(path)
         + QStringList{"-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box)}
         + limits + QStringList{"-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
                       "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k", "-movflags", "+faststart", address(target)};

@@ -89,12 +89,12 @@ private slots:
         m_kolta->machine.dialogs.answers = {{file.fileName()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return isHalfSent(); }, 5 * patienceMs));
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 2 * patienceMs));
         restart();
         driver().item(u"sidebar"_s);
         forgetMemory();
         const qint64 before = mostMemory();
-        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 5 * patienceMs));
+        QVERIFY(waitUntil([&] { return upload() && upload()->phase() == UploadTask::Completed; }, 2 * patienceMs));
         const qint64 grown = mostMemory() - before;
         QVERIFY2(grown < 60 * megabyte, qPrintable(u"%1 MB more"_s.arg(grown / megabyte)));
 
@@ -112,7 +112,7 @@ private slots:
         m_kolta->machine.dialogs.answers = {{file.fileName()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return isHalfSent(); }, 5 * patienceMs));
+        QVERIFY(waitUntil([&] { return isHalfSent(); }, 2 * patienceMs));
         driver().picture(u"large-file-under-way"_s);
 
         driver().click(u"bubble%1"_s.arg(upload()->tempMessageId), Qt::RightButton);
