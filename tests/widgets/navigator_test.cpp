@@ -45,6 +45,16 @@ private slots:
         QTRY_VERIFY(!stage.driver.find("c"));
     }
 
+    void aDoubleClickOpensAPageOnce()
+    {
+        Stage stage(QStringLiteral("Pressable { objectName: 'row'; y: 60; width: 500; height: 50\n"
+                                   "  onClicked: Navigator.push('AccountTransitionScreen') }"), {500, 500});
+        const QPointF row = stage.driver.placeOf("row");
+        stage.driver.clickAt(row);
+        stage.driver.clickAt(row);
+        QCOMPARE(stage.look.navigator.pages()->rowCount(), 1);
+    }
+
     // An answer may come in the same moment.
     void leavesTheProgramToWhatLiesInAPageThatGoes()
     {

@@ -94,6 +94,19 @@ private slots:
         QTRY_VERIFY(!stage.driver.find("cancelButton"));
     }
 
+    void aDoubleClickAsksOnce()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; objectName: 'page'; property int questions; anchors.fill: parent\n"
+            "  Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: { page.questions++; dialog.open() } }\n"
+            "  ConfirmDialog { id: dialog; title: Texts.deleteChat } }"), {500, 500});
+        const QPointF place = stage.driver.placeOf("ask");
+        stage.driver.clickAt(place);
+        stage.driver.clickAt(place);                        // before the dialog's first frame
+        QCOMPARE(stage.driver.item("page").property("questions").toInt(), 1);
+        stage.driver.click("cancelButton");                 // nor has it closed the dialog
+    }
+
     void sheetIsPulledDown()
     {
         Stage stage(QStringLiteral(

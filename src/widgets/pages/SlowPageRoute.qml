@@ -57,7 +57,11 @@ FocusScope {
                 Navigator.settled(route.key)
         }
     }
-    PointerShield { anchors.fill: parent }
+    PointerShield {                         // over all that lies below, or a double click would open the page twice
+        x: route.isLeaving ? 0 : -route.x
+        width: parent.width
+        height: parent.height
+    }
     RoundedClip {
         anchors.fill: parent
         radius: slide.running ? 44 : 0

@@ -61,7 +61,7 @@ FocusScope {
     }
 
     anchors.fill: parent
-    visible: shown > 0 && !makesWay
+    visible: (isOpen || shown > 0) && !makesWay        // from the start, or a double click would reach what lies below
     enabled: isOpen || shield.pressed       // without the release it would let the next press through
     onMakesWayChanged: {
         if (makesWay) {
@@ -94,7 +94,7 @@ FocusScope {
     PointerShield {
         id: shield
         anchors.fill: parent
-        onPressed: if (popup.closesOnPressOutside) popup.close()
+        onPressed: if (popup.closesOnPressOutside && popup.shown > 0) popup.close()
     }
     CustomTitleBar {                        // those below are covered: the window stays movable
         z: popup.fillsWindow ? 1 : 0
