@@ -256,6 +256,8 @@ void Composer::cancelReply()
 
 void Composer::setEditMessage(const MessagePtr &message)
 {
+    if (m_chats.messages().isGone(m_chatId, message->id))
+        return;                             // while its menu was open: the field keeps what is being written
     beginEdit(message);
     emit focusWanted();
 }

@@ -227,6 +227,8 @@ private slots:
         QCOMPARE(anna.composer->text(), "what was meant");
         anna.composer->setReplyTo(mistake);                 // from a menu that was open all the while
         QVERIFY(!anna.composer->banner().isShown);
+        anna.composer->setEditMessage(mistake);
+        QCOMPARE(anna.composer->text(), "what was meant");
     }
 
     void sendsThePreviewOfAPage()
