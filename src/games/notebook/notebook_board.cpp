@@ -142,6 +142,13 @@ void NotebookBoard::geometryChange(const QRectF &now, const QRectF &before)
     emit changed();
 }
 
+void NotebookBoard::itemChange(ItemChange change, const ItemChangeData &value)
+{
+    QQuickItem::itemChange(change, value);
+    if (change == ItemDevicePixelRatioHasChanged)           // on another screen
+        emit changed();
+}
+
 // The page always covers the item.
 void NotebookBoard::show(qreal zoom, QPointF pan)
 {

@@ -51,6 +51,7 @@ protected:
 
     QPoint cellAt(QPointF point) const;
     void geometryChange(const QRectF &now, const QRectF &before) override;
+    void itemChange(ItemChange change, const ItemChangeData &value) override;
     void updatePolish() override;
 
 private:
