@@ -282,6 +282,27 @@ private slots:
         QTRY_COMPARE(unread(), 2);
     }
 
+    // After its first click the list lies under the pointer.
+    void aDoubleClickOpensWhatWasFound()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        for (const QString &name : {u"Вера"_s, u"Глеб"_s, u"Дина"_s, u"Егор"_s}) {
+            const standin::Id friendId = service.addUser(name);
+            service.write(friendId, service.personalChat(anna, friendId), u"Привет"_s);
+        }
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"бор"_s);
+        const QPointF found = home.driver().placeOf(u"foundChat%1"_s.arg(chat));
+        QTest::mouseDClick(home.stage.window.get(), Qt::LeftButton, {}, found.toPoint());
+        pass(500);
+        QCOMPARE(home.driver().item("chatScreen").property("chatId").toLongLong(), chat);
+    }
+
     // What has to be fetched before it can be opened
     void opensWhatIsNotInTheList()
     {

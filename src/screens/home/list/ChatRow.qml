@@ -45,6 +45,7 @@ ChatRowItem {
             else
                 row.clicked()
         }
+        onDoubleClicked: {}                 // the first click may have been on a found chat, whose list made way for this
     }
     ChatAvatar {
         x: 14

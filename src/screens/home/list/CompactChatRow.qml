@@ -31,6 +31,7 @@ ChatRowItem {
             else
                 row.clicked()
         }
+        onDoubleClicked: {}                 // as in ChatRow
     }
     ChatAvatar {
         anchors.centerIn: parent
