@@ -19,6 +19,7 @@ public:
     void sleep(milliseconds time);                  // as the machine does: the time moves, but no timer
     void set(const QDateTime &now);                 // as somebody does who corrects the machine's clock: no time passes
     milliseconds untilNext() const;                 // what is due; a day when nothing is
+    qsizetype timers() const { return m_due.size(); }       // that run
 
     std::function<void()> betweenTimers = [] { QCoreApplication::processEvents(); };
 

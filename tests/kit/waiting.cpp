@@ -11,5 +11,5 @@ void rest()
     do {
         if (hasScreen)
             QGuiApplication::sync();                        // the screen's answers, too
-    } while (others.rest());
+    } while (others.rest() || restElsewhere());
 }

@@ -11,6 +11,8 @@ constexpr int patienceMs = 180'000;
 
 // Runs the event loop until all that is on its way within this process has arrived. Timers don't count.
 void rest();
+// The same in another process that belongs to the test; answers whether anything was on its way there.
+inline std::function<bool()> restElsewhere = [] { return false; };
 
 // Runs the event loop until the condition holds, looking after every round of events. Answers whether it held in time.
 template<typename F>
