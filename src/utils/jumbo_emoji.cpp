@@ -23,6 +23,14 @@ TextRuns pictures(const QStringList &emojis)
     return runs;
 }
 
+// Letters that are torn apart can't be read in every script.
+bool holdWords(const QStringList &pieces)
+{
+    return std::any_of(pieces.begin(), pieces.end(), [](const QString &piece) {
+        return !isEmoji(piece) && QChar::isLetter(piece.toUcs4().constFirst());
+    });
+}
+
 TextRuns sized(TextRuns runs, int size, int gap)
 {
     for (TextRun &run : runs) {
@@ -47,14 +55,10 @@ int jumbomojiSize(const QString &text)
     return length <= 3 ? 64 : length <= 7 ? 56 : 48;
 }
 
-// Letters that are torn apart can't be read in every script.
 TextRuns jumbomoji(const QString &text)
 {
     const QStringList pieces = splitEmojiSequences(text.trimmed());
-    const auto isLetter = [](const QString &piece) { return !isEmoji(piece) && QChar::isLetter(piece.toUcs4().constFirst()); };
-    if (std::any_of(pieces.begin(), pieces.end(), isLetter))
-        return {};
-    return sized(pictures(pieces), jumbomojiSize(text), 4);
+    return holdWords(pieces) ? TextRuns() : sized(pictures(pieces), jumbomojiSize(text), 4);
 }
 
 TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entities)
@@ -62,14 +66,19 @@ TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entiti
     if (entities.isEmpty())
         return {};
     TextRuns runs;
+    bool hasWords = false;
     forEachCustomEmoji(text, entities,
-        [&](qsizetype start, qsizetype length) { runs += pictures(splitEmojiSequences(text.mid(start, length).trimmed())); },
+        [&](qsizetype start, qsizetype length) {
+            const QStringList pieces = splitEmojiSequences(text.mid(start, length).trimmed());
+            hasWords |= holdWords(pieces);
+            runs += pictures(pieces);
+        },
         [&](const CustomEmojiEntity &entity) {
             TextRun run{{.text = text.mid(entity.offset, entity.length)}};
             run.customEmoji = entity.emoji;
             runs.append(run);
         });
-    const int size = sizeFor(runs.size(), {135, 105, 84, 66, 54, 46, 46, 36, 36, 36});
+    const int size = hasWords ? 0 : sizeFor(runs.size(), {135, 105, 84, 66, 54, 46, 46, 36, 36, 36});
     return size == 0 ? TextRuns() : sized(runs, size, 2);
 }
 

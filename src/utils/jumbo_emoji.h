@@ -9,7 +9,7 @@ bool isJumbomojiText(const QString &text);              // a message of its own,
 TextRuns jumbomoji(const QString &text);                // ordinary emoji in that message; empty when it holds words
 int jumbomojiSize(const QString &text);                 // of its emoji, or of its letters
 
-// A text of custom emoji, with ordinary ones between them. Empty when it has none, or more than ten pieces.
+// A text of custom emoji, with ordinary ones between them. Empty when it has none, more than ten pieces, or words.
 TextRuns customEmojiJumbo(const QString &text, const CustomEmojiEntities &entities);
 
 TextRuns emojiRow(const QString &text);                 // emoji alone within a bubble; empty above ten

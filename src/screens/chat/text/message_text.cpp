@@ -107,11 +107,12 @@ MessageText jumboText(const Message &message)
 {
     if (!isJumbomojiText(message.text))
         return {};
-    TextRuns row = customEmojiJumbo(message.text, customEmojiEntities(message.meta));
+    const CustomEmojiEntities entities = customEmojiEntities(message.meta);
+    TextRuns row = customEmojiJumbo(message.text, entities);
     if (row.isEmpty())
         row = jumbomoji(message.text);
     if (row.isEmpty())
-        return {.blocks = {{plainRuns(message.text.trimmed())}}, .fontSize = jumbomojiSize(message.text)};
+        return {.blocks = {{withCustomEmoji(message.text, entities)}}, .fontSize = jumbomojiSize(message.text)};
     MessageText shown{.blocks = {{row}}};
     if (row.size() == 1 && !row.first().customEmoji)
         shown.loneEmoji = row.first().text;

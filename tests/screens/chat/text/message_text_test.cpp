@@ -98,6 +98,7 @@ private slots:
         QTest::newRow("letters") << "ок👍" << none << "";
         QTest::newRow("keycap") << "1️⃣" << none << "";
         QTest::newRow("a word") << "سلام 👍" << none << "سلام 👍";
+        QTest::newRow("a word with a custom one") << "سلام 🙂" << QList{5} << "سلام |{custom 5}";
         QTest::newRow("too long") << QString("😀").repeated(7) + "❤" << none << "";
         QTest::newRow("custom with a heart") << "🙂🙂❤🙂" << QList{0, 2, 5} << "(66){custom 0}|(66){custom 2}|(66)❤|(66){custom 5}";
         QTest::newRow("custom apart") << "🙂 🙂" << QList{0, 3} << "(105){custom 0}|(105){custom 3}";
