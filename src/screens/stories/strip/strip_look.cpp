@@ -32,10 +32,18 @@ std::optional<StoryUploadTask> claim(QList<StoryUploadTask> &tasks, const std::f
     return found == tasks.end() ? std::nullopt : std::optional(tasks.takeAt(found - tasks.begin()));
 }
 
+// Only the film is left from which a part was chosen.
+bool isUncut(const StoryUploadTask &task)
+{
+    return task.durationMs && bestLocalPath(task) == task.localPath;
+}
+
 StoryItem ownItemOf(const Story &story, QList<StoryUploadTask> &tasks)
 {
     StoryItem item = StoryItem::of(story);
-    const auto exact = claim(tasks, [&story](const StoryUploadTask &task) { return task.serverStory && task.serverStory->id == story.id; });
+    const auto exact = claim(tasks, [&story](const StoryUploadTask &task) {
+        return task.serverStory && task.serverStory->id == story.id && !isUncut(task);
+    });
     // The feed may have heard of a story before its upload is answered.
     const auto paired = exact ? exact : claim(tasks, [&story](const StoryUploadTask &task) {
         return task.isAtWork() && task.isVideo == story.isVideo() && std::abs(task.createdAt.msecsTo(story.createdAt)) <= sameMomentMs;
@@ -94,9 +102,9 @@ StoryReel ownReel(const QList<Story> &stories, const QList<StoryUploadTask> &tas
     reel.initialIndex = left.isEmpty() ? 0 : int(reel.items.size());
     for (const StoryUploadTask &task : std::as_const(left)) {
         const QString path = bestLocalPath(task);
-        const bool isUncut = path == task.localPath && task.durationMs;
+        const bool isPart = isUncut(task);
         reel.items.append({.mediaUrl = path, .mediaType = task.isVideo ? u"video"_s : u"image"_s, .caption = task.caption, .taskId = task.id,
-                           .startMs = isUncut ? *task.trimStartMs : 0, .endMs = isUncut ? *task.trimEndMs : 0});
+                           .startMs = isPart ? *task.trimStartMs : 0, .endMs = isPart ? *task.trimEndMs : 0});
         DebugLogService::upload(u"[StoryViewer] in-flight task=%1 status=%2 → %3"_s.arg(task.id, statusOf(task), path));
     }
     return reel;
