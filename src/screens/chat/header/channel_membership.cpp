@@ -4,21 +4,23 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/news/news.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "services/news/news_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
-#include "widgets/engine/engine_object.h"
-#include "widgets/toast/app_toast.h"
+
+#include <QQmlEngine>
 
 void ChannelMembership::subscribe()
 {
     inBackground(subscribeTo(chatId(), record()->name));
 }
 
+// It goes on when the chat is closed.
 QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
 {
-    const Turn life = m_life.current();
-    ChatProvider &chats = providers().chat;
+    const Errand errand(qmlEngine(this));
+    ChatList &list = providers().chat.list();
     NewsService &news = providers().news.service;
     bool isDone = false;
     try {
@@ -31,12 +33,10 @@ QCoro::Task<> ChannelMembership::subscribeTo(qint64 chatId, QString name)
     } catch (const std::exception &error) {
         qWarning("[News] subscription error: %s", error.what());
     }
-    if (!life.isCurrent())
-        co_return;
-    if (isDone)
-        co_await chats.list().loadChats();
-    else
-        engineObject<AppToast>(qmlEngine(this))->show(fixedText<"couldNotSubscribe">(), {.isError = true});
+    if (!isDone)
+        errand.complain(fixedText<"couldNotSubscribe">());
+    else if (errand.counts())
+        co_await list.loadChats();
 }
 
 void ChannelMembership::toggleMute()

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "screens/chat/chat_follower.h"
-#include "utils/turns.h"
 
 #include <QCoroTask>
 
@@ -27,5 +26,4 @@ private:
 
     bool m_isSubscribed = false;
     bool m_isMuted = false;
-    Turns m_life;
 };

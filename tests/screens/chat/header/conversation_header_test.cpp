@@ -219,6 +219,16 @@ private slots:
         home.driver().click("channelButton");
         QTRY_VERIFY(!home.list().getChat(chat)->isMuted);
         home.driver().picture(u"channel-subscribed"_s);
+
+        service.call(anna, u"DELETE"_s, u"/news/channels/%1/subscribe"_s.arg(channel));
+        resultOf(home.list().loadChats());
+        QVERIFY(!home.list().getChat(chat));
+        standin::Rule &slow = service.on(u"POST"_s, u"/news/channels/*/subscribe"_s).once().hold();
+        home.driver().click("channelButton");
+        QTRY_COMPARE(slow.waiting(), 1);
+        home.screen().setProperty("source", QUrl());        // the chat is closed
+        slow.release();
+        QTRY_VERIFY(home.list().getChat(chat));
     }
 
     // Whole names stand in a pill of at most 250; in a narrow window it leaves the buttons free.
