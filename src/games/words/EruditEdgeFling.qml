@@ -16,6 +16,10 @@ Item {
         property bool isTaken: false
         property real way: 0
         property real speed: 0
+        readonly property Timer pause: Timer {              // who has paused flings nothing
+            interval: 80
+            onTriggered: finger.speed = 0
+        }
 
         acceptedButtons: Qt.LeftButton
         onPointChanged: {
@@ -23,6 +27,7 @@ Item {
                 return
             way = edge.direction * (point.position.x - point.pressPosition.x)
             speed = edge.direction * point.velocity.x
+            pause.restart()
         }
         onActiveChanged: {
             if (!active && !isTaken && way > Qt.styleHints.startDragDistance && speed > 250)

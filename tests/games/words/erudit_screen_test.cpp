@@ -295,6 +295,10 @@ private slots:
         anna.drag({12, anna.letter(0).y()}, anna.cell(9, 9));
         QCOMPARE(anna.hand().pending().size(), 1);
         anna.choose("eruditHistoryRow");
+        anna.carry({12, 300}, {200, 300});
+        pass(200);                                          // who has paused flings nothing
+        QTest::mouseRelease(anna.stage.window.get(), Qt::LeftButton, {}, {200, 300});
+        QVERIFY(anna.game().table()->movesOpen());
         anna.drag({12, 300}, {200, 300});
         QVERIFY(!anna.game().table()->movesOpen() && navigator.topIndex() == 0);
         pass(700);
