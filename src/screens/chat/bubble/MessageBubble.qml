@@ -70,6 +70,7 @@ ContentItem {
             TapHandler {
                 acceptedButtons: Qt.RightButton
                 enabled: !bubble.look.isSelecting
+                longPressThreshold: 3600    // a slow click is one, too
                 onTapped: point => bubble.row.messages.commands.menuWanted(bubble.row, place, frame.mapToItem(null, point.position))
             }
             ContentColumn {

@@ -3,6 +3,8 @@
 #include "screens/home/annas_window.h"
 #include "services/chat/recent_reactions.h"
 
+#include <QStyleHints>
+
 using namespace Qt::StringLiterals;
 
 // The menu of a message in an open chat, and what it opens.
@@ -83,6 +85,17 @@ private slots:
         driver().press(Qt::Key_Escape);
         QTRY_VERIFY(!driver().find(u"deleteForMeButton"_s));
         QVERIFY(driver().find(u"bubble%1"_s.arg(m_mine)));
+    }
+
+    void aSlowClickOpensIt()
+    {
+        open();
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const int usual = hints->mousePressAndHoldInterval();
+        hints->setMousePressAndHoldInterval(0);
+        openMenu(m_theirs);
+        hints->setMousePressAndHoldInterval(usual);
+        driver().item(u"answerItem"_s);
     }
 
     void followsTheKeyboard()
