@@ -268,6 +268,10 @@ private slots:
         m_service->setFreeStorage(m_group, 5'000'000'000);
         m_service->call(m_boris, "DELETE", u"/messages/%1?for_all=1"_s.arg(message));
         QTRY_VERIFY(text("groupStorageText").startsWith(u"0 Б"_s));
+
+        m_service->setFreeStorage(m_group, 1'000'000'000);
+        m_service->call(m_anna, "POST", path("/chats/%1/clear?for_all=1"));
+        QTRY_VERIFY(!text("groupStorageText").startsWith(u"0 Б"_s));
     }
 
     void closesWithTheGroup_data()

@@ -23,10 +23,12 @@ void GroupInfo::componentComplete()
     if (!m_look.hasStorage)
         return;
     inBackground(loadStorage());
-    connect(&providers().chat, &ChatProvider::messageDeleted, this, [this](qint64 chat) {
+    const auto followDeletion = [this](qint64 chat) {
         if (chat == chatId())                               // to make room, perhaps, and seldom alone
             m_deletions.start(500ms, [this] { inBackground(loadStorage()); });
-    });
+    };
+    connect(&providers().chat, &ChatProvider::messageDeleted, this, followDeletion);
+    connect(&providers().chat, &ChatProvider::chatCleared, this, followDeletion);
 }
 
 void GroupInfo::refresh()
