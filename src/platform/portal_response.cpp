@@ -2,6 +2,7 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusServiceWatcher>
 #include <QUuid>
 
 PortalResponse::PortalResponse() : m_token("kolta" + QUuid::createUuid().toString(QUuid::Id128))
@@ -11,6 +12,8 @@ PortalResponse::PortalResponse() : m_token("kolta" + QUuid::createUuid().toStrin
     m_path = "/org/freedesktop/portal/desktop/request/" + sender + "/" + m_token;
     bus.connect("org.freedesktop.portal.Desktop", m_path,
                 "org.freedesktop.portal.Request", "Response", this, SLOT(onResponse(uint, QVariantMap)));
+    const auto *portal = new QDBusServiceWatcher("org.freedesktop.portal.Desktop", bus, QDBusServiceWatcher::WatchForUnregistration, this);
+    connect(portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] { results.resolve(std::nullopt); });     // it won't answer any more
 }
 
 void PortalResponse::cancel()

@@ -239,6 +239,12 @@ private slots:
         dialogs.setLocked(true);
         QVERIFY(!resultOf(std::move(opened)));
         QTRY_VERIFY(!portal.request.isOpen);
+
+        dialogs.setLocked(false);
+        auto orphaned = dialogs.openFile("Файл", {});
+        QTRY_VERIFY(portal.request.isOpen);
+        bus.unregisterService("org.freedesktop.portal.Desktop");               // it has crashed
+        QVERIFY(!resultOf(std::move(orphaned)));
     }
 
     void soundsDontDisturbAMachineWithoutThem()
