@@ -3,6 +3,7 @@
 #include "platform/picture_file.h"
 #include "texts/interface_text.h"
 #include "utils/new_file.h"
+#include "utils/waiting.h"
 
 #include <QCameraDevice>
 #include <QFileInfo>
@@ -63,6 +64,17 @@ CameraInfo::Facing facingOf(const QCameraDevice &device, bool isFirst)
     if (device.position() == QCameraDevice::UnspecifiedPosition)
         return isFirst ? CameraInfo::Back : CameraInfo::Front;
     return device.position() == QCameraDevice::FrontFace ? CameraInfo::Front : CameraInfo::Back;
+}
+
+// One that another program uses, or that was pulled out, may say nothing at all.
+template<typename T>
+QCoro::Task<T> answerOfCamera(Deferred<T> answer)
+{
+    try {
+        co_return co_await withLimit(answer.task(), 10s);
+    } catch (const TimeLimitExceeded &) {
+        throw CameraError(fixedText<"camerasRefused">());
+    }
 }
 
 bool isClosedToUs()
@@ -182,7 +194,7 @@ QCoro::Task<> DesktopCamera::open()
 {
     const Turn life = m_life.current();
     const Deferred<> free = *m_free;
-    co_await free;
+    co_await answerOfCamera(free);
     if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
     const QSize any;
@@ -208,7 +220,7 @@ QCoro::Task<> DesktopCamera::use(CameraInfo camera, QSize size)
     m_machinery->camera.setCameraDevice(device);
     m_machinery->camera.setCameraFormat(formats[best]);
     m_machinery->camera.start();
-    co_await opening;
+    co_await answerOfCamera(opening);
     if (!life.isCurrent())
         co_return;
     m_opening.reset();
@@ -254,7 +266,7 @@ QCoro::Task<QString> DesktopCamera::takePicture()
     m_picture = taken;
     if (m_machinery->capture.capture() < 0)
         throw CameraError(m_machinery->capture.errorString());
-    const QImage picture = co_await taken;
+    const QImage picture = co_await answerOfCamera(taken);
     if (!life.isCurrent())
         co_return QString();
     m_picture.reset();
@@ -275,7 +287,7 @@ QCoro::Task<QString> DesktopCamera::beginSound()
     const QString path = newFile(m_folder, u"recording_"_s, u".wav"_s);
     try {
         m_sound = m_microphone.record(path);
-        co_await m_sound->start();
+        co_await withLimit(m_sound->start(), 3s);
         co_return path;
     } catch (const std::exception &error) {
         qWarning("[Camera] no sound: %s", error.what());
@@ -321,16 +333,18 @@ QCoro::Task<> DesktopCamera::endPart()
 {
     const Turn life = m_life.current();
     QMediaRecorder &recorder = m_machinery->recorder;
-    if (recorder.recorderState() == QMediaRecorder::StoppedState)
-        co_return;
-    m_recorded.last().length = std::chrono::milliseconds(recorder.duration());
-    const Deferred<> ended;
-    m_turning = ended;
-    recorder.stop();
-    co_await ended;
-    if (!life.isCurrent())
-        co_return;
-    m_turning.reset();
+    const bool isRunning = recorder.recorderState() != QMediaRecorder::StoppedState;       // it ends by itself when the camera is pulled out
+    if (!m_recorded.isEmpty() && (isRunning || m_sound))
+        m_recorded.last().length = std::chrono::milliseconds(recorder.duration());
+    if (isRunning) {
+        const Deferred<> ended;
+        m_turning = ended;
+        recorder.stop();
+        co_await ended;
+        if (!life.isCurrent())
+            co_return;
+        m_turning.reset();
+    }
     if (!m_sound)
         co_return;
     try {
