@@ -18,10 +18,13 @@ void OwnTracks::hear(const lk::PublishTrackCallback &event)
         if (track->publishing != event.async_id())
             continue;
         track->publishing = 0;
+        if (event.has_error()) {
+            qInfo("📞 A track was not published: %s", event.error().c_str());
+            *track = {.isOn = track->isOn};                 // it is tried anew when something has changed
+            continue;
+        }
         track->sid = event.publication().info().sid();
         m_handles.own(event.publication().handle());
-        if (event.has_error())
-            qInfo("📞 A track was not published: %s", event.error().c_str());
         if (!track->isOn)
             mute(*track, true);
     }
@@ -42,6 +45,8 @@ void OwnTracks::hear(const lk::RoomEvent &event)
             unpublish(again.info().sid());
     }
     withdrawMutedMicrophone();
+    if (event.has_reconnected())
+        publishWhatIsOn();
 }
 
 void OwnTracks::setMicrophoneOn(bool isOn)

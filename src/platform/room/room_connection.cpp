@@ -86,8 +86,10 @@ void RoomConnection::hear(const lk::FfiEvent &event)
         deleteLater();
     else if (event.has_panic()) {
         qWarning("📞 The media core has given up: %s", event.panic().message().c_str());
+        m_isJoining = false;
         lose();
         tell();
+        m_joined.fail(roomError(event.panic().message()));
     }
 }
 
