@@ -286,7 +286,12 @@ QCoro::Task<> NotificationService::show(DesktopNotification notification)
 QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
 {
     m_newest.remove(chatId);
-    return m_ports.notifier.cancel(chatId);
+    // What came while another account was the active one has an id of its own.
+    Notifier &notifier = m_ports.notifier;
+    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
+    co_await notifier.cancel(chatId);
+    for (const qint64 id : ids)
+        co_await notifier.cancel(id);
 }
 
 QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messageId)

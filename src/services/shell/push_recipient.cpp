@@ -45,11 +45,13 @@ std::optional<AccountEntry> PushRecipient::otherAccountOfPayload(const QString &
     return fields.size() < 3 ? std::nullopt : recipient(fields[2], accounts).account;
 }
 
-QList<qint64> PushRecipient::clearableForActiveAccount(const QList<ShownNotification> &shown, const AccountRegistry &accounts)
+QList<qint64> PushRecipient::clearableForActiveAccount(const QList<ShownNotification> &shown, const AccountRegistry &accounts,
+                                                       std::optional<qint64> chatId)
 {
     QList<qint64> ids;
     for (const ShownNotification &notification : shown) {
-        if (!otherAccountOfPayload(notification.payload, accounts))
+        const bool isWanted = !chatId || notification.payload.section(u'|', 0, 0) == QString::number(*chatId);
+        if (isWanted && !otherAccountOfPayload(notification.payload, accounts))
             ids.append(notification.id);
     }
     return ids;

@@ -18,5 +18,6 @@ struct PushRecipient
 
     // The account to change to before a clicked notification can be followed.
     static std::optional<AccountEntry> otherAccountOfPayload(const QString &payload, const AccountRegistry &accounts);
-    static QList<qint64> clearableForActiveAccount(const QList<ShownNotification> &shown, const AccountRegistry &accounts);
+    static QList<qint64> clearableForActiveAccount(const QList<ShownNotification> &shown, const AccountRegistry &accounts,
+                                                   std::optional<qint64> chatId = {});          // none: of all its chats
 };

@@ -185,6 +185,9 @@ private slots:
         QCOMPARE(scene.notifier.onScreen.size(), 3);                    // what belongs to no chat isn't taken for one
         resultOf(scene.service.cancelAll());
         QCOMPARE(scene.shown(), u"Борис → Работа: привет"_s);
+        scene.accounts.setActive(1);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
     }
 
     void aClickIsFollowedOnce()
