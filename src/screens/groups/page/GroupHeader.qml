@@ -23,7 +23,7 @@ Column {
             name.setText(header.look.name)
             description.setText(header.look.description)
         }
-        function onEnlargingWanted() { FullScreenImage.show(header.look.avatarUrl) }
+        function onEnlargingWanted() { FullScreenImage.show(header.look.avatarUrl, header) }
         function onEditingWanted(ofDescription) {
             (ofDescription ? description : name).forceActiveFocus()
             header.editingBegan()

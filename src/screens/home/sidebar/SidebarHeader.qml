@@ -50,7 +50,7 @@ Item {
                 cursorShape: Qt.PointingHandCursor
                 Accessible.role: Accessible.Button
                 Accessible.name: Texts.photo
-                onClicked: FullScreenImage.show(header.me.avatarUrl)
+                onClicked: FullScreenImage.show(header.me.avatarUrl, header)
             }
         }
         Item {

@@ -12,14 +12,14 @@
 
 using namespace Qt::StringLiterals;
 
-void FullScreenImage::show(const QString &address)
+void FullScreenImage::show(const QString &address, QObject *host)
 {
     MediaTile picture;
     picture.file.type = u"image"_s;
     picture.file.filename = QUrl(address).fileName();
     const QString media = ApiConfig::current().storageUrl + u'/';
     if (!address.startsWith(media)) {
-        inBackground(fetchAndShow(address, picture));
+        inBackground(fetchAndShow(address, picture, host));
         return;
     }
     m_pictures.next();
@@ -28,7 +28,7 @@ void FullScreenImage::show(const QString &address)
 }
 
 // The viewer itself fetches nothing but the service's media.
-QCoro::Task<> FullScreenImage::fetchAndShow(QString address, MediaTile picture)
+QCoro::Task<> FullScreenImage::fetchAndShow(QString address, MediaTile picture, QPointer<QObject> host)
 {
     const Turn wanted = m_pictures.next();
     const MediaRequest request{.url = address, .key = mediaKeyOf(address), .isForView = true};
@@ -37,7 +37,7 @@ QCoro::Task<> FullScreenImage::fetchAndShow(QString address, MediaTile picture)
     } catch (const std::exception &failure) {
         qWarning("[Viewer] picture not fetched: %s", failure.what());
     }
-    if (!wanted.isCurrent())
+    if (!wanted.isCurrent() || !host)
         co_return;
     picture.file.localFilePath = picture.localPath;
     if (picture.localPath.isEmpty())

@@ -3,7 +3,7 @@
 #include "utils/turns.h"
 
 #include <QCoroTask>
-#include <QObject>
+#include <QPointer>
 #include <QtQml/qqmlregistration.h>
 
 struct MediaTile;
@@ -16,10 +16,10 @@ class FullScreenImage : public QObject
     QML_SINGLETON
 
 public:
-    Q_INVOKABLE void show(const QString &address);
+    Q_INVOKABLE void show(const QString &address, QObject *host);       // nothing opens any more once `host` is gone
 
 private:
-    QCoro::Task<> fetchAndShow(QString address, MediaTile picture);
+    QCoro::Task<> fetchAndShow(QString address, MediaTile picture, QPointer<QObject> host);
     void open(const MediaTile &picture);
 
     Turns m_pictures;
