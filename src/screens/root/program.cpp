@@ -75,6 +75,7 @@ void Program::connectParts()
     followMotion();
     if (auto *keyring = dynamic_cast<KeyringSecureStore *>(&m_secrets.keyring()))
         keyring->onMissingKeyring = [this] { m_look.toast.show(m_look.texts.get<"noKeyring">(), {.duration = 8s}); };
+    QObject::connect(&m_providers.auth, &AuthProvider::changed, &m_root, [this] { m_look.emojiSet.account = m_accounts.scope(); });
     m_secrets.isSomebodyIn = [this] { return m_providers.auth.state() == AuthState::authenticated; };
     m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
 

@@ -21,7 +21,7 @@ QStringList EmojiSet::categories() const
 QStringList EmojiSet::emojis(const QString &category) const
 {
     if (category == "recent"_L1)
-        return m_preferences.getStringList(recentKey).value_or(QStringList());
+        return m_preferences.getStringList(account.prefsKey(recentKey)).value_or(QStringList());
     QStringList emojis;
     for (const EmojiCategory &candidate : EmojiCatalog::instance().categories()) {
         if (candidate.name != category)
@@ -59,5 +59,5 @@ void EmojiSet::notePicked(const QString &emoji)
     QStringList recent = emojis(u"recent"_s);
     recent.removeAll(emoji);
     recent.prepend(emoji);
-    m_preferences.setStringList(recentKey, recent.first(std::min<qsizetype>(recent.size(), mostRecent)));
+    m_preferences.setStringList(account.prefsKey(recentKey), recent.first(std::min<qsizetype>(recent.size(), mostRecent)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/account_scope.h"
 #include "widgets/engine/engine_object.h"
 
 #include <QStringList>
@@ -16,6 +17,8 @@ class EmojiSet : public QObject
 public:
     explicit EmojiSet(Preferences &preferences) : m_preferences(preferences) {}
     static EmojiSet *create(QQmlEngine *engine, QJSEngine *) { return engineObject<EmojiSet>(engine); }
+
+    AccountScope account;                                               // whose last ones they are
 
     Q_INVOKABLE QStringList categories() const;                         // "smileys" and so on
     Q_INVOKABLE QStringList emojis(const QString &category) const;      // "recent": the last first
