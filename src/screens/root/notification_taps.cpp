@@ -78,6 +78,8 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
 void NotificationTaps::show(const Chat &chat, qint64 messageId)
 {
     if (m_screens.holdWork()) {                             // which waits below the page
+        if (m_providers.chat.session().activeChatId == chat.id)
+            return;                                         // it may be the chat that is being recorded for
         m_navigator.push(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(std::make_shared<const Chat>(chat))},
                                          {u"targetMessageId"_s, messageId}, {u"isFromNotification"_s, true}});
         return;

@@ -121,6 +121,8 @@ private slots:
         kolta.driver.item("debugLogScreen");
         kolta.program.open(linkTo(chat));
         QVERIFY(isOpen(kolta, chat));
+        kolta.program.open(linkTo(chat));
+        pass(500);                                          // it is there already
         engineObject<Navigator>(engine)->pop();
         kolta.driver.item("debugLogScreen");
     }
