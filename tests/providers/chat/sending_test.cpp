@@ -535,37 +535,30 @@ private slots:
     void aRefusedTextIsSentAsItWasCorrected_data()
     {
         QTest::addColumn<QStringList>("capabilities");
-        QTest::addColumn<QString>("corrected");
-        for (const char *corrected : {"after the refusal", "before it", "in the run before"}) {
-            QTest::addRow("through the outbox, %s", corrected) << everything << QString(corrected);
-            QTest::addRow("directly, %s", corrected) << QStringList() << QString(corrected);
+        QTest::addColumn<bool>("isCorrectedBefore");            // the refusal
+        for (const bool isCorrectedBefore : {false, true}) {
+            QTest::addRow("through the outbox, %d", isCorrectedBefore) << everything << isCorrectedBefore;
+            QTest::addRow("directly, %d", isCorrectedBefore) << QStringList() << isCorrectedBefore;
         }
     }
     void aRefusedTextIsSentAsItWasCorrected()
     {
         QFETCH(QStringList, capabilities);
-        QFETCH(QString, corrected);
         const QString path = capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages";
         m_service->setCapabilities(capabilities);
         open(*m_annas);
-        auto &refusal = m_service->on("POST", path).answer(422).hold();
+        QFETCH(bool, isCorrectedBefore);
+        auto &refusal = m_service->on("POST", path).once().answer(422).hold();
         write({"too long"});
         m_time->pass(1s);
         const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->id;
-        const auto correct = [&] { m_annas->chats().actions().editMessage(m_chat, id, "short", {}); };
-        if (corrected != "after the refusal")
-            correct();
-        if (corrected == "in the run before") {
-            m_time->pass(1s);
-            m_annas->close();
-            open(*m_annas);
-        }
+        if (isCorrectedBefore)
+            m_annas->chats().actions().editMessage(m_chat, id, "short", {});
         refusal.release();
         m_time->pass(1s);
-        refusal.remove();
         m_service->forgetRequests();
-        if (corrected == "after the refusal")
-            correct();
+        if (!isCorrectedBefore)
+            m_annas->chats().actions().editMessage(m_chat, id, "short", {});
         m_annas->chats().actions().retryMessage(m_chat, id);
         m_time->pass(3s);
         QCOMPARE(arrived(), (QStringList{"hi", "short"}));

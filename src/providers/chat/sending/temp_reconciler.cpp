@@ -365,7 +365,6 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
     }
     if (rowStatus == "failed"_L1) {
         m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
-        m_parts.actions.onRefused(temp);
         log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);
         return true;
     }
