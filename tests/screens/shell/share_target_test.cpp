@@ -5,6 +5,7 @@
 #include "platform/open_request.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "screens/shell/sharing/share_target_choice.h"
 #include "service/domains/files.h"
 #include "service/samples/picture.h"
@@ -93,6 +94,23 @@ private slots:
         QVERIFY(waitUntil([&] { return all.chat.session().activeChatId == m_group; }));
         QTRY_VERIFY(!driver().find("shareTargetScreen"));
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", QString("/chats/%1/media").arg(m_group)).isEmpty(); }));
+    }
+
+    // As with a clicked notification.
+    void whatIsBegunWaitsBelow()
+    {
+        const QObject work;
+        engineObject<OpenScreens>(engine())->holdWorkOf(work);
+        Navigator &navigator = *engineObject<Navigator>(engine());
+        navigator.push("DebugLogScreen");
+        driver().item("debugLogScreen");
+        share(files(1));
+        choose(m_group);
+        driver().click("submitRecipients");
+        const SessionProviders &all = *engineObject<SessionProviders>(engine());
+        QVERIFY(waitUntil([&] { return all.chat.session().activeChatId == m_group; }));
+        navigator.pop();
+        driver().item("debugLogScreen");
     }
 
     void whatIsGoneIsNotReportedAsSent()

@@ -4,6 +4,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "screens/account/accounts/account_look.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "screens/chat/recipients/recipient_choice.h"
 #include "services/account/account_privacy.h"
 #include "services/chat/chat_service.h"
@@ -22,6 +23,7 @@ void ShareTargetChoice::classBegin()
     m_providers = engineObject<SessionProviders>(qmlEngine(this));
     m_accounts = m_providers->accounts.accounts();
     m_slot = m_providers->accounts.activeSlot();
+    m_chatBelow = m_providers->chat.session().activeChatId;
     m_chatCount = m_providers->chat.list().table().rows().size();
     connect(&m_providers->chat, &ChatProvider::changed, this, &ShareTargetChoice::followChats);
 }
@@ -177,8 +179,18 @@ void ShareTargetChoice::finish(const ContentSharing::Result &result, const std::
         return;
     }
     ChatProvider &chats = m_providers->chat;
-    engineObject<Navigator>(qmlEngine(this))->popToFirst();
+    Navigator &navigator = *engineObject<Navigator>(qmlEngine(this));
     const ChatPtr only = count == 1 && !sender ? chats.list().getChat(result.chatIds[0]) : nullptr;
+    if (engineObject<OpenScreens>(qmlEngine(this))->holdWork()) {       // which stays open
+        if (only && only->id != m_chatBelow)
+            navigator.replace(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(only)}});
+        else
+            navigator.pop();
+        if (only)
+            return;
+    } else {
+        navigator.popToFirst();
+    }
     if (sender)
         toast.show(fixedText<"sharedAsAccount">().arg(sender->name, QString::number(count)));
     else if (only)
