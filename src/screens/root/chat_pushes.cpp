@@ -1,7 +1,6 @@
 #include "chat_pushes.h"
 
 #include "providers/chat/chat_notices.h"
-#include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/home/list/last_message.h"
@@ -12,19 +11,54 @@ ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port) 
 {
     connect(&chats.notices(), &ChatNotices::messageArrived, this, &ChatPushes::tellOfMessage);
     connect(&chats, &ChatProvider::ownMessageReaction, this, &ChatPushes::tellOfReaction);
+    connect(&chats, &ChatProvider::messageChanged, this, &ChatPushes::followChange);
 }
 
-void ChatPushes::hand(const PushMessage &push)
+void ChatPushes::tellOfMessage(const Message &message)
 {
+    if (!message.isSystem())
+        tell({message});
+}
+
+void ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
+{
+    const auto chatId = m_chats.messages().chatOfMessage(messageId);
+    const MessagePtr message = chatId ? m_chats.messages().findLoadedMessage(*chatId, messageId) : m_chats.messages().findDistant(messageId);
+    const ChatPtr chat = message ? m_chats.list().getChat(message->chatId) : nullptr;
+    if (message && !(chat && chat->isMuted))
+        tell({*message, userId});
+}
+
+void ChatPushes::tell(const Told &told)
+{
+    const ChatPtr chat = m_chats.list().getChat(told.message.chatId);
+    if (bodyOf(told, chat.get()).isNull())
+        return;
+    m_told.insert(told.message.chatId, told);
     if (m_port.onMessage)
-        m_port.onMessage(push);
+        m_port.onMessage(pushOf(told, chat.get()));
 }
 
-PushMessage ChatPushes::about(const Message &message, const Chat *chat, const QString &type) const
+// It may have been edited, or the reaction taken back.
+void ChatPushes::followChange(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change)
 {
+    const auto told = m_told.find(chatId);
+    if (told == m_told.end() || told->message.id != messageId)
+        return;
+    const ChatPtr chat = m_chats.list().getChat(chatId);
+    const QString before = bodyOf(*told, chat.get());
+    told->message = change(told->message);
+    if (bodyOf(*told, chat.get()) != before)
+        emit changed(pushOf(*told, chat.get()));
+}
+
+PushMessage ChatPushes::pushOf(const Told &told, const Chat *chat) const
+{
+    const Message &message = told.message;
     PushMessage push;
     push.isCounted = true;
-    push.data = {{u"type"_s, type}, {u"chat_id"_s, QString::number(message.chatId)}, {u"message_id"_s, QString::number(message.id)}};
+    push.data = {{u"type"_s, told.reactorId ? u"reaction"_s : u"message"_s}, {u"chat_id"_s, QString::number(message.chatId)},
+                 {u"message_id"_s, QString::number(message.id)}};
     if (const auto me = m_chats.session().currentUserId)
         push.data.insert(u"recipient_id"_s, QString::number(*me));
     const bool isPersonal = !chat || chat->isPersonal();
@@ -33,32 +67,20 @@ PushMessage ChatPushes::about(const Message &message, const Chat *chat, const QS
     const QString avatar = !isPersonal ? chat->fullAvatarUrl() : other ? other->fullAvatarUrl() : message.user ? message.user->fullAvatarUrl() : QString();
     if (!avatar.isEmpty())
         push.data.insert(u"avatar_url"_s, avatar);
+    if (const QString body = bodyOf(told, chat); !body.isNull())
+        push.data.insert(u"body"_s, body);
     return push;
 }
 
-void ChatPushes::tellOfMessage(const Message &message)
+QString ChatPushes::bodyOf(const Told &told, const Chat *chat) const
 {
-    if (message.isSystem())
-        return;
-    const ChatPtr chat = m_chats.list().getChat(message.chatId);
-    PushMessage push = about(message, chat.get(), u"message"_s);
-    push.data.insert(u"body"_s, lastMessagePreview(&message, chat.get(), m_texts));
-    hand(push);
-}
-
-void ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
-{
-    const auto chatId = m_chats.messages().chatOfMessage(messageId);
-    const MessagePtr message = chatId ? m_chats.messages().findLoadedMessage(*chatId, messageId) : m_chats.messages().findDistant(messageId);
-    const ChatPtr chat = message ? m_chats.list().getChat(message->chatId) : nullptr;
-    if (!message || (chat && chat->isMuted))
-        return;
-    const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == userId; };
-    const auto reaction = std::find_if(message->reactions.rbegin(), message->reactions.rend(), isTheirs);
-    if (reaction == message->reactions.rend())
-        return;
-    PushMessage push = about(*message, chat.get(), u"reaction"_s);
+    if (!told.reactorId)
+        return u""_s + lastMessagePreview(&told.message, chat, m_texts);
+    const QList<Reaction> &reactions = told.message.reactions;
+    const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == told.reactorId; };
+    const auto reaction = std::find_if(reactions.rbegin(), reactions.rend(), isTheirs);
+    if (reaction == reactions.rend())
+        return {};
     const bool isNamed = chat && chat->isGroup() && !reaction->userName.isEmpty();
-    push.data.insert(u"body"_s, isNamed ? reaction->userName + u": "_s + reaction->emoji : reaction->emoji);
-    hand(push);
+    return isNamed ? reaction->userName + u": "_s + reaction->emoji : reaction->emoji;
 }

@@ -116,6 +116,9 @@ void Program::connectNotifications()
     QObject::connect(&chats, &ChatProvider::messageDeleted, &notifications, [&notifications](qint64 chatId, qint64 messageId) {
         inBackground(notifications.cancelForMessage(chatId, messageId));
     });
+    QObject::connect(&m_pushes, &ChatPushes::changed, &notifications, [&notifications](const PushMessage &push) {
+        inBackground(notifications.change(push));
+    });
     QObject::connect(notices, &ChatNotices::nothingNew, &notifications, [&notifications] { inBackground(notifications.cancelAll()); });
 
     QObject::connect(&notifications, &NotificationService::chatClicked, &m_root, [this](qint64 chatId, std::optional<qint64> messageId) {

@@ -11,6 +11,7 @@
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_feed_provider.h"
 #include "providers/stories/story_events.h"
+#include "services/shell/notification_service.h"
 #include "utils/background.h"
 
 using namespace Qt::StringLiterals;
@@ -19,6 +20,10 @@ StoryPushes::StoryPushes(SessionProviders &providers, const Texts &texts, PushPo
     : m_providers(providers), m_texts(texts), m_port(port)
 {
     connect(&providers.stories.events, &StoryEvents::storyCreated, this, [this](const Story &story) { inBackground(tellOf(story)); });
+    const StoriesFeedProvider *feed = &providers.stories.feed;
+    connect(feed, &StoriesFeedProvider::changed, this, [feed, &notifications = providers.notifications] {
+        inBackground(notifications.cancelStories([feed](qint64 storyId) { return !feed->story(storyId); }));
+    });
 }
 
 // Whose chat is kept from other eyes isn't named on the desktop either.

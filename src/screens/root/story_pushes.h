@@ -9,7 +9,8 @@ class PushPort;
 class SessionProviders;
 class Texts;
 
-// Stands in for the push service, which no desktop has: tells the notifications of new stories while the window is away.
+// Stands in for the push service, which no desktop has: tells the notifications of new stories while the window is away,
+// and takes away those of stories that are gone.
 class StoryPushes : public QObject
 {
     Q_OBJECT

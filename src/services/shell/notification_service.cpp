@@ -136,6 +136,16 @@ QCoro::Task<> NotificationService::receive(PushMessage push)
     }
 }
 
+QCoro::Task<> NotificationService::change(PushMessage push)
+{
+    if (!tellsOf(push))
+        co_return;
+    if (bodyOf(push).isNull())
+        co_await cancelForChat(push.number(u"chat_id"_s).value_or(0));
+    else
+        co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts));
+}
+
 void NotificationService::noteCallStatus(const PushMessage &push)
 {
     static const QStringList known{u"ended"_s, u"cancelled"_s, u"missed"_s, u"declined"_s, u"accepted_elsewhere"_s};
@@ -182,6 +192,15 @@ bool NotificationService::hasSound(const PushMessage &push) const
 {
     const bool hasSounded = push.isCounted && push.type() != "reaction"_L1;
     return !hasSounded && questions.isSoundEnabled();
+}
+
+bool NotificationService::tellsOf(const PushMessage &push) const
+{
+    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
+    const Told told = m_newest.value(chatId);
+    const QList<ShownNotification> shown = m_ports.notifier.shown();
+    const auto isItsOwn = [chatId](const ShownNotification &notification) { return notification.id == chatId; };
+    return told.number != 0 && told.messageId == messageIdOf(push) && (!told.isShown || std::any_of(shown.begin(), shown.end(), isItsOwn));
 }
 
 QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient)
@@ -231,6 +250,8 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         notification.picture = picture;
     }
     co_await show(notification);
+    if (life.isCurrent() && chatId && m_newest.value(*chatId).number == number)
+        m_newest[*chatId].isShown = true;
 }
 
 QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient)
@@ -298,6 +319,17 @@ QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messag
 {
     if (m_newest.value(chatId).messageId == messageId)
         co_await cancelForChat(chatId);
+}
+
+QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 storyId)> isGone)
+{
+    const Turn life = m_life.current();
+    const QList<ShownNotification> shown = m_ports.notifier.shown();
+    for (const ShownNotification &notification : shown) {
+        const auto storyId = notification.payload.startsWith("story:"_L1) ? numberIn(notification.payload.section(u':', 2, 2)) : std::nullopt;
+        if (life.isCurrent() && storyId && isGone(*storyId))
+            co_await m_ports.notifier.cancel(notification.id);
+    }
 }
 
 QCoro::Task<> NotificationService::cancelAll()

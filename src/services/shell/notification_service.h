@@ -45,8 +45,10 @@ public:
 
     QCoro::Task<> init();
     QCoro::Task<> receive(PushMessage push);
+    QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
+    QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isGone);
     QCoro::Task<> cancelAll();                                          // of the active account
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
@@ -69,8 +71,10 @@ private:
     {
         quint64 number = 0;
         std::optional<qint64> messageId;
+        bool isShown = false;
     };
 
+    bool tellsOf(const PushMessage &push) const;                        // and nobody has taken it away
     QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient);
     QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient);
     QCoro::Task<> showContactJoined(PushMessage push);

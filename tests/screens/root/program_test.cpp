@@ -133,8 +133,15 @@ private slots:
         const standin::Id last = service.write(boris, chat, "ау");          // takes its place
         QTRY_COMPARE(told[0].body, "ау");
         QCOMPARE(told.size(), 1);
+        service.call(boris, "PUT", QStringLiteral("/chats/%1/messages/%2").arg(chat).arg(last), {{"text", "ау, Анна"}});
+        QTRY_COMPARE(told[0].body, "ау, Анна");
         service.call(boris, "DELETE", QStringLiteral("/messages/%1?for_all=true").arg(last));
         QTRY_VERIFY(told.isEmpty());                            // what was taken back can't be read on the desktop either
+        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
+        QTRY_COMPARE(told.size(), 1);
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
+        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "я здесь");
         QTRY_COMPARE(told.size(), 1);
         kolta.machine.notifier.click(chat);

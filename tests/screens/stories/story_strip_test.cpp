@@ -193,6 +193,9 @@ private slots:
         machine.notifier.click(told.id);
         QCOMPARE(clicked, stories().feed.groupForUser(m_boris)->stories.first().id);
 
+        QVERIFY(isTold(m_boris));
+        m_service->call(m_boris, "DELETE", u"/stories/%1"_s.arg(stories().feed.groupForUser(m_boris)->stories.last().id));
+        QTRY_VERIFY(machine.notifier.onScreen.isEmpty());
         QVERIFY(!isTold(m_anna));
         m_home->settings.setNotifyStories(false);
         QVERIFY(!isTold(m_boris));
