@@ -100,8 +100,12 @@ QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)
     }
     const Turn life = m_life.next(), session = m_providers.chat.session().generation.current();
     const ChatPtr made = co_await list.createChat(userId);  // no list has it before something is written there
-    if (life.isCurrent() && session.isCurrent() && made)
+    if (!life.isCurrent() || !session.isCurrent())
+        co_return;
+    if (made)
         show(*made);
+    else
+        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
 }
 
 QCoro::Task<> NotificationTaps::openStory(qint64 userId, std::optional<qint64> storyId)

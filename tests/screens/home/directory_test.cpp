@@ -74,6 +74,17 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("searchPeopleDialog"); }));
     }
 
+    void aChatThatCantBeOpenedIsTold()
+    {
+        m_service->with([&](standin::World &world) { world.user(m_vera).zid = "000000"; });
+        m_service->on("POST", "/chats").answer(500);
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        home.driver().click("channelWishes");
+        QTRY_COMPARE(home.stage.toast(), home.stage.look.texts.get<"couldNotOpenChat">());
+    }
+
     void anIllServiceHasNotFoundNobody()
     {
         m_service->on("GET", "/users/search").answer(503);

@@ -331,6 +331,13 @@ private slots:
         QVERIFY(home.driver().find("chatScreen"));                      // nobody has to follow it
         home.driver().picture("search-channel-opened");
 
+        service.on("GET", u"/chats/%1"_s.arg(feed)).once().answer(500);
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"погода"_s);
+        home.driver().click(u"foundChannel%1"_s.arg(channel));
+        QTRY_COMPARE(home.stage.toast(), home.stage.look.texts.get<"couldNotOpenChat">());
+        home.driver().press(Qt::Key_Escape);
+
         service.forgetRequests();
         auto &slow = service.on("POST", "/chats").hold();
         home.driver().click("sidebarSearch");

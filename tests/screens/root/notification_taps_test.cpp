@@ -149,6 +149,10 @@ private slots:
     // Nobody has written to them yet, so no list has that chat.
     void aPersonWhoJoined()
     {
+        standin::Rule &trouble = m_service->on("POST", "/chats").answer(500);
+        tap(QString("contact_joined:%1").arg(m_vera));
+        QTRY_COMPARE(m_kolta->driver.item("toastText").property("text").toString(), "Не удалось открыть чат");
+        trouble.remove();
         engineObject<Navigator>(qmlEngine(&m_kolta->program.window()))->showPopup("SearchPeopleDialog");
         m_kolta->driver.item("searchPeopleDialog");
         tap(QString("contact_joined:%1").arg(m_vera));

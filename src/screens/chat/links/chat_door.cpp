@@ -30,6 +30,8 @@ QCoro::Task<> ChatDoor::fetch(qint64 chatId)
             emit opened(chat);
     } catch (const std::exception &error) {
         qInfo("the chat %lld can't be opened: %s", static_cast<long long>(chatId), error.what());
+        if (turn.isCurrent() && session.isCurrent())
+            m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
     }
 }
 

@@ -1,5 +1,6 @@
 #include "channel_browser.h"
 
+#include "l10n/texts.h"
 #include "platform/clipboard.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/list/chat_list.h"
@@ -117,6 +118,7 @@ QCoro::Task<> ChannelBrowser::findPerson(QString zid)
 {
     const QPointer<ChatProvider> chats(&m_providers->chat);
     const QPointer<AppToast> toast(engineObject<AppToast>(qmlEngine(this)));
+    const QString refusal = engineObject<Texts>(qmlEngine(this))->get<"couldNotOpenChat">();
     Clipboard &clipboard = *engineObject<Clipboard>(qmlEngine(this));
     const Turn session = chats->session().generation.current();
     std::optional<User> person;
@@ -131,8 +133,12 @@ QCoro::Task<> ChannelBrowser::findPerson(QString zid)
         ChatPtr chat = chats->list().getChatByUserId(person->id);
         if (!chat)
             chat = co_await chats->list().createChat(person->id);
-        if (chats && session.isCurrent() && chat)
+        if (!chats || !session.isCurrent())
+            co_return;
+        if (chat)
             emit chats->openChatRequested(*chat, 0);
+        else if (toast)
+            toast->show(refusal, {.isError = true});
         co_return;
     }
     clipboard.setText(zid);

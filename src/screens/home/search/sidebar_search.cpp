@@ -207,8 +207,12 @@ QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
             qWarning("[HomeScreen] the channel's chat can't be fetched: %s", error.what());
         }
     }
-    if (!opening.isCurrent() || !chat || !chat->isChannel())    // an old service's channel has the number of another chat
+    if (!opening.isCurrent())
         co_return;
+    if (!chat || !chat->isChannel()) {                          // an old service's channel has the number of another chat
+        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
+        co_return;
+    }
     m_openChat.open(chat);
     clear();
 }

@@ -65,6 +65,11 @@ private slots:
         const standin::Id message = write(handle);
         HomeWindow home(*m_service, m_anna);
         open(home, m_chat, message);
+        if (place == u"known") {
+            m_service->on(u"GET"_s, u"/chats/%1"_s.arg(chat)).once().answer(503);
+            home.driver().click(u"shortLinkCard"_s);
+            QTRY_COMPARE(home.stage.toast(), u"Не удалось открыть чат"_s);
+        }
         home.driver().click(u"shortLinkCard"_s);
         if (chat == 0)                                      // a stranger's card comes first
             home.driver().click(u"writeTile"_s);
