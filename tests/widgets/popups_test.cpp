@@ -134,6 +134,27 @@ private slots:
     }
 
     // A dialog that opens while the window is locked gets neither keys nor clicks.
+    void aDialogWaitsForTheEndOfACall()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  Button { objectName: 'other'; text: 'Other' }\n"
+            "  ConfirmDialog { objectName: 'dialog'; confirmText: 'Ja' } }"), {500, 500});
+        const auto isFocusIn = [&](const char *name) {
+            const QQuickItem *item = stage.driver.find(name);
+            return item && stage.window->activeFocusItem() && item->isAncestorOf(stage.window->activeFocusItem());
+        };
+        stage.driver.press(Qt::Key_Tab);
+        stage.look.navigator.setOverlay(true, false);
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("dialog"), "open");
+        pass(300);
+        QVERIFY(!stage.driver.find("dialog"));
+        QCOMPARE(stage.window->activeFocusItem()->objectName(), "other");
+        stage.look.navigator.setOverlay(false, false);
+        stage.driver.item("dialog");
+        QVERIFY(isFocusIn("dialog") || stage.driver.item("dialog").hasActiveFocus());
+    }
+
     void coverKeepsEverythingOut()
     {
         Stage stage(QStringLiteral(

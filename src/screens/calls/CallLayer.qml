@@ -10,9 +10,9 @@ FocusScope {
     readonly property bool hidesPages: incoming.isSettled || talk.isSettled
 
     function tellPages() { Navigator.setOverlay(isUp, hidesPages) }
-    function keepFocus() {                  // from a page that opens below; a dialog lies above
+    function keepFocus() {                  // from a page or dialog that opens below
         let holder = Window.activeFocusItem
-        while (holder && holder !== callLayer && holder !== Window.window.popupLayer)
+        while (holder && holder !== callLayer)
             holder = holder.parent
         if (isUp && !holder && !KeyboardFocus.cover)
             forceActiveFocus()

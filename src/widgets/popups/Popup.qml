@@ -3,7 +3,7 @@ import Kolta.Ui
 
 // What lies over the pages and takes all input while it is open. Declared where it belongs, it moves to the window's
 // layer for dialogs and menus when it opens. Its children lay themselves out in the whole window. It makes way for a page
-// that is opened later, and is back when that closes.
+// that is opened later, and is back when that closes. One that opens during a call waits for its end.
 FocusScope {
     id: popup
 
@@ -28,14 +28,23 @@ FocusScope {
             return
         const window = Window.window
         focusBefore = window.activeFocusItem
-        pageBelow = Navigator.topIndex
+        pageBelow = Math.min(Navigator.topIndex, Navigator.pages.rowCount() - 1)        // a call lies over the pages
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true
-        KeyboardFocus.enclose(popup)
-        forceActiveFocus()
+        if (makesWay)
+            focusBefore = null              // it is the call's
+        else
+            takeKeyboard()
         move()
         opened()
+    }
+
+    function takeKeyboard() {
+        if (focusBefore === null)
+            focusBefore = Window.activeFocusItem
+        KeyboardFocus.enclose(popup)
+        forceActiveFocus()
     }
 
     function close() {
@@ -67,8 +76,7 @@ FocusScope {
         if (makesWay) {
             KeyboardFocus.release(popup)
         } else if (isOpen) {
-            KeyboardFocus.enclose(popup)
-            forceActiveFocus()
+            takeKeyboard()
         }
     }
     Keys.onEscapePressed: event => {
