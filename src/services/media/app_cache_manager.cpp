@@ -104,8 +104,8 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
     const Turn contents = m_contents.current();
     try {
         const DeadAwareFileService::Download file = co_await m_files.fetch(request);
-        if (!contents.isCurrent())
-            throw TransportException(TransportException::Cancelled, QStringLiteral("the cache was emptied meanwhile"));
+        if (!contents.isCurrent() || request.stop.stop_requested())
+            throw TransportException(TransportException::Cancelled, QStringLiteral("nobody wants it any more"));
         const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
         auto stored = m_librarian.run([this, request, validUntil, source = file->path()] {
             return m_store.put(request.key, source, extensionOf(QUrl(request.url)), validUntil);
@@ -133,6 +133,10 @@ QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString 
 
 QCoro::Task<int> AppCacheManager::removeKeys(QStringList keys)
 {
+    for (const QString &key : std::as_const(keys)) {
+        if (const auto fetch = m_fetches.take(key))         // it would be stored after all
+            fetch->stop.request_stop();
+    }
     return m_librarian.run([this, keys] { return m_store.remove(keys); });
 }
 

@@ -208,6 +208,15 @@ private slots:
         QVERIFY(!QFile::exists(path) && !QFile::exists(copy));
         QVERIFY(find(video).isNull());
         QVERIFY(!find(picture).isNull());
+
+        auto &slow = m_service.on("GET", "/media/**").once().hold();
+        const MediaRequest late = offer();
+        const auto fetching = m_cache->getFile(late);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        resultOf(m_cache->removeKeys({late.key}));
+        slow.release();
+        QVERIFY(waitUntil([&] { return fetching.isReady(); }));
+        QVERIFY(find(late).isNull());
     }
 
     void staysWithinItsRoom()
