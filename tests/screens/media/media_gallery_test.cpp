@@ -45,6 +45,22 @@ private slots:
     void init() { m_window = std::make_unique<MediaWindow>(m_service); }
     void cleanup() { m_window.reset(); }
 
+    void aLateAvatarOpensOverNoOtherPage()
+    {
+        m_window = std::make_unique<MediaWindow>(m_service, u"Item { id: host; objectName: 'host'; function enlarge(address) { FullScreenImage.show(address, host) } }"_s);
+        m_service.with([](standin::World &world) { world.files->put("/storage/face.png", standin::picture(1, 300, 300), "image/png"); });
+        const QVariant face = m_service.origin() + "/storage/face.png";
+        standin::Rule &slow = m_service.on("GET", "/storage/face.png").once().hold();
+        QMetaObject::invokeMethod(m_window->stage.window->findChild<QQuickItem *>("host"), "enlarge", Q_ARG(QVariant, face));
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        m_window->stage.look.navigator.push("DebugLogScreen");
+        slow.release();
+        pass(500);
+        QVERIFY(!driver().find("pictureViewer"));
+        QMetaObject::invokeMethod(m_window->stage.window->findChild<QQuickItem *>("host"), "enlarge", Q_ARG(QVariant, face));
+        driver().item("pictureViewer");
+    }
+
     void writesDates_data()
     {
         QTest::addColumn<QDateTime>("date");

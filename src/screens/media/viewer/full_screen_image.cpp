@@ -31,13 +31,15 @@ void FullScreenImage::show(const QString &address, QObject *host)
 QCoro::Task<> FullScreenImage::fetchAndShow(QString address, MediaTile picture, QPointer<QObject> host)
 {
     const Turn wanted = m_pictures.next();
+    const StagedList &pages = *engineObject<Navigator>(qmlEngine(this))->pages();
+    const int page = pages.lastKey();
     const MediaRequest request{.url = address, .key = mediaKeyOf(address), .isForView = true};
     try {
         picture.localPath = co_await engineObject<SessionProviders>(qmlEngine(this))->media.getFile(request);
     } catch (const std::exception &failure) {
         qWarning("[Viewer] picture not fetched: %s", failure.what());
     }
-    if (!wanted.isCurrent() || !host)
+    if (!wanted.isCurrent() || !host || pages.lastKey() != page)        // another page is looked at
         co_return;
     picture.file.localFilePath = picture.localPath;
     if (picture.localPath.isEmpty())
