@@ -3,6 +3,7 @@
 #include "models/user.h"
 #include "platform/player/scripted_player.h"
 #include "screens/media/media_window.h"
+#include "screens/stories/capture/story_capture.h"
 #include "screens/stories/capture/story_trimmer.h"
 #include "theme/motion.h"
 #include "widgets/pages/navigator.h"
@@ -126,6 +127,20 @@ private slots:
         QCOMPARE(textOf("storyMakingErrorText"), "Не удалось открыть видео: оно короче 5 сек");      // as this camera's films are
         driver().click("closeStoryError");
         driver().item("livePicture");
+    }
+
+    // Cameras begin late: the film would be just too short.
+    void aRecordingOfFiveSecondsGoesOnForAMoment()
+    {
+        open();
+        record();
+        StoryCapture &capture = *driver().item("screen").findChild<StoryCapture *>();
+        while (capture.progress() * 59 < 5)
+            advance(100ms);
+        capture.shoot();
+        QVERIFY(!cameras().done.contains("stop"));
+        advance(300ms);
+        QTRY_VERIFY(cameras().done.contains("stop"));
     }
 
     void nobodyIsFilmedByAHiddenWindow()

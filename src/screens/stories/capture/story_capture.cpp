@@ -11,6 +11,7 @@
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/time_text.h"
+#include "utils/waiting.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QFileInfo>
@@ -21,6 +22,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qint64 smallestRecording = 1024;
+constexpr milliseconds cameraDelay = 300ms;     // by which a film may be shorter than its recording
 
 // What a camera can't do beside its pictures is left undone.
 bool attempt(const std::function<void()> &setting)
@@ -302,7 +304,12 @@ QCoro::Task<> StoryCapture::stopVideo()
 {
     const Turn life = m_life.current();
     m_ticker.stop();
-    const bool isTooShort = Clock::current().elapsed() - m_recordStartedAt < shortestStory;     // it was interrupted
+    const milliseconds recorded = Clock::current().elapsed() - m_recordStartedAt;
+    const bool isTooShort = recorded < shortestStory;       // it was interrupted
+    if (!isTooShort && recorded < shortestStory + cameraDelay)
+        co_await sleepFor(shortestStory + cameraDelay - recorded);
+    if (!life.isCurrent())
+        co_return;
     const QString path = co_await m_camera->stopRecording();
     if (!life.isCurrent())
         co_return;
