@@ -6,6 +6,7 @@ Item {
     id: loader
 
     property var progress: null             // 0 to 1, or null when it is not known
+    property bool isResting: false          // it stands still, as what it waits for may never come
     property real size: 24
     property real strokeWidth: 3
     property alias colors: painter.colors
@@ -33,7 +34,7 @@ Item {
 
         NumberAnimation on phase {
             // Nobody looks at a window in the tray.
-            running: painter.spins && painter.visible && painter.Window.visibility !== Window.Hidden
+            running: painter.spins && !loader.isResting && painter.visible && painter.Window.visibility !== Window.Hidden
                      && painter.Window.visibility !== Window.Minimized
             from: 0
             to: 1

@@ -13,8 +13,10 @@ FocusScope {
         Component.onCompleted: load()
     }
     HoneycombLoader {
+        objectName: "customEmojiLoader"
         anchors.centerIn: parent
         visible: !shelf.isLoaded || shelf.previews.length > 0 && !shelf.hasEmoji
+        isResting: !Attendance.isHere
         strokeWidth: 2
     }
     Label {

@@ -181,6 +181,25 @@ private slots:
         QVERIFY(sample.isAtRest());
     }
 
+    void aPackThatCantBeHadLetsTheWindowRest()
+    {
+        m_service->with([](standin::World &world) { world.emoji->addPack(u"Work"_s, {u"💻"_s}, standin::Emoji::Lines); });
+        m_service->on("GET", "/emoji-packs/*").answer(500);
+        open();
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        driver().item(u"emojiPack0"_s);
+        const QQuickItem &sign = *driver().item(u"customEmojiLoader"_s).childItems().first();
+        const auto moves = [&] {
+            const qreal from = sign.property("from").toReal();
+            pass(100);
+            return sign.property("from").toReal() != from;
+        };
+        QVERIFY(moves());
+        pass(31'000);
+        QVERIFY(!moves());
+    }
+
     void customEmojiComeIntoTheText()
     {
         const QJsonObject third = m_service->with([&](standin::World &world) {
