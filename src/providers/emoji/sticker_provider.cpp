@@ -1,7 +1,11 @@
 #include "sticker_provider.h"
 
+#include "config/api_config.h"
 #include "services/transport/api_exception.h"
+#include "utils/json.h"
 #include "utils/waiting.h"
+
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -18,6 +22,16 @@ QString latinLettersAndDigits(const QString &text)
             bare += letter;
     }
     return bare;
+}
+
+// Null unless it lies with the sticker's own pack: anything else its author could have made, to draw over the window.
+QString effectNamedBy(const Message &message)
+{
+    static const QRegularExpression plainPath(u"^stickers/([\\w-]+)(/[\\w-][\\w.-]*)+\\z"_s);
+    const QString effect = message.meta ? json::text(message.meta->value("effect_path"_L1)) : QString();
+    const QString pack = plainPath.match(effect).captured(1);
+    const bool isOwn = message.stickerIsPremium() && !pack.isEmpty() && message.stickerPath.startsWith("stickers/"_L1 + pack + u'/');
+    return isOwn ? ApiConfig::stickerAddress(effect) : QString();
 }
 
 QCoro::Task<bool> isAccepted(QCoro::Task<> call)
@@ -164,6 +178,15 @@ QCoro::Task<std::optional<Sticker>> StickerProvider::ensureStickerForPath(QStrin
         co_await loadPackStickers(pack->id);
     }
     co_return session.isCurrent() ? stickerForPath(path) : std::nullopt;
+}
+
+// The pack says what its sticker does. Who hasn't installed it knows that from the message alone.
+QCoro::Task<QString> StickerProvider::findEffect(MessagePtr message)
+{
+    const std::optional<Sticker> sticker = co_await ensureStickerForPath(message->stickerPath);
+    if (!sticker)
+        co_return effectNamedBy(*message);
+    co_return sticker->hasEffect() ? sticker->effectUrl() : QString();
 }
 
 std::optional<StickerPack> StickerProvider::packForFolder(const QString &folder) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "providers/chat/messages/message_order.h"
 #include "services/account/account_part.h"
 #include "services/emoji/sticker_service.h"
 #include "utils/deferred.h"
@@ -32,6 +33,7 @@ public:
     // By the path that a message carries. The second one may fetch the stickers of one installed pack.
     std::optional<Sticker> stickerForPath(const QString &path) const;
     QCoro::Task<std::optional<Sticker>> ensureStickerForPath(QString path);
+    QCoro::Task<QString> findEffect(MessagePtr message);                    // of its sticker; null without one
     std::optional<StickerPack> packForFolder(const QString &folder) const;  // the second part of such a path
 
     StickerService service;

@@ -39,6 +39,28 @@ class StickerProviderTest : public QObject
     };
 
 private slots:
+    // Of a sticker whose pack isn't installed only the message tells.
+    void playsNoEffectFromElsewhere_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<bool>("isPlayed");
+        QTest::newRow("of its pack") << "stickers/balloons/1/pop_effect.tgs" << true;
+        QTest::newRow("of another pack") << "stickers/dogs/1/bark.tgs" << false;
+        QTest::newRow("with an address") << "https://kolta.example.org/stickers/balloons/1.tgs" << false;
+        QTest::newRow("by a detour") << "stickers/balloons/../../media/files/1.json" << false;
+        QTest::newRow("by a hidden detour") << "stickers/balloons/%2e%2e/dogs/1.json" << false;
+        QTest::newRow("none") << "" << false;
+    }
+    void playsNoEffectFromElsewhere()
+    {
+        QFETCH(QString, path);
+        Scene scene;
+        Message message;
+        message.stickerPath = "stickers/balloons/1/pop.tgs";
+        message.meta = QJsonObject{{"is_premium", true}, {"effect_path", path}};
+        QTEST(!resultOf(scene.stickers.findEffect(std::make_shared<const Message>(message))).isNull(), "isPlayed");
+    }
+
     void followsTheAccount()
     {
         Scene scene;

@@ -31,20 +31,19 @@ void StickerCommands::press(const MessagePtr &message, QQuickItem *sticker)
         inBackground(find(message, sticker));
 }
 
-// The pack says what its sticker does; a message could say anything.
 QCoro::Task<> StickerCommands::find(MessagePtr message, QPointer<QQuickItem> item)
 {
     const Turn life = m_life.current();
     const milliseconds asked = Clock::current().elapsed();
     m_isFinding = true;
-    const std::optional<Sticker> sticker = co_await m_providers.stickers.ensureStickerForPath(message->stickerPath);
+    const QString effect = co_await m_providers.stickers.findEffect(message);
     if (!life.isCurrent())
         co_return;
     m_isFinding = false;
     if (!item)
         co_return;
-    if (sticker && sticker->hasEffect())
-        play(sticker->effectUrl(), *message, *item);
+    if (!effect.isNull())
+        play(effect, *message, *item);
     else if (Clock::current().elapsed() - asked < longestSurprise || !isWriting(*item))
         showPack(*message);
 }

@@ -36,14 +36,13 @@ void StickerItem::see()
     inBackground(play(row()->message()));
 }
 
-// What the pack names, not the message: its author could draw anything over the window.
 QCoro::Task<> StickerItem::play(MessagePtr message)
 {
     const Turn life = m_life.current();
     SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
-    const std::optional<Sticker> sticker = co_await providers.stickers.ensureStickerForPath(message->stickerPath);
-    if (!life.isCurrent() || !sticker || !sticker->hasEffect() || !window() || !isSeen())
+    const QString effect = co_await providers.stickers.findEffect(message);
+    if (!life.isCurrent() || effect.isNull() || !window() || !isSeen())
         co_return;
     if (providers.reactionMotion.takeStickerEffect(*message))
-        engineObject<StickerEffects>(qmlEngine(this))->playByItself(sticker->effectUrl());
+        engineObject<StickerEffects>(qmlEngine(this))->playByItself(effect);
 }

@@ -192,6 +192,16 @@ private slots:
         QTRY_COMPARE(scene.played.size(), 1);
     }
 
+    void playsTheEffectOfAPackThatIsNotInstalled()
+    {
+        Scene scene;
+        const standin::Id premium = scene.send(scene.boris, scene.add(u"Шары"_s, u"balloons"_s, "animated"), 3);
+        scene.open();
+        QTRY_COMPARE(scene.played.size(), 1);
+        scene.press(premium);
+        QTRY_COMPARE(scene.played.size(), 2);
+    }
+
     void playsNoEffectOfTheAuthorsOwn()
     {
         Scene scene;
