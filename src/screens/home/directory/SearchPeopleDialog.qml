@@ -10,6 +10,13 @@ PanelDialog {
     icon: "person_search"
     title: Texts.searchPeople
     onOpened: field.forceActiveFocus()
+    data: LiteBlur {
+        z: -1                               // below the shade
+        anchors.fill: parent
+        opacity: dialog.shown
+        backdrop: dialog.Window.window ? dialog.Window.window.pageLayer : null
+        sigma: 30
+    }
 
     PeopleSearch {
         id: people
