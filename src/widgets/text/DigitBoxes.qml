@@ -7,7 +7,7 @@ Row {
 
     property int count: 6
     property string code                    // the digits that are there
-    signal completed()                      // by typing the last one
+    signal completed()                      // by typing or pasting the last one
 
     function clear() {
         for (let i = 0; i < count; ++i)
@@ -15,6 +15,19 @@ Row {
         read()
     }
     function focusFirst() { repeater.itemAt(0).input.forceActiveFocus() }
+    function paste() {                      // a whole code, from the clipboard
+        pasted.clear()
+        pasted.paste()
+        const digits = pasted.text.replace(/[^0-9]/g, "").slice(0, count)
+        if (digits === "")
+            return
+        for (let i = 0; i < count; ++i)
+            repeater.itemAt(i).input.text = digits.charAt(i)
+        repeater.itemAt(Math.min(digits.length, count - 1)).input.forceActiveFocus()
+        read()
+        if (code.length === count)
+            completed()
+    }
     function read() {
         let digits = ""
         for (let i = 0; i < count; ++i)
@@ -24,6 +37,10 @@ Row {
 
     spacing: 8
 
+    TextInput {
+        id: pasted
+        visible: false
+    }
     Repeater {
         id: repeater
         model: boxes.count
@@ -63,6 +80,11 @@ Row {
                         boxes.completed()
                 }
                 Keys.onPressed: event => {
+                    if (event.matches(StandardKey.Paste)) {
+                        boxes.paste()
+                        event.accepted = true
+                        return
+                    }
                     event.accepted = event.key === Qt.Key_Backspace && text === "" && box.index > 0
                     if (!event.accepted || event.isAutoRepeat)
                         return

@@ -9,6 +9,8 @@
 #include "utils/file_logger.h"
 #include "utils/json.h"
 
+#include <QClipboard>
+
 using namespace std::chrono_literals;
 
 // A start of the program, as far as the question who is signed in.
@@ -232,6 +234,15 @@ private slots:
         window.click("submitButton");
         QTRY_VERIFY(driver.find("registerButton"));
         QVERIFY(resultOf(window.auth.login("anna@example.org", "12345678")));
+    }
+
+    void aMailedCodeIsPasted()
+    {
+        AccountWindow window("ResetCodeScreen");
+        window.stage.driver.item("digit1");
+        QGuiApplication::clipboard()->setText(" 123 456\n");
+        window.stage.driver.press(Qt::Key_V, Qt::ControlModifier);
+        window.stage.driver.item("passwordField");
     }
 
     void codesExpire()
