@@ -177,8 +177,7 @@ private slots:
     {
         m_client->open();
         m_service.call(m_anna, "POST", QString("/chats/%1/leave").arg(m_group));
-        resultOf(list().refreshChatInfo(m_group));
-        QCOMPARE(order(), (QList<qint64>{m_withVera, m_withBoris}));
+        QTRY_COMPARE(order(), (QList<qint64>{m_withVera, m_withBoris}));
     }
 
     void aNewNameReachesChatsAndMessagesAlsoWhenNobodyToldOfIt()

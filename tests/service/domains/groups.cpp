@@ -153,10 +153,10 @@ void Groups::join(Chat &chat, Id user)
 void Groups::leave(Chat &chat, Id user)
 {
     m_world.journal.add(chat, "chat_member_left", {{"user_id", user}}, {user});
-    m_world.hub.endSubscription(user, "private-chat." + QString::number(chat.id));
     chat.members.erase(user);
     m_world.messages->tell(chat, user, "member_left");
-    m_world.hub.toChat(chat, "chat.member.left", {{"chat_id", chat.id}, {"user_id", user}});
+    m_world.hub.toChat(chat, "chat.member.left", {{"chat_id", chat.id}, {"user_id", user}});     // to the user's other devices, too
+    m_world.hub.endSubscription(user, "private-chat." + QString::number(chat.id));
 }
 
 void Groups::expel(Chat &chat, Id user, Id by)
