@@ -36,12 +36,17 @@ private slots:
     void aServiceOutOfReach()
     {
         m_service->on("GET", "/versions.json").answer(200, "[]");
-        m_service->on("GET", "/chats").answer(503);
+        standin::Rule &trouble = m_service->on("GET", "/chats").answer(503);
         HomeWindow home(*m_service, m_anna);
         home.open();
         home.driver().item("serverUnavailable");
         pass(300);
         home.driver().picture("state-no-service");
+        trouble.remove();
+        const standin::Id boris = m_service->addUser(u"Борис"_s);
+        m_service->write(boris, m_service->personalChat(m_anna, boris), u"Привет"_s);
+        resultOf(home.list().loadChats());
+        QTRY_VERIFY(!home.driver().find("serverUnavailable"));
     }
 
     void aNewVersion_data()

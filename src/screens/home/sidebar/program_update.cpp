@@ -12,6 +12,22 @@
 
 using namespace std::chrono_literals;
 
+ProgramUpdate::ProgramUpdate(SessionProviders &providers, AppToast &toast, const Texts &texts)
+    : m_providers(providers), m_toast(toast), m_texts(texts)
+{
+    connect(&providers.chat, &ChatProvider::changed, this, [this] {
+        if (m_isServerUnavailable && hasChats()) {          // it must have been there
+            m_isServerUnavailable = false;
+            emit changed();
+        }
+    });
+}
+
+bool ProgramUpdate::hasChats() const
+{
+    return !m_providers.chat.list().table().rows().isEmpty();
+}
+
 void ProgramUpdate::look()
 {
     m_lastCheck = Clock::current().elapsed();
@@ -42,7 +58,7 @@ QCoro::Task<> ProgramUpdate::check()
         co_return;
     if (!hasFailed)
         m_isServerUnavailable = false;
-    else if (m_providers.chat.list().table().rows().isEmpty())
+    else if (!hasChats())
         m_isServerUnavailable = true;
     emit changed();
 }

@@ -23,8 +23,7 @@ class ProgramUpdate : public QObject
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY changed)           // 0 to 1; 0 while nobody knows
 
 public:
-    ProgramUpdate(SessionProviders &providers, AppToast &toast, const Texts &texts)
-        : m_providers(providers), m_toast(toast), m_texts(texts) {}
+    ProgramUpdate(SessionProviders &providers, AppToast &toast, const Texts &texts);
     ~ProgramUpdate() override { m_stop.request_stop(); }
 
     bool isAvailable() const { return m_update.has_value(); }
@@ -39,6 +38,7 @@ signals:
     void changed();
 
 private:
+    bool hasChats() const;
     QCoro::Task<> check();
     QCoro::Task<> run();
 
