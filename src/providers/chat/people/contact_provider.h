@@ -46,6 +46,7 @@ public:
 signals:
     void loaded(const QList<User> &contacts, milliseconds askedAt);
     void changed();
+    void refused(qint64 chatId, const QString &text);       // what the user answered in that chat
 
 private:
     void patchContact(const UserPatch &patch);

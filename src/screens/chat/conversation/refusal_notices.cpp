@@ -6,6 +6,7 @@
 #include "providers/chat/links/linked_places.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/people/contact_provider.h"
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "providers/session_providers.h"
@@ -41,6 +42,7 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(chats, &ChatProvider::uploadRefused, this, &RefusalNotices::tell);
     connect(&providers.pinnedMessages, &PinnedMessagesProvider::refused, this, &RefusalNotices::tell);
     connect(&providers.linkedPlaces, &LinkedPlaces::refused, this, &RefusalNotices::tell);
+    connect(&providers.contacts, &ContactProvider::refused, this, &RefusalNotices::tell);
     connect(chats, &ChatProvider::deleteFailed, this, [this](qint64 chatId) { tell(chatId, fixedText<"couldNotDelete">()); });
     connect(chats, &ChatProvider::reactionFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotReact">()); });
     connect(chats, &ChatProvider::clearFailed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotClear">()); });

@@ -9,8 +9,6 @@
 #include "providers/session_providers.h"
 #include "screens/home/list/chat_row_look.h"
 #include "utils/background.h"
-#include "widgets/engine/engine_object.h"
-#include "widgets/toast/app_toast.h"
 
 using namespace Qt::StringLiterals;
 
@@ -23,18 +21,19 @@ QCoro::Task<> ContactRequest::answer(Action action)
     const User *peer = record() ? record()->otherMember(providers().chat.session().currentUserId) : nullptr;
     if (m_isBusy || !peer)
         co_return;
-    const Turn life = m_life.current();
+    SessionProviders &all = providers();                    // they stay when the chat is left
+    const Turn life = m_life.current(), session = all.chat.session().generation.current();
     const qint64 chat = chatId();
     m_isBusy = true;
     emit changed();
-    auto answered = (providers().chat.contacts().*action)(peer->id);
+    auto answered = (all.chat.contacts().*action)(peer->id);
     const bool isDone = co_await answered;
+    if (!isDone && session.isCurrent())
+        emit all.contacts.refused(chat, fixedText<"contactAnswerFailed">());
     if (!life.isCurrent())
         co_return;
     m_isBusy = false;
     emit changed();
-    if (!isDone)
-        engineObject<AppToast>(qmlEngine(this))->show(fixedText<"contactAnswerFailed">(), {.isError = true});
     if (action == &ContactActions::blockUserFromChat) {
         if (chat == chatId())
             emit blocked();

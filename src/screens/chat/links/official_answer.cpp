@@ -48,8 +48,8 @@ QCoro::Task<> OfficialAnswer::send(QString address, qint64 chatId)
         options.isError = true;
     }
     if (!life.isCurrent()) {                                // the question has been left
-        if (!isGiven && !told.isNull() && session.isCurrent())
-            emit providers.linkedPlaces.refused(chatId, told);
+        if (!isGiven && session.isCurrent())
+            emit providers.linkedPlaces.refused(chatId, told.isNull() ? fixedText<"couldNotSendAnswer">() : told);
         co_return;
     }
     setSending(false);

@@ -32,6 +32,7 @@ private slots:
         QTest::newRow("delete") << u"delete"_s << u"Борис: не удалось удалить"_s;
         QTest::newRow("react") << u"react"_s << u"Борис: не удалось отправить реакцию"_s;
         QTest::newRow("pin") << u"pin"_s << u"Борис: не удалось закрепить"_s;
+        QTest::newRow("contact") << u"contact"_s << u"Борис: error"_s;
         QTest::newRow("clear") << u"clear"_s << u"Борис: не удалось очистить чат"_s;
     }
     void namesTheChatThatWasLeft()
@@ -40,9 +41,11 @@ private slots:
         QFETCH(QString, notice);
         const standin::Id friends = m_service->group(u"Друзья"_s, m_boris, {m_anna});
         const standin::Id message = m_service->write(m_anna, m_chat, u"Привет"_s);
+        m_service->call(m_boris, u"POST"_s, u"/contacts"_s, {{u"user_id"_s, m_anna}});
         open(m_chat);
         QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
-        standin::Rule &refusal = m_service->on(u"*"_s, deed == "clear"_L1 ? u"/v2/chats/*/clear"_s : deed == "pin"_L1 ? u"/chats/*/pin"_s : u"/v2/messages/**"_s).answer(403).hold();
+        static const QHash<QString, QString> calls{{u"clear"_s, u"/v2/chats/*/clear"_s}, {u"pin"_s, u"/chats/*/pin"_s}, {u"contact"_s, u"/contact-requests/*/accept"_s}};
+        standin::Rule &refusal = m_service->on(u"*"_s, calls.value(deed, u"/v2/messages/**"_s)).answer(403).hold();
         if (deed == "edit"_L1)
             chats().actions().editMessage(m_chat, message, u"Пока"_s, {});
         else if (deed == "delete"_L1)
@@ -51,6 +54,8 @@ private slots:
             chats().reactions().toggleReaction(message, u"🚀"_s, {}, {});
         else if (deed == "pin"_L1)
             pin(message);
+        else if (deed == "contact"_L1)
+            driver().click(u"acceptContact"_s);
         else
             m_home->list().clearChat(m_chat, true);
         QTRY_COMPARE(refusal.waiting(), 1);
@@ -63,19 +68,28 @@ private slots:
         driver().picture(u"refused-elsewhere-"_s + deed);
     }
 
-    void tellsThatAnAnswerWasTooLate()
+    void tellsThatAnAnswerWasNotTaken_data()
     {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QString>("notice");
+        QTest::newRow("too late") << 410 << u"Kolta: ссылка уже использована или устарела"_s;
+        QTest::newRow("only on its page") << 404 << u"Kolta: не удалось отправить"_s;
+    }
+    void tellsThatAnAnswerWasNotTaken()
+    {
+        QFETCH(int, status);
+        QFETCH(QString, notice);
         const standin::Id official = m_service->addOfficial(u"Kolta"_s), questions = m_service->personalChat(m_anna, official);
         m_service->write(m_boris, m_chat, u"Привет"_s);
         m_service->write(official, questions, u"Это вы?\n❌ Нет: https://%1/l/question/no"_s.arg(m_service->origin().section(u"://"_s, 1)));
         open(questions);
-        standin::Rule &refusal = m_service->on(u"POST"_s, u"/l/*/*"_s).answer(410).hold();
+        standin::Rule &refusal = m_service->on(u"POST"_s, u"/l/*/*"_s).answer(status).hold();
         driver().click(u"officialAction0"_s);
         QTRY_COMPARE(refusal.waiting(), 1);
         driver().click(u"chat%1"_s.arg(m_chat));
         QTRY_VERIFY(!driver().find(u"officialAction0"_s));
         refusal.release();
-        QTRY_COMPARE(toast(), u"Kolta: ссылка уже использована или устарела"_s);
+        QTRY_COMPARE(toast(), notice);
     }
 
     void waitsUntilSomebodyLooks()
