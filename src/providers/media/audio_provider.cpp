@@ -1,8 +1,10 @@
 #include "audio_provider.h"
 
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "services/media/media_file_cache.h"
 #include "services/transport/api_service.h"
 #include "utils/debug_log_service.h"
@@ -15,6 +17,7 @@ static bool isSound(const Attachment &file) { return file.isVoice() || file.isAu
 AudioProvider::AudioProvider(ChatProvider &chats, const NicknameProvider &nicknames, const Ports &ports)
     : m_chats(chats), m_nicknames(nicknames), m_ports(ports)
 {
+    connect(&chats, &ChatProvider::changed, this, &AudioProvider::followChat);
 }
 
 QString AudioProvider::title() const
@@ -42,11 +45,28 @@ void AudioProvider::play(const Item &item)
     begin(item);
 }
 
+void AudioProvider::followChat()
+{
+    const bool isListed = m_chats.list().getChat(chatId()) != nullptr;
+    if (std::exchange(m_isListed, isListed) && !isListed) {         // its player has gone with it
+        stop();
+        return;
+    }
+    // An own message gets another attachment once it is sent; until then its attachment has the message's id.
+    const auto sentId = attachmentId() < 0 ? m_chats.temps().realIdForTemp(attachmentId()) : std::nullopt;
+    const MessagePtr sent = sentId ? m_chats.messages().findLoadedMessage(chatId(), *sentId) : nullptr;
+    if (!sent || sent->attachments.isEmpty() || sent->attachments.first().id < 0)
+        return;
+    m_item->file = sent->attachments.first();
+    emit changed();
+}
+
 QCoro::Task<> AudioProvider::begin(Item item)
 {
     stop();
     const Turn turn = m_turns.current();
     m_item = item;
+    m_isListed = m_chats.list().getChat(item.chatId) != nullptr;
     m_isFetching = true;
     sound();
     emit changed();

@@ -71,6 +71,7 @@ private:
     void follow();
     void goOn();
     std::optional<Item> next() const;
+    void followChat();
 
     ChatProvider &m_chats;
     const NicknameProvider &m_nicknames;
@@ -80,6 +81,7 @@ private:
     bool m_isFetching = false;
     bool m_isWanted = false;                // it is to sound, as soon as it can
     bool m_hasEnded = false;
+    bool m_isListed = false;                // its chat; one can also listen in others
     std::stop_source m_stop;
     Timer m_leaving;
     Turns m_turns;

@@ -2,6 +2,9 @@
 #include "kit/test_account.h"
 #include "kit/test_providers.h"
 #include "platform/player/scripted_player.h"
+#include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "service/domains/files.h"
 
@@ -109,6 +112,30 @@ private slots:
             m_audio->play(m_item);
         m_clock->advance(200ms);
         QCOMPARE(m_audio->attachmentId(), isPlayedAgain ? 812 : 0);
+    }
+
+    void staysWithItsMessageAndGoesWithItsChat()
+    {
+        const standin::Id chat = m_service->personalChat(m_account->user, m_service->addUser("Boris"));
+        const QString path = m_account->home.filePath("voice_1.ogg");
+        QFile file(path);
+        QVERIFY(file.open(QFile::WriteOnly) && file.write(QByteArray(500, 's')) == 500);
+        file.close();
+        auto &upload = m_service->on("POST", "/chats/*/media").hold();
+        ChatProvider &chats = m_account->chats();
+        chats.uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = "voice",
+                                           .fileSize = 500, .fileName = "voice_1.ogg", .uploadType = "voice"});
+        const auto attachment = [&] { return chats.messages().getMessages(chat).first()->attachments.first(); };
+        m_audio->play({attachment(), chat});
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
+        QVERIFY(waitUntil([&] { return upload.waiting() == 1; }));
+        upload.release();
+        QVERIFY(waitUntil([&] { return attachment().id > 0 && m_audio->attachmentId() == attachment().id; }));
+        QVERIFY(m_audio->isPlaying());
+
+        resultOf(chats.list().loadChats());
+        resultOf(chats.list().deleteChat(chat));
+        QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
     }
 
     void letsGoOfWhatCannotBePlayed()
