@@ -162,6 +162,15 @@ BEGIN
                                  '$.meta', CASE WHEN json_valid(new.meta_json) THEN json(new.meta_json) END)
     WHERE reply_to_id = new.id AND json_valid(reply_to_json);
 END;
+)",
+
+// What was said in a message goes with it.
+R"(
+DELETE FROM db_transcripts WHERE message_id NOT IN (SELECT id FROM db_messages);
+CREATE TRIGGER transcripts_follow AFTER DELETE ON db_messages
+BEGIN
+    DELETE FROM db_transcripts WHERE message_id = old.id;
+END;
 )"};
 
 void bringUpToDate(SQLite::Database &database)

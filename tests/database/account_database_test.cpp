@@ -61,6 +61,7 @@ private slots:
                      "client_op_id TEXT, sticker_path TEXT, sticker_age_restricted INTEGER NOT NULL DEFAULT 0)");
             old.exec("INSERT INTO db_messages (id, chat_id, user_id, body, type, status, created_at, forwarded_json) "
                      "VALUES (5, 2, 3, 'Привет', 'text', 'read', 1700000000, '{\"user_id\":9}')");
+            old.exec("CREATE TABLE db_transcripts (message_id INTEGER PRIMARY KEY)");
             old.exec("PRAGMA user_version = 1");
         }
         AccountDatabase database(newPath());

@@ -293,6 +293,17 @@ private slots:
         QCOMPARE(all[0].text, "Привет");
         QCOMPARE(all[0].updatedAt, m_clock->now());
     }
+
+    void forgetsWhatWasSaidInADeletedMessage()
+    {
+        resultOf(m_service->upsertMessages({message(1, 1), message(2, 2), message(3, 3)}));
+        for (const qint64 id : {1, 2, 3})
+            resultOf(m_service->upsertTranscript({.messageId = id, .chatId = 7, .status = "done", .text = "Привет"}));
+        resultOf(m_service->deleteMessage(2));
+        QCOMPARE(resultOf(m_service->getTranscripts()).size(), 2);
+        resultOf(m_service->deleteMessagesForChat(7));
+        QVERIFY(resultOf(m_service->getTranscripts()).isEmpty());
+    }
 };
 
 QTEST_GUILESS_MAIN(DatabaseServiceTest)
