@@ -88,6 +88,19 @@ private slots:
         QCOMPARE(m_service.requests("POST", "/messages/*/react").size(), isQueued ? 0 : 3);
     }
 
+    void theLastChoiceArrivesLast()
+    {
+        chats().setOutboxWritesEnabled(false);
+        auto &first = m_service.on("POST", "/messages/*/react").once().hold();
+        for (const char *emoji : {"a", "b"})
+            reactions().toggleReaction(m_his, emoji, {}, {});
+        QVERIFY(waitUntil([&] { return first.waiting() == 1; }));
+        rest();
+        QCOMPARE(m_service.requests("POST", "/messages/*/react").size(), 1);
+        first.release();
+        QVERIFY(waitUntil([&] { return stored(m_his) == QStringList("Anna b"); }));
+    }
+
     void aMessageIsReactedToOnceItIsSent()
     {
         auto &sending = m_service.on("POST", "/v2/chats/*/messages").hold();
@@ -137,9 +150,10 @@ private slots:
         else
             call.answer(200, QJsonObject{{"reactions", QJsonArray{QJsonObject{{"emoji", "a"}, {"count", 5}},
                                                                   QJsonObject{{"emoji", "b"}, {"count", 1}}}}});
-        const QCoro::Task<bool> tapping = reactions().toggleReaction(m_his, "b", {}, {});
+        QCoro::Task<bool> tapping = reactions().toggleReaction(m_his, "b", {}, {});
         QCOMPARE(shown(m_his), QStringList("all a"));
         QVERIFY(waitUntil([&] { return tapping.isReady(); }));
+        QCOMPARE(resultOf(std::move(tapping)), !isRefused);
         QCOMPARE(shown(m_his), isRefused ? QStringList("all a") : (QStringList{"all a", "all b"}));
         call.remove();
     }

@@ -8,6 +8,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
+#include "services/transport/api_exception.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
@@ -33,10 +34,8 @@ QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji,
     QList<Reaction> reactions = message->reactions;
     const auto isOf = [](qint64 userId) { return [userId](const Reaction &reaction) { return reaction.userId == userId; }; };
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if ((chat && chat->isChannel()) || std::any_of(reactions.cbegin(), reactions.cend(), isOf(0))) {
-        co_await askService(chatId, messageId, emoji);
-        co_return true;
-    }
+    if ((chat && chat->isChannel()) || std::any_of(reactions.cbegin(), reactions.cend(), isOf(0)))
+        co_return co_await askService(chatId, messageId, emoji);
 
     const auto mine = std::find_if(reactions.cbegin(), reactions.cend(), isOf(*me));
     const Reaction old = mine == reactions.cend() ? Reaction() : *mine;
@@ -54,32 +53,44 @@ QCoro::Task<bool> ReactionState::toggleReaction(qint64 messageId, QString emoji,
                                  .arg(QString::number(messageId), emoji, add ? "true" : "false",
                                       QString::number(reactions.size())));
     m_parts.notify();
-    co_await tellService(chatId, messageId, emoji, add);
-    co_return add;
+    const bool isTaken = co_await tellService(chatId, messageId, emoji, add);
+    co_return isTaken && add;
+}
+
+// One after the other: of two choices the one that arrives last counts.
+QCoro::Task<std::optional<QJsonObject>> ReactionState::toggleThere(qint64 messageId, QString emoji)
+{
+    const Turn generation = m_parts.session.generation.current();
+    const Turnstile::Pass place = co_await m_calls.enter();
+    if (!generation.isCurrent())
+        throw AccountSwitchedException();
+    co_return co_await m_parts.services.chats.toggleReaction(messageId, emoji);
 }
 
 // Where the service counts the reactions, only its answer tells what they are.
-QCoro::Task<> ReactionState::askService(qint64 chatId, qint64 messageId, QString emoji)
+QCoro::Task<bool> ReactionState::askService(qint64 chatId, qint64 messageId, QString emoji)
 {
     const Turn generation = m_parts.session.generation.current();
     try {
-        const auto answer = co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+        const auto answer = co_await toggleThere(messageId, emoji);
         const QJsonValue reactions = answer ? answer->value("reactions") : QJsonValue();
         if (!generation.isCurrent())
-            co_return;
+            co_return false;
         emit m_parts.provider.reactionAccepted(emoji);
-        if (!reactions.isArray())
-            co_return;
-        store(chatId, messageId, json::records<Reaction>(reactions));
-        m_parts.notify();
+        if (reactions.isArray()) {
+            store(chatId, messageId, json::records<Reaction>(reactions));
+            m_parts.notify();
+        }
+        co_return true;
     } catch (const std::exception &failure) {
         qWarning("[ChatProvider] toggleReaction channel error: %s", failure.what());
         if (generation.isCurrent())
             emit m_parts.provider.reactionFailed(chatId);
     }
+    co_return false;
 }
 
-QCoro::Task<> ReactionState::tellService(qint64 chatId, qint64 messageId, QString emoji, bool add)
+QCoro::Task<bool> ReactionState::tellService(qint64 chatId, qint64 messageId, QString emoji, bool add)
 {
     const Turn generation = m_parts.session.generation.current();
     if (m_parts.sender.isOutboxOpen()) {
@@ -89,24 +100,25 @@ QCoro::Task<> ReactionState::tellService(qint64 chatId, qint64 messageId, QStrin
                                     .arg(QString::number(messageId), emoji, add ? "true" : "false"));
             if (generation.isCurrent())
                 m_parts.services.worker.tick();
-            co_return;
+            co_return true;
         } catch (const std::exception &failure) {
             DebugLogService::v2(QStringLiteral("toggleReaction(v2) enqueue failed: %1 — fallback to v1")
                                     .arg(QString::fromUtf8(failure.what())), true);
         }
     }
     if (!generation.isCurrent())
-        co_return;
+        co_return false;
     try {
-        co_await m_parts.services.chats.toggleReaction(messageId, emoji);
+        co_await toggleThere(messageId, emoji);
         if (add && generation.isCurrent())
             emit m_parts.provider.reactionAccepted(emoji);
-        co_return;
+        co_return true;
     } catch (const std::exception &failure) {
         qWarning("[ChatProvider] toggleReaction API error: %s", failure.what());
     }
     if (generation.isCurrent())
         co_await takeBack(chatId, messageId, emoji, add);
+    co_return false;
 }
 
 // Nobody else sees it, so neither does its author: at once, and then what the service has in its place.

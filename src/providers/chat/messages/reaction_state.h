@@ -3,6 +3,7 @@
 #include "models/read_receipt.h"
 #include "services/sync/event_batch.h"
 #include "services/transport/web_socket_service.h"
+#include "utils/turnstile.h"
 
 struct ChatParts;
 
@@ -12,7 +13,7 @@ class ReactionState
 public:
     explicit ReactionState(ChatParts &parts) : m_parts(parts) {}
 
-    // True: the user's reaction was added or changed; false: it was taken back.
+    // True: the user's reaction was added or changed; false: it was taken back, or refused.
     QCoro::Task<bool> toggleReaction(qint64 messageId, QString emoji, QString myAvatar, QString myName);
     // The service has refused this choice of the user's.
     QCoro::Task<> takeBack(qint64 chatId, qint64 messageId, QString emoji, bool wasAdded);
@@ -40,8 +41,10 @@ private:
     };
     void apply(const Change &change);
     void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
-    QCoro::Task<> askService(qint64 chatId, qint64 messageId, QString emoji);
-    QCoro::Task<> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
+    // Both answer whether the choice holds.
+    QCoro::Task<bool> askService(qint64 chatId, qint64 messageId, QString emoji);
+    QCoro::Task<bool> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
+    QCoro::Task<std::optional<QJsonObject>> toggleThere(qint64 messageId, QString emoji);
     void noteUnseen(qint64 chatId, qint64 messageId);
     QCoro::Task<> tellSeen(qint64 chatId, qint64 messageId, bool isCounted);
 
@@ -64,4 +67,5 @@ private:
     QSet<qint64> m_seen;                                            // messages, since the last reaction to each
     QList<Unknown> m_unknown;
     Turn m_lookingUp;
+    Turnstile m_calls{1};
 };
