@@ -89,6 +89,7 @@ void Program::connectParts()
         m_providers.downloads.leaveConnections();
     });
     QObject::connect(&m_engine.socket, &WebSocketService::resubscribed, &m_look.recentPictures, &RecentPictures::askAgain);
+    QObject::connect(&m_engine.socket, &WebSocketService::resubscribed, &m_qml, [this] { m_look.emojiPictures.askAgain(m_qml); });
     QObject::connect(&m_engine.database, &DatabaseService::begunAnew, &m_look.toast, [this] {
         m_look.toast.show(m_look.texts.get<"dataSetAside">(), {.isError = true, .duration = 20s});
     });

@@ -61,6 +61,14 @@ void EmojiPicture::load(QQmlEngine &engine)
         take();
 }
 
+void EmojiPicture::loadAgain(QQmlEngine &engine)
+{
+    if (m_failedAt.has_value()) {
+        m_failedAt.reset();
+        load(engine);
+    }
+}
+
 void EmojiPicture::take()
 {
     const QImage picture = m_loading.image();
@@ -141,6 +149,15 @@ QCoro::Task<> EmojiPictures::draw(std::weak_ptr<EmojiPicture> reserved)
     const QImage drawn = co_await drawing;
     if (const auto picture = reserved.lock())
         picture->standIn(drawn);
+}
+
+void EmojiPictures::askAgain(QQmlEngine &engine)
+{
+    for (const EmojiPicture::Key &key : m_recent.keys()) {
+        const std::shared_ptr<EmojiPicture> &picture = *m_recent.object(key);
+        if (picture.use_count() > 1)        // somebody shows it; the others are asked for when they are wanted
+            picture->loadAgain(engine);
+    }
 }
 
 std::shared_ptr<EmojiPicture> EmojiPictures::take(const EmojiPicture::Key &key)

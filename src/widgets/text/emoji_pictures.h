@@ -35,6 +35,7 @@ public:
 
     const Key &key() const { return m_key; }
     void load(QQmlEngine &engine);          // what is there or under way stays; a failure is tried again some time later
+    void loadAgain(QQmlEngine &engine);     // what has failed, at once
     bool isExpected() const { return m_loading.isLoading(); }
     QQuickTextureFactory *texture() const { return m_texture.get(); }      // null while there is nothing to show
     void standIn(const QImage &drawn);      // until the picture is there
@@ -72,6 +73,7 @@ public:
     // the latter.
     std::shared_ptr<EmojiPicture> reserve(const InlineEmoji &emoji, qreal pixelRatio, bool isByFont = false);
     QCoro::Task<> draw(std::weak_ptr<EmojiPicture> reserved);
+    void askAgain(QQmlEngine &engine);      // for all that are missing: there is a new connection
     void forget() { m_recent.clear(); }
 
     InlineEmojiRoom room;

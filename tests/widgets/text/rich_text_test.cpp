@@ -282,6 +282,19 @@ private slots:
         stage.driver.item("late").setProperty("text", "👍!");
         QTRY_COMPARE(emojis.requests(), 3);
     }
+
+    void showsMissingPicturesOnceThereIsAConnection()
+    {
+        EmojiHost emojis("😀👍");
+        standin::Rule &outage = emojis.service.on("GET", "/npm/*/img/apple/64/1f44d.png").answer(503);
+        Stage stage("RichText { text: '😀 👍' }", {500, 500},
+                    [&](QQmlEngine &engine) { engine.addImageProvider("media", new MediaImageProvider(emojis.cache)); });
+        const EmojiDebugLog &log = stage.look.emojiPictures.log;
+        QTRY_COMPARE(log.loads() + log.failures(), 2);
+        outage.remove();
+        stage.look.emojiPictures.askAgain(stage.engine);
+        QTRY_COMPARE(emojis.requests(), 3);
+    }
 };
 
 QTEST_MAIN(RichTextTest)
