@@ -196,10 +196,10 @@ void ConversationList::scrollToBottom()
         m_view->jumpTo(0);
         return;
     }
-    m_isScrollingToBottom = true;
     if (m_view->offset() > 2.5 * m_view->height())
         m_view->jumpTo(1.5 * m_view->height());
     m_view->animateTo(0, Motion::ms(300), QEasingCurve::OutQuint, [this] { m_isScrollingToBottom = false; });
+    m_isScrollingToBottom = true;                           // only now: this has ended the movement of an earlier press
 }
 
 void ConversationList::scrollByPage(bool up)

@@ -69,6 +69,25 @@ private slots:
         QTRY_VERIFY(!chat.list->showsScrollDown());
     }
 
+    // So does one whose button is pressed again on the way.
+    void takesANewMessageInWhileItScrollsToTheEnd_data()
+    {
+        QTest::addColumn<int>("presses");
+        QTest::newRow("one press") << 1;
+        QTest::newRow("two") << 2;
+    }
+    void takesANewMessageInWhileItScrollsToTheEnd()
+    {
+        QFETCH(int, presses);
+        ConversationStage chat(600);
+        QTRY_VERIFY(chat.sees(600));
+        chat.view().jumpTo(700);
+        for (int i = 0; i < presses; ++i)
+            chat.list->scrollToBottom();
+        chat.list->merge(chat.list->displayed().messages() + shared({chat.textMessage(601, chat.clock.now(), "new")}));
+        QVERIFY(chat.list->displayed().isGliding(601));
+    }
+
     void jumpsToAnOldMessageAndBack()
     {
         ConversationStage chat(3000);
