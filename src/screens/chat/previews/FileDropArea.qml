@@ -10,8 +10,10 @@ DropArea {
 
     keys: ["text/uri-list"]
     onEntered: drag => {
-        drag.accept(Qt.CopyAction)          // the files stay where they are
-        area.drop.enter()
+        if (area.drop.enter(drag.urls))
+            drag.accept(Qt.CopyAction)      // the files stay where they are
+        else
+            drag.accepted = false
     }
     onPositionChanged: drag => drag.accept(Qt.CopyAction)       // the last answer before the drop counts
     onDropped: drop => {

@@ -26,9 +26,13 @@ FileDrop::FileDrop(FileSending &files, SendPreviews &previews, MediaTools &tools
 {
 }
 
-void FileDrop::enter()
+// A picture that is dragged out of a web page is no file here.
+bool FileDrop::enter(const QList<QUrl> &addresses)
 {
+    if (std::none_of(addresses.begin(), addresses.end(), [](const QUrl &address) { return address.isLocalFile(); }))
+        return false;
     DebugLogService::chat(u"drop: entered"_s);
+    return true;
 }
 
 void FileDrop::drop(const QList<QUrl> &addresses)
@@ -45,7 +49,7 @@ void FileDrop::drop(QStringList paths)
 {
     DebugLogService::chat(u"drop: done, files=%1: "_s.arg(paths.size()) + paths.join("; "_L1));
     if (!paths.isEmpty())
-        inBackground(show(m_previews.takeOpen() + paths));
+        inBackground(show(paths));
 }
 
 QCoro::Task<> FileDrop::show(QStringList paths)
@@ -57,10 +61,25 @@ QCoro::Task<> FileDrop::show(QStringList paths)
         co_return;
     if (files.size() < paths.size())
         m_toast.show(m_texts.get<"foldersNotSent">(), {.isError = true});
-    if (files.size() == 1 && (FileSending::isImageFile(files[0]) || FileSending::isVideoFile(files[0])))
-        co_await showMedium(files[0]);
-    else if (!files.isEmpty())
-        co_await showFiles(files);
+    if (files.isEmpty())
+        co_return;
+    const QStringList all = takeOpen() + files;
+    if (all.size() == 1 && (FileSending::isImageFile(all[0]) || FileSending::isVideoFile(all[0])))
+        co_await showMedium(all[0]);
+    else
+        co_await showFiles(all);
+}
+
+QStringList FileDrop::takeOpen()
+{
+    const SendPreviews::Taken taken = m_previews.takeOpen();
+    if (taken.files.isEmpty())
+        m_untouched.clear();
+    if (!taken.shouldCompress) {
+        for (const QString &path : taken.files)
+            m_untouched.insert(path, taken.goAsFiles);
+    }
+    return taken.files;
 }
 
 QCoro::Task<QString> FileDrop::compress(QString path)
@@ -103,8 +122,8 @@ QCoro::Task<> FileDrop::showFiles(QStringList paths)
         co_return;
     QList<FileSending::File> files;
     for (const QString &path : choice->files) {
-        files.append({.path = path, .shouldCompress = FileSending::isImageFile(path),
-                      .type = FileSending::isVideoFile(path) ? u"video"_s : QString()});
+        files.append({.path = path, .shouldCompress = FileSending::isImageFile(path) && !m_untouched.contains(path),
+                      .type = FileSending::isVideoFile(path) ? u"video"_s : QString(), .sendAsFile = m_untouched.value(path)});
     }
     co_await m_files.uploadFiles(files);
 }

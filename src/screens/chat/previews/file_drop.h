@@ -21,7 +21,7 @@ public:
     FileDrop(FileSending &files, SendPreviews &previews, MediaTools &tools, AppToast &toast, const Texts &texts, QObject *parent = nullptr);
 
     bool isPreparing() const { return m_preparing > 0; }
-    Q_INVOKABLE void enter();                               // they hover over the chat
+    Q_INVOKABLE bool enter(const QList<QUrl> &addresses);   // they hover over the chat; false: there is nothing to send
     Q_INVOKABLE void drop(const QList<QUrl> &addresses);
     void drop(QStringList paths);                           // they join what is open in a preview
 
@@ -35,6 +35,7 @@ private:
     QCoro::Task<QString> compress(QString path);
     QCoro::Task<> show(QStringList paths);
     QCoro::Task<> showFiles(QStringList paths);
+    QStringList takeOpen();
 
     FileSending &m_files;
     SendPreviews &m_previews;
@@ -42,4 +43,5 @@ private:
     AppToast &m_toast;
     const Texts &m_texts;
     int m_preparing = 0;
+    QHash<QString, bool> m_untouched;                       // of those taken over from a preview; true: they go as documents
 };

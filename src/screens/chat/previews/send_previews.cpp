@@ -57,6 +57,7 @@ SendPreviews::Choice SendPreviews::showMedium(Medium medium)
         co_return std::nullopt;
     const EncodedText caption = m_composer.lendText();
     auto *preview = new SendPreview({found.file}, !medium.goesAsFile, caption);
+    preview->goesAsFiles = medium.goesAsFile;
     preview->summary = mediumSummary(found.file.bytes, found.compressedBytes, medium.goesAsFile);
     connect(preview, &SendPreview::editWanted, this, [=, this, goesAsFile = medium.goesAsFile] { edit(preview, goesAsFile); });
     co_return co_await show(u"DesktopMediaPreviewDialog"_s, preview);
@@ -119,15 +120,15 @@ SendPreviews::Choice SendPreviews::show(QString dialog, SendPreview *preview)
     co_return choice;
 }
 
-QStringList SendPreviews::takeOpen()
+SendPreviews::Taken SendPreviews::takeOpen()
 {
     m_open.removeIf([](const QPointer<SendPreview> &preview) { return !preview || preview->isOver(); });
     if (m_open.isEmpty())
         return {};
     const QPointer<SendPreview> preview = m_open.takeLast();
-    const QStringList files = preview->files()->paths();
+    const Taken taken{preview->files()->paths(), preview->isCompressing(), preview->goesAsFiles};
     preview->cancel();
-    return files;
+    return taken;
 }
 
 bool SendPreviews::areOpen() const

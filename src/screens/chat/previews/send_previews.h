@@ -51,7 +51,13 @@ public:
 
     bool areOpen() const;
     void close();                           // all that are open
-    QStringList takeOpen();                 // closes the one in front and answers its files; what was written goes back
+    struct Taken
+    {
+        QStringList files;
+        bool shouldCompress = true;
+        bool goAsFiles = false;
+    };
+    Taken takeOpen();                       // closes the one in front, for others to join its files; what was written goes back
 
 private:
     struct Way

@@ -234,6 +234,36 @@ private slots:
         QCOMPARE(kinds, QStringList({u"file"_s, u"image"_s, u"video"_s}));
     }
 
+    // It was chosen to go as it is.
+    void staysAFileWhenOthersJoinIt()
+    {
+        HomeWindow home(*m_service, m_anna);
+        ChatScreenItem &screen = open(home);
+        home.account.machine.dialogs.answers = {{photo(1)}};
+        screen.picking()->pickPhotoVideo(true);
+        home.driver().item("sendPreviewButton");
+        for (const char *name : {"notes.txt", "more.txt"})
+            drag(home, {file(name, "...")});
+        QVERIFY(waitUntil([&] { return text(home, "previewSubtitle").startsWith(u"3 файла · "_s); }));
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(isGone(home));
+        const MessageList messages = sent(home, 3);
+        QCOMPARE(messages.size(), 3);
+        for (const MessagePtr &message : messages)
+            QCOMPARE(message->attachments.value(0).type, u"file"_s);
+    }
+
+    void invitesOnlyWhatItCanTake()
+    {
+        HomeWindow home(*m_service, m_anna);
+        const QPoint place = open(home).mapToScene({200, 200}).toPoint();
+        QMimeData picture;
+        picture.setUrls({QUrl("https://peer.test/photo.png")});     // out of a web page
+        QDragEnterEvent enter(place, Qt::CopyAction, &picture, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(home.stage.window.get(), &enter);
+        QVERIFY(!enter.isAccepted() && !home.driver().find("dropHint"));
+    }
+
     void choosesAmongSeveral()
     {
         HomeWindow home(*m_service, m_anna);
