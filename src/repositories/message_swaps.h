@@ -12,8 +12,7 @@ namespace message_swaps {
 // temporary message again would show it twice.
 std::optional<qint64> confirmedCopyOf(SQLite::Database &db, const Message &temporary);
 
-// Stores the message. A confirmed one gets as far as the stored copy at least, and one with attachments keeps its
-// earlier stored time.
+// Stores the message. A confirmed one gets as far as the stored copy at least.
 void store(SQLite::Database &db, Message message);
 // The same for a change to a stored message. One that was deleted meanwhile stays deleted.
 void update(SQLite::Database &db, const Message &message);

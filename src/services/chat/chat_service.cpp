@@ -96,10 +96,10 @@ QCoro::Task<QList<Chat>> ChatService::getChats()
 {
     const Turn life = m_life.current();
     const QJsonArray answer = co_await requiredListOf(m_api.get("/chats"));
-    if (life.isCurrent())
-        m_serverPinnedChatIds = pinOrderIn(answer);
     auto reading = m_reader.run([answer] { return json::records<Chat>(answer); });
     const QList<Chat> chats = co_await reading;
+    if (life.isCurrent())                                   // with their chats: another answer may have come meanwhile
+        m_serverPinnedChatIds = pinOrderIn(answer);
     logChats(chats, answer);
     co_return chats;
 }

@@ -128,6 +128,7 @@ private slots:
         QTest::newRow("edit") << "changed (1)";
         QTest::newRow("delete") << "mine delivered (0)";
         QTest::newRow("clear") << " (0)";
+        QTest::newRow("write and clear here") << " (0)";
         QTest::newRow("read") << "his (0)";
         QTest::newRow("write") << "more (2)";
         QTest::newRow("react") << "his (1) heart";
@@ -163,10 +164,14 @@ private slots:
             call(m_boris, "POST", QString("/chats/%1/clear?for_all=true").arg(m_chat));
         else if (what == "read")
             call(m_anna, "POST", QString("/chats/%1/read").arg(m_chat));
-        else if (what == "write")
+        else if (what.startsWith("write"))
             write("more");
         else
             react();
+        if (what == "write and clear here") {
+            m_time->pass(1s);
+            chats().list().clearChat(m_chat, false);
+        }
         QVERIFY(m_time->passUntil([&] { return described() == shown; }));
         slow.release();
         slow.remove();

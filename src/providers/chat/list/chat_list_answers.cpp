@@ -125,7 +125,7 @@ std::optional<Message> ChatList::mergedPreview(const ChatPtr &local, const Chat 
         return isNewer ? shown : std::nullopt;
     if (shown && shown->id == told->id)
         shown->status = told->status = std::max(told->status, shown->status);
-    if (messages.isRecentlyDeleted(told->id) || m_changes.hasLost(answer.id, told->id, asked))
+    if (messages.isGone(answer.id, told->id) || m_changes.hasLost(answer.id, told->id, asked))
         return shown;
     if (isNewer && (shown->id == told->id || isAhead(*shown, *told)))
         return shown;
