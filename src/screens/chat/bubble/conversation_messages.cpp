@@ -112,7 +112,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         }
     }
     around.textScale = m_textScale;
-    around.search = {m_query, message.id == m_currentHit};
+    const auto isHit = [this](const MessagePtr &part) { return part->id == m_currentHit; };
+    around.search = {m_query, message.id == m_currentHit || std::any_of(around.album.begin(), around.album.end(), isHit)};
     return around;
 }
 

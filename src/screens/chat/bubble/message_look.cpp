@@ -40,7 +40,7 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     look.hasAvatar = around.isGroup && !look.isMine;
     look.sender = MessageSender::of(message, around);
     look.time = time_text::hourAndMinute(message.createdAt);
-    look.isEdited = message.editedAt.has_value();
+    look.isEdited = captioned(message, around.album).editedAt.has_value();
     if (look.isMine)
         look.status = DeliveryStatus::of(message, around.isGroup, around.showsRead);
     look.reactions = ReactionChips::of(message.reactions, around.myUserId.value_or(0), around.reactingAvatars);

@@ -1,5 +1,6 @@
 #include "message_row_item.h"
 
+#include "bubble_contents.h"
 #include "platform/clipboard.h"
 #include "widgets/text/text_selection_area.h"
 
@@ -83,6 +84,11 @@ void MessageRowItem::leave()
         return;
     m_leaving = leaving;
     emit leavingChanged();
+}
+
+QString MessageRowItem::writtenText() const
+{
+    return m_message ? captioned(*m_message, m_around.album).text : QString();
 }
 
 QString MessageRowItem::cardText() const

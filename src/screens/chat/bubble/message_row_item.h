@@ -16,8 +16,8 @@ class MessageRowItem : public QQuickItem
     Q_PROPERTY(qint64 recordId MEMBER m_recordId NOTIFY recordIdChanged)
     Q_PROPERTY(MessagePtr message MEMBER m_message WRITE setMessage NOTIFY messageChanged)
     Q_PROPERTY(MessageLook look READ look NOTIFY lookChanged)
-    Q_PROPERTY(QString writtenText READ writtenText NOTIFY messageChanged)          // with its marks
-    Q_PROPERTY(QString cardText READ cardText NOTIFY messageChanged)                // while it is dragged
+    Q_PROPERTY(QString writtenText READ writtenText NOTIFY lookChanged)             // with its marks
+    Q_PROPERTY(QString cardText READ cardText NOTIFY lookChanged)                   // while it is dragged
     Q_PROPERTY(bool isRevealed MEMBER m_isRevealed NOTIFY revealedChanged)          // what its text's spoilers hide
     Q_PROPERTY(TextEffect *textEffect READ textEffect NOTIFY textEffectChanged)     // null: its text stands still
     Q_PROPERTY(bool isJustEdited READ isJustEdited NOTIFY justEditedChanged)        // for a moment after each edit
@@ -43,7 +43,7 @@ public:
     void setMessage(const MessagePtr &message);
     const MessagePtr &message() const { return m_message; }
     const MessageLook &look() const { return m_look; }
-    QString writtenText() const { return m_message ? m_message->text : QString(); }
+    QString writtenText() const;
     QString cardText() const;
     TextEffect *textEffect() const { return m_textEffect.get(); }
     bool isJustEdited() const { return m_editing.isActive(); }

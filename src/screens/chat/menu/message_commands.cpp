@@ -130,7 +130,7 @@ void MessageCommands::copy(const Message &message, MessageRowItem *row)
         }
         return;
     }
-    if (row && row->message()->id == message.id)
+    if (row && m_messages.siblings(message.id).contains(row->message()->id))
         row->copy();
     else
         emit copyWanted(message.text);

@@ -1,6 +1,7 @@
 #include "kit/emoji_host.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/home/home_window.h"
+#include "service/samples/picture.h"
 #include "utils/custom_emoji_text.h"
 #include "widgets/text/text_selection_area.h"
 
@@ -130,6 +131,21 @@ private slots:
         QCOMPARE(copied(), "Тут 🙂 и 👨‍👩‍👧\nint main();\n❤️\nOk");
         driver().click("composerInput");
         QVERIFY(!area().hasSelection());
+    }
+
+    // It may have come with any of the album's parts.
+    void copiesAPartOfAnAlbumsText()
+    {
+        const auto send = [this](int look, const QString &text) {
+            return m_service->sendFile(m_boris, m_group, "photo.png", standin::picture(look, 300, 200), {{"media_group_id", "77"}, {"text", text}});
+        };
+        const standin::Id album = send(1, {});
+        send(2, "Вид с перевала");
+        open();
+        QTest::mouseDClick(m_home->stage.window.get(), Qt::LeftButton, {}, placeOf(album, 1));
+        driver().click(QStringLiteral("bubble%1").arg(album), Qt::RightButton);
+        driver().click("copyItem");
+        QCOMPARE(m_home->stage.clipboard.text(), "Вид");
     }
 
     // Only a press that rests from its beginning picks up the message.

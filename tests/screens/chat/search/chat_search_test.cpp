@@ -1,6 +1,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
+#include "service/samples/picture.h"
 
 using namespace Qt::StringLiterals;
 
@@ -140,6 +141,19 @@ private slots:
         QCOMPARE(search.count(), 2);
         search.previous();
         QCOMPARE(search.currentHit(), m_messages[3]);
+    }
+
+    // The first part of an album shows the text of all.
+    void marksWhereItStandsInAnAlbum()
+    {
+        for (const char *text : {"", "Встреча у реки"})
+            m_messages.append(m_service->sendFile(m_boris, m_chat, "photo.png", standin::picture(1, 300, 200), {{"media_group_id", "77"}, {"text", text}}));
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        find(home, u"встреча"_s);
+        QTRY_COMPARE(screenOf(home).search()->currentHit(), m_messages[1]);
+        const MessagePtr first = home.account.chats().messages().findLoadedMessage(m_chat, m_messages[0]);
+        QVERIFY(screenOf(home).messages()->around(*first).search.isCurrentHit);
     }
 
     void staysBelowDialogs()
