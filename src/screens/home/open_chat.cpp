@@ -63,7 +63,7 @@ void OpenChat::close()
     emit changed();
 }
 
-// A chat that was deleted or left closes. One without any message isn't listed yet, nor is a channel that is only looked at.
+// A chat that was deleted or left closes. A new one isn't listed yet, nor is a channel that is only looked at.
 void OpenChat::follow()
 {
     if (!m_chat)
@@ -71,7 +71,7 @@ void OpenChat::follow()
     if (const ChatPtr chat = m_chats.list().getChat(m_chat->id)) {
         m_chat = chat;
         m_isListed = true;
-    } else if (m_isListed && (m_chat->lastMessage || m_chat->isGroup()) && !isSelfChat()) {
+    } else if (m_isListed && m_chats.list().hasEnded(*m_chat)) {
         close();
     }
 }

@@ -76,6 +76,12 @@ QList<ChatPtr> ChatList::visibleChats() const
     return visible;
 }
 
+// A personal chat without any message may only be out of the list.
+bool ChatList::hasEnded(const Chat &listed) const
+{
+    return !m_table.contains(listed.id) && (listed.lastMessage || listed.isGroup()) && !listed.isSelfChat(m_parts.session.currentUserId);
+}
+
 ChatPtr ChatList::getChatByUserId(qint64 userId) const
 {
     const QList<ChatPtr> found = m_table.personalChatsWith(userId);

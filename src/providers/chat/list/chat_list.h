@@ -28,6 +28,7 @@ public:
     QList<ChatPtr> visibleChats() const;
     void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
+    bool hasEnded(const Chat &listed) const;                        // it isn't listed any more, as it was deleted or left
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
     ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }

@@ -9,6 +9,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "providers/media/media_shapes.h"
@@ -148,6 +149,12 @@ QList<qint64> ConversationMessages::siblings(qint64 messageId) const
             ids.append(message->id);
     }
     return ids;
+}
+
+bool ConversationMessages::isGone(qint64 messageId) const
+{
+    ChatProvider &chats = m_providers.chat;
+    return chats.messages().isGone(m_opened->id, chats.temps().realIdForTemp(messageId).value_or(messageId));
 }
 
 QHash<qint64, QString> ConversationMessages::reactingAvatars(const Message &message, const Chat &chat) const

@@ -57,6 +57,7 @@ public:
     MessageSelection &selection() { return m_selection; }
     QList<qint64> siblings(qint64 messageId) const;         // its album's messages; else it alone
     Q_INVOKABLE QVariantList albumOf(qint64 messageId) const;       // the same, for QML
+    Q_INVOKABLE bool isGone(qint64 messageId) const;        // deleted, perhaps by its author
     const MediaFrames &frames() const { return m_frames; }
     InlinePlayback &inlineVideos() { return m_inlineVideos; }
     Q_INVOKABLE void setScrolling(bool isScrolling) { m_inlineVideos.setScrollActive(isScrolling); }

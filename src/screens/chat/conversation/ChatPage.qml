@@ -10,12 +10,16 @@ Page {
     property var targetMessageId: 0         // 0 = none in particular
     property bool isFromNotification: false
     property bool isArriving: true          // the page still slides in
+    readonly property bool mustClose: chat.hasEnded && !isCovered
+
+    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (page.mustClose) Navigator.pop() })
 
     CustomTitleBar {
         id: titleBar
         width: parent.width
     }
     ChatScreen {
+        id: chat
         anchors { left: parent.left; right: parent.right; top: titleBar.bottom; bottom: parent.bottom }
         focus: true
         record: page.record

@@ -274,9 +274,14 @@ void ChatScreenItem::openOnTop(const Chat &chat)
 
 void ChatScreenItem::updateBar()
 {
+    if (const ChatPtr listed = chats().list().getChat(chatId()))
+        m_listed = listed;
+    const bool hasEnded = m_listed && m_session.isCurrent() && chats().list().hasEnded(*m_listed);
     const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
-    if (std::exchange(m_bar, bar) == bar)
+    if (std::tie(m_bar, m_hasEnded) == std::tie(bar, hasEnded))
         return;
+    m_bar = bar;
+    m_hasEnded = hasEnded;
     if (!isWritable())
         m_voice->recorder()->rest();
     emit barChanged();

@@ -47,6 +47,7 @@ class ChatScreenItem : public QQuickItem
     Q_PROPERTY(bool isInFront READ isInFront NOTIFY inFrontChanged)         // of all open chats, and to be seen
     Q_PROPERTY(bool isWritable READ isWritable NOTIFY barChanged)
     Q_PROPERTY(bool isChannel READ isChannel NOTIFY barChanged)
+    Q_PROPERTY(bool hasEnded MEMBER m_hasEnded NOTIFY barChanged)           // the chat was deleted or left, perhaps elsewhere
     Q_PROPERTY(QString plate READ plate NOTIFY barChanged)                  // why nothing can be written; or ""
     Q_PROPERTY(QString plateIcon READ plateIcon NOTIFY barChanged)
 
@@ -138,6 +139,8 @@ private:
     PageRest m_rest;
     BottomBar m_bar = BottomBar::Composer;
     Turn m_session;                                         // as long as the user has got the chat
+    ChatPtr m_listed;                                       // as it was last known; null as long as it wasn't listed
+    bool m_hasEnded = false;
     bool m_isClosed = false;
     Turns m_life;
 };

@@ -45,6 +45,10 @@ Popup {
     onIsPlayingChanged: rest()
     onGone: if (afterwards) afterwards()
 
+    Connections {
+        target: viewer.messages
+        function onChanged() { if (viewer.messages.isGone(viewer.film.messageId)) viewer.close() }
+    }
     WatchedFilm {
         id: watched
     }

@@ -41,6 +41,10 @@ Popup {
     onClosed: if (messages) messages.viewedUrl = ""
     onGone: if (afterwards) afterwards()
 
+    Connections {
+        target: viewer.messages
+        function onChanged() { if (viewer.messages.isGone(viewer.picture.messageId)) viewer.close() }
+    }
     Rectangle {
         anchors.fill: parent
         color: "black"

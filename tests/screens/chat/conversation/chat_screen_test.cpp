@@ -349,8 +349,9 @@ private slots:
         write(home, "Welcome!");
         home.driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return screenOf(home).list()->displayed().messages().last()->id > 0; }));
-        home.stage.look.navigator.pop();
+        m_service->call(clara, "DELETE", QStringLiteral("/chats/%1?for_all=1").arg(chat));      // so it closes
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId == group; }));
+        QCOMPARE(home.stage.look.navigator.topIndex(), -1);
     }
 
     void whoIsRemovedFromAGroupLeavesIt()

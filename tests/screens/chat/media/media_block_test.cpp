@@ -123,7 +123,7 @@ private slots:
         home.driver().click("savePicture");
         QVERIFY(waitUntil([&] { return home.driver().find("viewerToast") && QFileInfo(m_files.filePath("kept.png")).size() > 1000; }));
         home.driver().picture("viewer-saved");
-        home.driver().press(Qt::Key_Escape);
+        m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(second));      // nobody looks at it any longer
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }
 
