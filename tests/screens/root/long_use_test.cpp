@@ -1,5 +1,7 @@
 #include "screens/root/walk/footprint.h"
 #include "screens/root/walk/walker.h"
+#include "widgets/pictures/recent_pictures.h"
+#include "widgets/text/emoji_pictures.h"
 
 #include <QApplication>
 
@@ -53,9 +55,13 @@ class LongUseTest : public QObject
         }
         tell("Elements that were never seen: " + missed.join(' '));
     }
-    void collectGarbage()
+    void freeWhatIsKept()                                   // only to be there sooner the next time
     {
-        qmlEngine(&m_kolta->program.window())->collectGarbage();
+        QQmlEngine &engine = *qmlEngine(&m_kolta->program.window());
+        engineObject<EmojiPictures>(&engine)->forget();
+        engineObject<RecentPictures>(&engine)->renew("nothing");
+        engine.collectGarbage();
+        m_kolta->program.window().update();                 // what has been drawn goes with the next frame
         settle();
     }
 
@@ -87,12 +93,12 @@ private slots:
                 QVERIFY2(m_walker->goHome(), qPrintable(way.join(", ")));
             }
             QVERIFY(m_walker->tidyUp(10'000));
-            collectGarbage();
+            freeWhatIsKept();
             before = std::exchange(after, LiveObjects::byClass());
         }
         int more = 0;
         for (auto found = after.begin(); found != after.end(); ++found)
-            more += found.key() == LiveObjects::pictures ? 0 : *found - before.value(found.key());
+            more += LiveObjects::isPicture(found.key()) ? 0 : *found - before.value(found.key());
         QVERIFY2(more < 30, qPrintable(Footprint::gains(before, after)));
     }
 
@@ -118,7 +124,7 @@ private slots:
             m_kolta->driver.picture(QStringLiteral("walk-failed-%1").arg(minute));
         }
         QVERIFY2(isHome, qPrintable("no way leads out of " + m_walker->stillOpen()));
-        collectGarbage();
+        freeWhatIsKept();
         const QString home = m_kolta->machine.home.path();
         m_footprints << Footprint::now(Folders::below(home, home + "/cache"));
         tell(QStringLiteral("After %1 steps: %2").arg(m_walker->steps()).arg(m_footprints.last().text()));

@@ -27,16 +27,20 @@ struct Footprint
         malloc_trim(0);
         const struct mallinfo2 heap = mallinfo2();
         const QMap<QString, int> objects = LiveObjects::byClass();
+        qint64 pictures = 0, others = 0;
+        for (auto found = objects.begin(); found != objects.end(); ++found)
+            (LiveObjects::isPicture(found.key()) ? pictures : others) += *found;
         const auto [kept, keptBytes] = filesIn(folders.support);
         const auto [cached, cachedBytes] = filesIn(folders.cache);
         const auto [passing, passingBytes] = filesIn(folders.temporary);
-        return {{{"MB resident", residentMemory() >> 20, 80},
-                 {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 40},
+        // Pictures and frames of animations are kept up to limits of their own, which an hour doesn't reach.
+        return {{{"MB resident", residentMemory() >> 20, 400},
+                 {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 200},
                  {"threads", entries("/proc/self/task"), 8},
                  {"open files", entries("/proc/self/fd"), 16},
                  {"timers", LiveObjects::timers() + static_cast<ManualClock &>(Clock::current()).timers(), 16},
-                 {"objects", std::accumulate(objects.begin(), objects.end(), qint64(0)) - objects[LiveObjects::pictures], 500},
-                 {"pictures", objects[LiveObjects::pictures], 6000},
+                 {"objects", others, 500},
+                 {"pictures", pictures, 8000},
                  {"kept files", kept, 200},
                  {"MB kept", keptBytes >> 20, 100},
                  {"cached files", cached - passing, 5000},

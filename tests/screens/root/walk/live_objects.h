@@ -20,11 +20,12 @@ public:
         qtHookData[QHooks::RemoveQObject] = quintptr(&remove);
     }
 
-    static constexpr auto pictures = "pictures";            // kept for the next time, up to a limit of their own
+    // Those that are kept for the next time, up to a limit of their own
+    static bool isPicture(const QString &name) { return name.contains("Texture") || name == "EmojiPicture"; }
 
     static QMap<QString, int> byClass()                     // what QML declares by the name of its file
     {
-        static const QRegularExpression numbering("_QML(TYPE)?_\\d+"), picture("Texture|^EmojiPicture$");
+        static const QRegularExpression numbering("_QML(TYPE)?_\\d+");
         QMap<QByteArray, int> classes;
         {
             const QMutexLocker lock(&s_lock);
@@ -32,10 +33,8 @@ public:
                 ++classes[object->metaObject()->className()];
         }
         QMap<QString, int> types;
-        for (auto found = classes.begin(); found != classes.end(); ++found) {
-            const QString name = QString::fromLatin1(found.key()).remove(numbering);
-            types[name.contains(picture) ? QString(pictures) : name] += *found;
-        }
+        for (auto found = classes.begin(); found != classes.end(); ++found)
+            types[QString::fromLatin1(found.key()).remove(numbering)] += *found;
         return types;
     }
 

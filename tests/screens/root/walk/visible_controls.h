@@ -85,7 +85,7 @@ inline QSet<QString> filesOf(const QQuickItem &item)
     if (!item.isVisible())
         return files;
     if (const QQmlData *data = QQmlData::get(&item)) {
-        for (const QQmlContextData *context = data->outerContext; context; context = context->linkedContext().data())
+        for (const QQmlContextData *context = data->context; context; context = context->linkedContext().data())
             files << context->urlString().section('/', -1);
     }
     for (const QQuickItem *child : item.childItems())

@@ -173,7 +173,7 @@ private:
             if (isForbidden(control.name))
                 continue;
             const double share = (qHash(control.name, size_t(m_seed) * 7919 + m_step) % 1'000'003 + 1) / 1'000'004.0;
-            const double wait = -std::log(share) * (1 + m_presses.value(control.kind()));
+            const double wait = -std::log(share) * std::pow(1 + m_presses.value(control.kind()), 2);
             if (!best || wait < shortest) {
                 best = &control;
                 shortest = wait;
