@@ -13,7 +13,7 @@ ContentItem {
     Rectangle {
         id: plate
         anchors.centerIn: parent
-        width: label.width + 24
+        width: Math.ceil(label.contentWidth) + 24
         height: label.height + 12
         radius: 12
         color: Qt.alpha(Theme.cardColor, 0.7)
@@ -22,7 +22,7 @@ ContentItem {
             id: label
             objectName: "systemLine"
             anchors.centerIn: parent
-            width: Math.min(implicitWidth, line.width - 80 - 24)
+            width: line.width - 80 - 24
             text: line.content
             color: Theme.textSecondaryColor
             font.pixelSize: 13
