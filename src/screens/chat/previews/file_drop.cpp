@@ -24,6 +24,7 @@ static QStringList withoutFolders(QStringList paths)
 FileDrop::FileDrop(FileSending &files, SendPreviews &previews, MediaTools &tools, AppToast &toast, const Texts &texts, QObject *parent)
     : QObject(parent), m_files(files), m_previews(previews), m_tools(tools), m_toast(toast), m_texts(texts)
 {
+    connect(&previews, &SendPreviews::opened, this, [this] { m_opening.reset(); });
 }
 
 // A picture that is dragged out of a web page is no file here.
@@ -55,6 +56,9 @@ void FileDrop::drop(QStringList paths)
 QCoro::Task<> FileDrop::show(QStringList paths)
 {
     const Turn life = m_files.life();
+    Turnstile::Pass place = co_await m_drops.enter();       // when the files before are to be seen, which these join
+    if (!life.isCurrent())
+        co_return;
     const QFuture<QStringList> reading = QtConcurrent::run(withoutFolders, paths);
     const QStringList files = co_await reading;
     if (!life.isCurrent())
@@ -64,10 +68,14 @@ QCoro::Task<> FileDrop::show(QStringList paths)
     if (files.isEmpty())
         co_return;
     const QStringList all = takeOpen() + files;
+    const std::weak_ptr<void> own = place;
+    m_opening = std::move(place);
     if (all.size() == 1 && (FileSending::isImageFile(all[0]) || FileSending::isVideoFile(all[0])))
         co_await showMedium(all[0]);
     else
         co_await showFiles(all);
+    if (life.isCurrent() && m_opening == own.lock())
+        m_opening.reset();                                  // there was nothing to show
 }
 
 QStringList FileDrop::takeOpen()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "utils/turnstile.h"
+
 #include <QCoroTask>
 #include <QQmlEngine>
 
@@ -43,5 +45,7 @@ private:
     AppToast &m_toast;
     const Texts &m_texts;
     int m_preparing = 0;
+    Turnstile m_drops{1};
+    Turnstile::Pass m_opening;                              // of the drop whose preview is on its way
     QHash<QString, bool> m_untouched;                       // of those taken over from a preview; true: they go as documents
 };

@@ -59,6 +59,9 @@ public:
     };
     Taken takeOpen();                       // closes the one in front, for others to join its files; what was written goes back
 
+signals:
+    void opened();
+
 private:
     struct Way
     {
