@@ -74,7 +74,7 @@ QCoro::Task<> FileDrop::show(QStringList paths)
         co_await showMedium(all[0]);
     else
         co_await showFiles(all);
-    if (life.isCurrent() && m_opening == own.lock())
+    if (life.isCurrent() && !own.expired())
         m_opening.reset();                                  // there was nothing to show
 }
 
