@@ -44,6 +44,7 @@ Popup {
     onClosed: if (messages) messages.viewedUrl = ""
     onIsPlayingChanged: rest()
     onGone: if (afterwards) afterwards()
+    onMessagesChanged: if (messages === null) Qt.callLater(viewer.close)        // the chat was deleted elsewhere
 
     Connections {
         target: viewer.messages

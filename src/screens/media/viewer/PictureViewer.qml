@@ -40,6 +40,7 @@ Popup {
     onOpened: if (messages) messages.viewedUrl = picture.address
     onClosed: if (messages) messages.viewedUrl = ""
     onGone: if (afterwards) afterwards()
+    onMessagesChanged: if (messages === null) Qt.callLater(viewer.close)        // the chat was deleted elsewhere
 
     Connections {
         target: viewer.messages

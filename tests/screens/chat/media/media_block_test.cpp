@@ -127,6 +127,18 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }
 
+    void aViewerGoesWithItsChat()
+    {
+        const standin::Id picture = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return isShown(home, picture); }));
+        home.driver().click(u"picture%1"_s.arg(picture));
+        home.driver().item("pictureViewer");
+        m_service->call(m_boris, u"DELETE"_s, u"/chats/%1?for_all=1"_s.arg(m_chat));
+        QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
     void movesAnimations()
     {
         const QString path = makeFilm(u"wave.gif"_s, u"testsrc=size=320x200:rate=10:duration=1"_s);
