@@ -365,6 +365,7 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
     }
     if (rowStatus == "failed"_L1) {
         m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
+        m_parts.actions.onRefused(temp);        // perhaps before its chat was loaded
         log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);
         return true;
     }
