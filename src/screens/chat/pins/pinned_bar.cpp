@@ -26,8 +26,10 @@ void PinnedBar::refresh()
 {
     const QList<qint64> ids = m_isChannel ? QList<qint64>() : m_providers.pinnedMessages.getPinnedMessageIds(m_chatId);
     QList<PinnedMessage> all;
-    for (const qint64 id : ids)
-        all.append(PinnedMessage::of(id, messageOf(id).get()));
+    for (const qint64 id : ids) {
+        if (!m_providers.chat.messages().isGone(m_chatId, id))         // the service may have yet to hear of that
+            all.append(PinnedMessage::of(id, messageOf(id).get()));
+    }
     const int index = m_index < all.size() ? m_index : 0;
     const bool isOther = std::exchange(m_index, index) != index;
     if (!m_all.show(all) && !isOther)

@@ -1,4 +1,5 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
+#include "providers/chat/sending/message_actions.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 
@@ -102,6 +103,20 @@ private slots:
         toggle(u"unpinItem"_s);
         home.driver().click(u"confirmButton"_s);
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedCapsule"_s); }));
+    }
+
+    void showsNoMessageThatWasDeletedHere()
+    {
+        pin(m_messages.last());
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        home.driver().item(u"pinnedCapsule"_s);
+        standin::Rule &refusal = m_service->on(u"*"_s, u"/v2/messages/**"_s).answer(403).hold();
+        home.account.chats().actions().deleteMessage(m_chat, m_messages.last(), false);
+        QTRY_VERIFY(!home.driver().find(u"pinnedCapsule"_s));
+        QTRY_COMPARE(refusal.waiting(), 1);
+        refusal.release();
+        QTRY_VERIFY(home.driver().find(u"pinnedCapsule"_s));
     }
 
     void theSheetClosesWithItsLastPin()
