@@ -133,7 +133,6 @@ private slots:
         QCOMPARE(page->property("answers").toInt(), 0);
     }
 
-    // A dialog that opens while the window is locked gets neither keys nor clicks.
     void aDialogWaitsForTheEndOfACall()
     {
         Stage stage(QStringLiteral(
@@ -153,8 +152,18 @@ private slots:
         stage.look.navigator.setOverlay(false, false);
         stage.driver.item("dialog");
         QVERIFY(isFocusIn("dialog") || stage.driver.item("dialog").hasActiveFocus());
+
+        QMetaObject::invokeMethod(&stage.driver.item("dialog"), "close");
+        QTRY_VERIFY(!stage.driver.find("dialog"));
+        stage.look.navigator.push("AccountTransitionScreen");
+        stage.look.navigator.pop();                         // it still slides away when the dialog opens
+        stage.look.navigator.setOverlay(true, false);
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("dialog"), "open");
+        pass(300);
+        QVERIFY(!stage.driver.find("dialog"));
     }
 
+    // A dialog that opens while the window is locked gets neither keys nor clicks.
     void coverKeepsEverythingOut()
     {
         Stage stage(QStringLiteral(

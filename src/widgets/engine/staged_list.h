@@ -17,7 +17,7 @@ public:
     bool isStaying(int key) const;
     const QVariantMap *last() const;                // the newest entry that isn't leaving
     int lastKey() const;                            // 0 when there is none
-    int lastIndex() const;                          // -1 when there is none
+    Q_INVOKABLE int lastIndex() const;              // -1 when there is none
     int indexOf(int key) const;
 
     int rowCount(const QModelIndex &parent = {}) const override;

@@ -28,7 +28,7 @@ FocusScope {
             return
         const window = Window.window
         focusBefore = window.activeFocusItem
-        pageBelow = Math.min(Navigator.topIndex, Navigator.pages.rowCount() - 1)        // a call lies over the pages
+        pageBelow = Navigator.pages.lastIndex()         // a call lies over the pages
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true
