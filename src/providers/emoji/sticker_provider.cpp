@@ -27,8 +27,11 @@ QString latinLettersAndDigits(const QString &text)
 // Null unless it lies with the sticker's own pack: anything else its author could have made, to draw over the window.
 QString effectNamedBy(const Message &message)
 {
-    static const QRegularExpression plainPath(u"^stickers/([\\w-]+)(/[\\w-][\\w.-]*)+\\z"_s);
-    const QString effect = message.meta ? json::text(message.meta->value("effect_path"_L1)) : QString();
+    static const QRegularExpression plainPath(u"^stickers/([\\w-]+)(/[\\w-][\\w.-]*)+\\z"_s, QRegularExpression::UseUnicodePropertiesOption);
+    const QString storage = ApiConfig::current().stickerUrl + u'/';
+    QString effect = message.meta ? json::text(message.meta->value("effect_path"_L1)) : QString();
+    if (effect.startsWith(storage))                         // the service may give the whole address
+        effect.remove(0, storage.size());
     const QString pack = plainPath.match(effect).captured(1);
     const bool isOwn = message.stickerIsPremium() && !pack.isEmpty() && message.stickerPath.startsWith("stickers/"_L1 + pack + u'/');
     return isOwn ? ApiConfig::stickerAddress(effect) : QString();

@@ -1,5 +1,6 @@
 #include "providers/emoji/sticker_provider.h"
 
+#include "config/api_config.h"
 #include "kit/test_client.h"
 #include "service/domains/stickers.h"
 #include "service/service.h"
@@ -45,6 +46,7 @@ private slots:
         QTest::addColumn<QString>("path");
         QTest::addColumn<bool>("isPlayed");
         QTest::newRow("of its pack") << "stickers/balloons/1/pop_effect.tgs" << true;
+        QTest::newRow("of its pack, with the service's address") << "{storage}/stickers/balloons/1/pop_effect.tgs" << true;
         QTest::newRow("of another pack") << "stickers/dogs/1/bark.tgs" << false;
         QTest::newRow("with an address") << "https://kolta.example.org/stickers/balloons/1.tgs" << false;
         QTest::newRow("by a detour") << "stickers/balloons/../../media/files/1.json" << false;
@@ -55,6 +57,7 @@ private slots:
     {
         QFETCH(QString, path);
         Scene scene;
+        path.replace("{storage}"_L1, ApiConfig::current().stickerUrl);
         Message message;
         message.stickerPath = "stickers/balloons/1/pop.tgs";
         message.meta = QJsonObject{{"is_premium", true}, {"effect_path", path}};
