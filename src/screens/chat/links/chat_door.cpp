@@ -15,6 +15,7 @@ ChatDoor::ChatDoor(SessionProviders &providers, AppToast &toast, const Texts &te
 
 void ChatDoor::open(qint64 chatId)
 {
+    m_life.next();
     if (const ChatPtr known = m_providers.chat.list().getChat(chatId))
         emit opened(*known);
     else
@@ -37,6 +38,7 @@ QCoro::Task<> ChatDoor::fetch(qint64 chatId)
 
 void ChatDoor::openWith(qint64 userId)
 {
+    m_life.next();
     inBackground(obtain(userId));
 }
 

@@ -10,7 +10,7 @@ class SessionProviders;
 class Texts;
 struct Chat;
 
-// Finds a chat of which only an id is known, for whoever shows it.
+// Finds a chat of which only an id is known, for whoever shows it. The latest that is asked for counts.
 class ChatDoor : public QObject
 {
     Q_OBJECT

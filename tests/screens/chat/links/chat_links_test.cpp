@@ -65,10 +65,14 @@ private slots:
         const standin::Id message = write(handle);
         HomeWindow home(*m_service, m_anna);
         open(home, m_chat, message);
+        standin::Rule *slow = nullptr;
         if (place == u"known") {
             m_service->on(u"GET"_s, u"/chats/%1"_s.arg(chat)).once().answer(503);
             home.driver().click(u"shortLinkCard"_s);
             QTRY_COMPARE(home.stage.toast(), u"Не удалось открыть чат"_s);
+            slow = &m_service->on(u"GET"_s, u"/chats/%1"_s.arg(chat)).once().hold();
+            home.driver().click(u"shortLinkCard"_s);
+            QVERIFY(waitUntil([&] { return slow->waiting() == 1; }));
         }
         home.driver().click(u"shortLinkCard"_s);
         if (chat == 0)                                      // a stranger's card comes first
@@ -87,6 +91,11 @@ private slots:
         }
         QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != m_chat; }));
         QVERIFY(chat == 0 || isOpen(home, chat));
+        if (slow) {                                         // the answer to the first click
+            slow->release();
+            pass(300);
+            QCOMPARE(home.stage.look.navigator.pages()->rowCount(), 1);
+        }
     }
 
     void aClosedGroupIsAsked()
