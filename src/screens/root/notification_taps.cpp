@@ -47,6 +47,7 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
         co_return;                                          // the same click again
     m_lastChatId = chatId;
     m_lastOpening = now;
+    const Turn life = m_life.next(), session = chats.session().generation.current();
     if (chats.session().activeChatId == chatId) {
         if (!m_screens.holdWork())
             m_navigator.dismissPopups();
@@ -55,7 +56,6 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
         co_return;
     }
 
-    const Turn life = m_life.next(), session = chats.session().generation.current();
     if (!chats.list().getChat(chatId)) {
         co_await waitAtMost(chats.list().loadChats(), 5s);
         if (!life.isCurrent() || !session.isCurrent())
@@ -77,9 +77,13 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
 
 void NotificationTaps::show(const Chat &chat, qint64 messageId)
 {
+    m_life.next();                                          // what was clicked earlier comes too late
     if (m_screens.holdWork()) {                             // which waits below the page
-        if (m_providers.chat.session().activeChatId == chat.id)
-            return;                                         // it may be the chat that is being recorded for
+        if (m_providers.chat.session().activeChatId == chat.id) {       // it may be the one that is being recorded for
+            if (messageId != 0)
+                m_screens.showMessage(messageId);
+            return;
+        }
         m_navigator.push(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(std::make_shared<const Chat>(chat))},
                                          {u"targetMessageId"_s, messageId}, {u"isFromNotification"_s, true}});
         return;

@@ -86,6 +86,19 @@ private slots:
         QVERIFY(waitUntil([&] { return m_kolta->driver.find(QString("bubble%1").arg(asked)) != nullptr; }));
     }
 
+    void theLatestClickCounts()
+    {
+        const standin::Id other = m_service->personalChat(m_anna, m_vera);
+        m_service->write(m_vera, other, "Ты где?");
+        m_kolta->driver.item(QString("chat%1").arg(other));
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        tap(other, m_anna);
+        tap(m_group, m_anna);                               // it is open already
+        pass(1000);
+        QVERIFY(isOpen(m_group, m_anna));
+    }
+
     // What is recorded, or about to be sent, waits below the other chat.
     void aClickTakesNothingAway_data()
     {
