@@ -132,7 +132,7 @@ QCoro::Task<> NotificationService::receive(PushMessage push)
     } else if (type == "contact_joined"_L1) {
         co_await showContactJoined(push);
     } else {
-        co_await receiveInChat(push, recipient);
+        co_await receiveInChat(push, recipient, hasSound(push));
     }
 }
 
@@ -143,7 +143,7 @@ QCoro::Task<> NotificationService::change(PushMessage push)
     if (bodyOf(push).isNull())
         co_await cancelForChat(push.number(u"chat_id"_s).value_or(0));
     else
-        co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts));
+        co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), false);
 }
 
 void NotificationService::noteCallStatus(const PushMessage &push)
@@ -203,7 +203,7 @@ bool NotificationService::tellsOf(const PushMessage &push) const
     return told.number != 0 && told.messageId == messageIdOf(push) && (!told.isShown || std::any_of(shown.begin(), shown.end(), isItsOwn));
 }
 
-QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient)
+QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient recipient, bool isSounding)
 {
     const auto chatId = push.number(u"chat_id"_s);
     const auto messageId = messageIdOf(push);
@@ -235,7 +235,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
 
     DesktopNotification notification;
     notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
-    notification.hasSound = hasSound(push);
+    notification.hasSound = isSounding;
     notification.payload = push.type().startsWith("story."_L1)
         ? u"story:%1:%2"_s.arg(push.data.value("user_id"), push.data.value("story_id"))
         : recipient.payload(chatId ? QString::number(*chatId) : u"null"_s, messageOf(push));
@@ -250,7 +250,11 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         notification.picture = picture;
     }
     co_await show(notification);
-    if (life.isCurrent() && chatId && m_newest.value(*chatId).number == number)
+    if (!life.isCurrent() || !chatId)
+        co_return;
+    if (!m_newest.contains(*chatId))                        // all were taken away while the desktop was taking this one
+        co_await m_ports.notifier.cancel(notification.id);
+    else if (m_newest[*chatId].number == number)
         m_newest[*chatId].isShown = true;
 }
 
@@ -311,8 +315,10 @@ QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
     Notifier &notifier = m_ports.notifier;
     const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
     co_await notifier.cancel(chatId);
-    for (const qint64 id : ids)
-        co_await notifier.cancel(id);
+    for (const qint64 id : ids) {
+        if (id != chatId)                                   // by now that may be a newer one's
+            co_await notifier.cancel(id);
+    }
 }
 
 QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messageId)

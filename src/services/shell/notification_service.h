@@ -75,7 +75,7 @@ private:
     };
 
     bool tellsOf(const PushMessage &push) const;                        // and nobody has taken it away
-    QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient);
+    QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient, bool isSounding);
     QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient);
     QCoro::Task<> showContactJoined(PushMessage push);
     QCoro::Task<> show(DesktopNotification notification);

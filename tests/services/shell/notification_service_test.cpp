@@ -164,6 +164,16 @@ private slots:
         scene.receive(m_message, true);
         QCOMPARE(scene.told, QStringList());
         QVERIFY(!scene.notifier.onScreen[0].hasSound);
+
+        Data heart = m_message;
+        heart["type"] = "reaction";
+        scene.receive(heart, true);
+        QVERIFY(scene.notifier.onScreen[0].hasSound);
+        heart["body"] = "❤️";                               // in place of another one
+        const PushMessage changed{.data = heart, .isCounted = true};
+        resultOf(scene.service.change(changed));
+        QCOMPARE(scene.notifier.onScreen[0].body, "❤️");
+        QVERIFY(!scene.notifier.onScreen[0].hasSound);
     }
 
     void readingTakesThemAway()
