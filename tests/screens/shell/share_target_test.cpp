@@ -168,6 +168,22 @@ private slots:
         QTRY_COMPARE(textOf("toastText"), "Ошибка отправки");
     }
 
+    void whatWasOpenedMeanwhileStays()
+    {
+        share(files(1));
+        driver().click("sendingAccount1");
+        choose(m_ofBoris);
+        standin::Rule &slow = m_service->on("POST", QString("/chats/%1/media").arg(m_ofBoris)).hold();
+        driver().click("submitRecipients");
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        Navigator &navigator = *engineObject<Navigator>(engine());
+        navigator.push("DebugLogScreen");
+        slow.release();
+        QTRY_COMPARE(textOf("toastText"), "Отправлено от имени Борис — чатов: 1");
+        driver().item("debugLogScreen");
+        QCOMPARE(navigator.pages()->rowCount(), 1);
+    }
+
     // Nor do its locked chats show up once it is open.
     void aPinProtectsTheOtherAccount()
     {

@@ -23,6 +23,7 @@ void ShareTargetChoice::classBegin()
     m_providers = engineObject<SessionProviders>(qmlEngine(this));
     m_accounts = m_providers->accounts.accounts();
     m_slot = m_providers->accounts.activeSlot();
+    m_page = engineObject<Navigator>(qmlEngine(this))->pages()->lastKey();
     m_chatBelow = m_providers->chat.session().activeChatId;
     m_chatCount = m_providers->chat.list().table().rows().size();
     connect(&m_providers->chat, &ChatProvider::changed, this, &ShareTargetChoice::followChats);
@@ -180,8 +181,11 @@ void ShareTargetChoice::finish(const ContentSharing::Result &result, const std::
     }
     ChatProvider &chats = m_providers->chat;
     Navigator &navigator = *engineObject<Navigator>(qmlEngine(this));
-    const ChatPtr only = count == 1 && !sender ? chats.list().getChat(result.chatIds[0]) : nullptr;
-    if (engineObject<OpenScreens>(qmlEngine(this))->holdWork()) {       // which stays open
+    const bool isCovered = navigator.pages()->lastKey() != m_page;      // by what was opened meanwhile: that stays
+    const ChatPtr only = count == 1 && !sender && !isCovered ? chats.list().getChat(result.chatIds[0]) : nullptr;
+    if (isCovered) {
+        navigator.pages()->gone(m_page);
+    } else if (engineObject<OpenScreens>(qmlEngine(this))->holdWork()) {       // which stays open
         if (only && only->id != m_chatBelow)
             navigator.replace(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(only)}});
         else

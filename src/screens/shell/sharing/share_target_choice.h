@@ -59,6 +59,7 @@ private:
     QList<AccountEntry> m_accounts;
     int m_slot = 0;
     QList<ChatPtr> m_otherChats;
+    int m_page = 0;                                                 // the navigator's key of its own
     std::optional<qint64> m_chatBelow;                              // was open when this opened
     qsizetype m_chatCount = 0;                                      // of the active account, when they were last offered
     bool m_isSending = false;
