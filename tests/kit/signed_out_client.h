@@ -13,6 +13,7 @@ struct SignedOutClient : TestClient
 {
     explicit SignedOutClient(const QString &origin) : TestClient(origin)
     {
+        pushService.resolve();
         database.init(accounts.scope());
         QObject::connect(&auth, &AuthProvider::pushesWanted, &auth, [this] { calls << "register"; });
     }
@@ -25,8 +26,10 @@ struct SignedOutClient : TestClient
     ChatService chats{api, socket};
     ContactEvents contacts;
     QStringList calls;                      // of the neighbours
+    Deferred<> pushService;                 // it has answered
     AuthProvider auth{{api, device, accounts, preferences, database, mediaDims, chats, socket, contacts,
-                       {.unregisterPushToken = [this](QString) { calls << "unregister"; return done(); }, .slotIsFree = done, .forgetLostPin = done}}};
+                       {.unregisterPushToken = [this](QString) { calls << "unregister"; return pushService.task(); },
+                        .slotIsFree = done, .forgetLostPin = done}}};
 
 private:
     static QCoro::Task<> done() { co_return; }

@@ -261,8 +261,11 @@ QCoro::Task<> AuthProvider::farewell() const
 QCoro::Task<> AuthProvider::deleteAccountOnServer()
 {
     const Turn life = m_life.current();
+    const Turn session = m_sessions.current();
     const auto unregistered = inBackground(m_services.neighbours.unregisterPushToken(m_services.api.cachedToken()));
     co_await unregistered;
+    if (!session.isCurrent())                   // or whoever is signed in by now would be deleted
+        throw AccountSwitchedException();
     std::exception_ptr refusal;
     try {
         co_await m_service.deleteAccount();

@@ -268,6 +268,20 @@ private slots:
         QVERIFY(!m_client->socket.isConnected());
     }
 
+    // The push service takes its time, and meanwhile somebody else signs in.
+    void nobodyElseIsDeleted()
+    {
+        resultOf(auth().login("anna@example.org", " secret "));
+        m_client->pushService = Deferred<>();
+        auto deletion = auth().deleteAccountOnServer();
+        auth().forceUnauthenticated();
+        m_service->addUser("Борис", "boris@example.org", "secret");
+        QVERIFY(resultOf(auth().login("boris@example.org", "secret")));
+        m_client->pushService.resolve();
+        failureOf<AccountSwitchedException>(std::move(deletion));
+        QVERIFY(m_service->requests("DELETE", "/user/account").isEmpty());
+    }
+
     void registrationsAnswerWithDefaults()
     {
         m_service->on("POST", "/register").once().answer(200, "{}");
