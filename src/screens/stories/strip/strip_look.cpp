@@ -41,18 +41,17 @@ bool isUncut(const StoryUploadTask &task)
 StoryItem ownItemOf(const Story &story, QList<StoryUploadTask> &tasks)
 {
     StoryItem item = StoryItem::of(story);
-    const auto exact = claim(tasks, [&story](const StoryUploadTask &task) {
-        return task.serverStory && task.serverStory->id == story.id && !isUncut(task);
-    });
+    const auto exact = claim(tasks, [&story](const StoryUploadTask &task) { return task.serverStory && task.serverStory->id == story.id; });
     // The feed may have heard of a story before its upload is answered.
     const auto paired = exact ? exact : claim(tasks, [&story](const StoryUploadTask &task) {
         return task.isAtWork() && task.isVideo == story.isVideo() && std::abs(task.createdAt.msecsTo(story.createdAt)) <= sameMomentMs;
     });
-    if (paired) {
+    const bool isLocal = paired && !isUncut(*paired);       // else the service alone has what was chosen
+    if (isLocal) {
         item.mediaUrl = bestLocalPath(*paired);
         item.taskId = paired->id;
     }
-    const QString way = exact ? u"LOCAL"_s : paired ? u"LOCAL (race-paired)"_s : u"REMOTE"_s;
+    const QString way = !isLocal ? u"REMOTE"_s : exact ? u"LOCAL"_s : u"LOCAL (race-paired)"_s;
     DebugLogService::upload(u"[StoryViewer] storyId=%1 → %2 "_s.arg(story.id).arg(way) + item.mediaUrl);
     return item;
 }
