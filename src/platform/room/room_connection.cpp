@@ -35,8 +35,10 @@ QCoro::Task<> RoomConnection::connectWithSound(QString address, QString token)
     const lk::NewPlatformAudioResponse devices = co_await openSoundDevices(m_core);
     m_handles.own(devices.platform_audio().handle());
     m_state.lacksMicrophone = devices.platform_audio().info().recording_device_count() <= 0;
-    if (m_isLeaving) {
-        deleteLater();
+    if (m_joined.isReady()) {                               // it was left, or the core has given up
+        m_isJoining = false;
+        if (m_isLeaving)
+            deleteLater();
         co_return;
     }
     lk::FfiRequest request;
@@ -86,7 +88,7 @@ void RoomConnection::hear(const lk::FfiEvent &event)
         deleteLater();
     else if (event.has_panic()) {
         qWarning("📞 The media core has given up: %s", event.panic().message().c_str());
-        m_isJoining = false;
+        m_isJoining = m_isJoining && !m_joinId;             // the sound devices may still be on their way to it
         lose();
         tell();
         m_joined.fail(roomError(event.panic().message()));
