@@ -194,7 +194,11 @@ QCoro::Task<> DesktopCamera::open()
 {
     const Turn life = m_life.current();
     const Deferred<> free = *m_free;
-    co_await answerOfCamera(free);
+    try {
+        co_await withLimit(free.task(), 10s);
+    } catch (const TimeLimitExceeded &) {                   // this one may be another
+        qWarning("[Camera] the film before doesn't end");
+    }
     if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
     const QSize any;
