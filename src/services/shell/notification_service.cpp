@@ -313,7 +313,8 @@ QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
     m_newest.remove(chatId);
     // What came while another account was the active one has an id of its own.
     Notifier &notifier = m_ports.notifier;
-    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
+    QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
+    ids.removeOne(chatId);                                  // once: after that it may be a newer one
     co_await notifier.cancel(chatId);
     for (const qint64 id : ids) {
         if (id != chatId)                                   // by now that may be a newer one's
