@@ -31,7 +31,8 @@ void QrLogin::setUnseen(bool isUnseen)
         m_polls.stop();
         m_renewal.stop();
     } else {
-        renew();
+        set(Loading);
+        inBackground(issue());                              // the code before may have been scanned at the last moment
     }
 }
 

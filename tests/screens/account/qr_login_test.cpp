@@ -100,6 +100,21 @@ private slots:
         QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty() && codeIn(window) != first; }));
     }
 
+    void aScanJustBeforeTheRestCounts()
+    {
+        ManualClock clock;
+        AccountWindow window(u"LoginScreen"_s);
+        const standin::Id boris = window.service.addUser(u"Борис"_s);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+        const QString first = codeIn(window);
+        window.stage.window->hide();
+        window.service.scanCode(first, boris);
+        window.stage.window->show();
+        QVERIFY(waitUntil([&] { return codeIn(window) != first; }));
+        clock.advance(1500ms);
+        QVERIFY(waitUntil([&] { return codeIn(window) == first; }));
+    }
+
     void survivesACodeThatNothingCanShow()
     {
         AccountWindow window(u"LoginScreen"_s);
