@@ -137,6 +137,9 @@ QCoro::Task<> CallProvider::acceptCall()
         answer = co_await m_service.acceptCall(callId);
     } catch (const std::exception &error) {
         printFailure(u"acceptCall"_s, error);
+        const bool isRefused = dynamic_cast<const ApiException *>(&error) != nullptr;
+        if (!isRefused && account.isCurrent())              // it may be accepted all the same
+            inBackground(m_farewells.discard(callId));
         if (call.isCurrent())
             cleanup();
         co_return;
@@ -288,8 +291,10 @@ QCoro::Task<> CallProvider::connectToRoom()
         co_await m_media.join(m_now.serverUrl, m_now.token);
     } catch (const RoomError &error) {
         printFailure(u"_connectToRoom"_s, error);
-        if (call.isCurrent())
+        if (call.isCurrent()) {
+            inBackground(m_farewells.hangUp(m_now.call->id, isRinging()));      // or the other side waits for nobody
             showEnded(endedShown);
+        }
         co_return;
     }
     if (!call.isCurrent())

@@ -271,7 +271,17 @@ private slots:
         phone.place();
         phone.call.endCall();
         QVERIFY(phone.rooms.open.isEmpty());
-        QCOMPARE(phone.told(), QStringList{"cancel"});
+        QCOMPARE(phone.told(), (QStringList{"cancel", "cancel"}));
+    }
+
+    void anAcceptanceWithoutAnAnswerIsTakenBack()
+    {
+        Phone phone;
+        phone.ring("audio");
+        phone.service.on("POST", "/calls/*/accept").once().answer(200, "{}");
+        phone.call.acceptCall();
+        QCOMPARE(phone.told(), (QStringList{"accept", "end"}));
+        QCOMPARE(phone.call.state(), idle);
     }
 
     void whoVanishesHasTwoSeconds()
