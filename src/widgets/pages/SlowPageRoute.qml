@@ -16,6 +16,8 @@ FocusScope {
     readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
     readonly property bool isOver: loader.item !== null && loader.item.isOver === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
+    property bool tellsCovered: false
+    property bool tellsArriving: false
 
     // Never at once: a slide can end in the moment of its start, while the list still tells its row that it leaves.
     function go() { Navigator.pages.gone(key) }
@@ -70,6 +72,10 @@ FocusScope {
             id: loader
             anchors.fill: parent
             focus: true
+            onLoaded: {                     // a binding that asked would depend on what it sets
+                route.tellsCovered = item.isCovered !== undefined
+                route.tellsArriving = item.isArriving !== undefined
+            }
         }
     }
     PointerShield {                         // or a second click on "back" closes the next page, too
@@ -78,13 +84,13 @@ FocusScope {
     }
     Binding {
         target: loader.item
-        when: loader.item !== null && loader.item.isCovered !== undefined
+        when: route.tellsCovered
         property: "isCovered"
         value: !route.isFront
     }
     Binding {
         target: loader.item
-        when: loader.item !== null && loader.item.isArriving !== undefined
+        when: route.tellsArriving
         property: "isArriving"
         value: route.place > 0 && !route.isLeaving
     }

@@ -274,6 +274,18 @@ private slots:
         QVERIFY(!driver().item("callsBlockedDialog").property("isOpen").toBool());
     }
 
+    void aPageMayOpenBeneath()
+    {
+        open();
+        ring("audio");
+        part<Navigator>().push("DebugLogScreen");
+        pass(700);
+        QVERIFY(!shows("debugLogScreen"));
+        driver().click("declineCallButton");
+        pass(1000);
+        QVERIFY(shows("debugLogScreen"));
+    }
+
     void aChatBeneathIsReadWhenTheCallIsOver()
     {
         open();
