@@ -9,7 +9,8 @@ Item {
     property WatchedFilm film
 
     function restUnlessSeen() {
-        if (film !== null && (!Window.window.visible || KeyboardFocus.cover !== null))
+        const isAway = [Window.Hidden, Window.Minimized].includes(place.Window.visibility)
+        if (film !== null && (isAway || KeyboardFocus.cover !== null))
             film.rest()
     }
 
@@ -33,7 +34,7 @@ Item {
     }
     Connections {
         target: place.Window.window
-        function onVisibleChanged() { place.restUnlessSeen() }
+        function onVisibilityChanged() { place.restUnlessSeen() }
     }
     Connections {                           // the program is locked
         target: KeyboardFocus

@@ -344,6 +344,11 @@ private slots:
         home.driver().click(u"video%1"_s.arg(films[other]));
         const auto watched = [&] { return home.driver().item("filmViewer").findChild<WatchedFilm *>(); };
         QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
+        home.stage.window->showMinimized();
+        QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
+        home.stage.window->showNormal();
+        watched()->toggle();
+        QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
         home.stage.window->hide();                          // into the tray
         QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
         home.stage.window->show();
