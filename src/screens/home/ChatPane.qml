@@ -12,6 +12,8 @@ Item {
     readonly property bool isOpen: screen.item !== null
 
     function show() {
+        if (isAlone && !isOpen)
+            opening.restart()
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
@@ -48,5 +50,20 @@ Item {
         target: screen.item
         ignoreUnknownSignals: true
         function onBack() { pane.home.openChat.close() }
+    }
+    Timer {
+        id: opening
+        interval: Qt.styleHints.mouseDoubleClickInterval
+    }
+    PointerShield {                         // from the second half of a double click in the list that lay here
+        property point first
+
+        anchors.fill: parent
+        visible: opening.running
+        onEntered: first = Qt.point(mouseX, mouseY)
+        onPositionChanged: {
+            if (Math.hypot(mouseX - first.x, mouseY - first.y) > Qt.styleHints.startDragDistance)
+                opening.stop()
+        }
     }
 }

@@ -38,7 +38,8 @@ class HomeTest : public QObject
         QVERIFY(file.open(QFile::WriteOnly));
         file.write("import QtQuick\n"
                    "Item { objectName: 'conversation'; property var record; property var targetMessageId; property var isFromNotification; property var textScale\n"
-                   "property bool canGoBack; signal back() }");
+                   "property bool canGoBack; signal back(); property int clicks: 0\n"
+                   "MouseArea { anchors.fill: parent; onClicked: ++parent.clicks } }");
         file.close();
         QObject *screen = home.screen().property("item").value<QObject *>();
         screen->setProperty("conversation", QUrl::fromLocalFile(file.fileName()));
@@ -143,6 +144,15 @@ private slots:
         QMetaObject::invokeMethod(&narrow, "back");
         QCOMPARE(home.driver().item("sidebar").width(), 599.0);
         QVERIFY(!home.driver().find("conversation"));
+
+        const QPointF row = home.driver().placeOf(QStringLiteral("chat%1").arg(group));
+        home.driver().clickAt(row);
+        home.driver().clickAt(row);                         // a double click
+        const QQuickItem &opened = home.driver().item("conversation");
+        QCOMPARE(opened.property("clicks").toInt(), 0);
+        pass(1000);
+        home.driver().clickAt(row);
+        QCOMPARE(opened.property("clicks").toInt(), 1);
     }
 
     void anOpenChatThatIsDeletedCloses()
