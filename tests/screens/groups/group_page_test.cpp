@@ -300,12 +300,23 @@ private slots:
         QVERIFY(!m_home->rowOf(m_group));
     }
 
+    void whoWritesToAMemberGoesOnWhenTheGroupIsLost_data()
+    {
+        QTest::addColumn<bool>("isLocked");
+        QTest::newRow("in sight") << false;
+        QTest::newRow("while the program is locked") << true;
+    }
     void whoWritesToAMemberGoesOnWhenTheGroupIsLost()
     {
+        QFETCH(bool, isLocked);
         openPage();
         moderate(driver(), m_vera, "writeToMember");
         QTRY_COMPARE(text("chatTitleText"), u"Вера"_s);
         QTRY_VERIFY(m_home->account.chats().session().activeChatId.value_or(m_group) != m_group);
+        if (isLocked) {
+            resultOf(m_home->security.setPin(u"0000"_s));
+            m_home->security.lock();
+        }
         m_service->call(m_anna, "DELETE", path("/chats/%1"));
         const StagedList &pages = *m_home->stage.look.navigator.pages();
         QTRY_COMPARE(pages.rowCount(), 1);

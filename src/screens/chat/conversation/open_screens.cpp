@@ -48,6 +48,11 @@ void OpenScreens::showMessage(qint64 messageId) const
         inBackground(m_read->list()->scrollToMessage(messageId));
 }
 
+std::optional<qint64> OpenScreens::newestChat() const
+{
+    return m_all.isEmpty() ? std::nullopt : std::optional(m_all.last()->chatId());
+}
+
 bool OpenScreens::isNewestOfChat(const ChatScreenItem &screen) const
 {
     const auto isSame = [&screen](const ChatScreenItem *other) { return other->chatId() == screen.chatId(); };

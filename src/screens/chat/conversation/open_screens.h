@@ -5,6 +5,8 @@
 
 #include <QPointer>
 
+#include <optional>
+
 class ChatScreenItem;
 class SessionProviders;
 
@@ -25,6 +27,7 @@ public:
     void choose();                              // after a change of what the choice depends on
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
     bool isNewestOfChat(const ChatScreenItem &screen) const;
+    std::optional<qint64> newestChat() const;   // also while a call or the PIN lies over it
     bool holdWork() const;                      // a recording, or what is about to be sent
     void holdWorkOf(const QObject &other) { m_otherWork = &other; }     // beside the chats, as long as it lives
     void showMessage(qint64 messageId) const;   // in the one that is read

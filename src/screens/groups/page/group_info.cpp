@@ -6,11 +6,13 @@
 #include "providers/chat/people/group_actions.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "screens/groups/group_notices.h"
 #include "screens/groups/group_picture.h"
 #include "services/transport/api_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
+#include "widgets/engine/engine_object.h"
 
 #include <QQmlEngine>
 
@@ -81,7 +83,7 @@ bool GroupInfo::hasPin() const
 
 bool GroupInfo::isLeftForChat() const
 {
-    return providers().chat.session().activeChatId.value_or(chatId()) != chatId();
+    return engineObject<OpenScreens>(qmlEngine(this))->newestChat().value_or(chatId()) != chatId();
 }
 
 void GroupInfo::toggleMute()
