@@ -19,6 +19,11 @@ std::optional<qint64> OutboxResult::messageId() const
     return answer ? json::looseInt(answer->value("event"_L1)["payload"_L1]["message_id"_L1]) : std::nullopt;
 }
 
+QJsonObject OutboxResult::message() const
+{
+    return answer ? answer->value("event"_L1)["payload"_L1]["message"_L1].toObject() : QJsonObject();
+}
+
 std::optional<QDateTime> OutboxResult::messageCreatedAt() const
 {
     const QJsonObject event = answer ? answer->value("event"_L1).toObject() : QJsonObject();

@@ -18,4 +18,5 @@ struct OutboxResult
     bool isDone() const { return error.isNull(); }
     std::optional<qint64> messageId() const;
     std::optional<QDateTime> messageCreatedAt() const;
+    QJsonObject message() const;            // as the service holds it; empty when that isn't told
 };

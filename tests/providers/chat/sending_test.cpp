@@ -564,6 +564,7 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", "short"}));
         for (const standin::Request &sent : m_service->requests("POST", "**"))
             QVERIFY(sent.json()["text"] != "too long");
+        QVERIFY(m_service->requests("PUT", "/chats/*/messages/*").isEmpty() && m_service->requests("PATCH", "/v2/messages/*").isEmpty());
     }
 
     void theServiceIsAskedNothingOfAnUnsentMessage()

@@ -10,6 +10,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/withdrawn_sends.h"
 #include "providers/chat/uploads/media_uploads.h"
@@ -218,6 +219,7 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     const MessagePtr temporary = m_parts.temps.matchTempForEcho(chatId, echo);
     if (!temporary)
         return false;
+    m_parts.actions.onTaken(temporary->id, echo.text, echo.meta);
     m_parts.temps.noteRealId(temporary->id, echo.id);
 
     Message confirmed = m_parts.uploads.withTaskKnowledge(temporary->id, echo);

@@ -222,6 +222,16 @@ void MessageActions::onRefused(const Message &temp)
         inBackground(stack.outbox().correctFailed(temp.clientOpId(), edit->text, edit->customEmoji.value_or(QJsonArray())));
 }
 
+void MessageActions::onTaken(qint64 tempId, const QString &text, const std::optional<QJsonObject> &meta)
+{
+    const auto edit = m_lateEdits.constFind(tempId);
+    if (edit == m_lateEdits.cend() || edit->text != text
+        || edit->customEmoji.value_or(QJsonArray()) != meta.value_or(QJsonObject())["custom_emoji"_L1].toArray())
+        return;
+    m_lateEdits.remove(tempId);
+    unsent_changes::forget(m_parts, tempId);
+}
+
 QCoro::Task<> MessageActions::recallUnsentChanges()
 {
     const Turn session = m_parts.session.generation.current();

@@ -21,6 +21,8 @@ public:
     // True when the service said that the user may not write in this group: that is taken care of then.
     bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error);
     void onConfirmed(qint64 tempId, qint64 realId);                 // a temporary message has got its real id
+    // What the service has taken, as it holds it: an edit that says the same isn't made once more.
+    void onTaken(qint64 tempId, const QString &text, const std::optional<QJsonObject> &meta);
     void onRefused(const Message &temp);                            // the next attempt sends it as it was corrected since
     void withdrawAll(qint64 chatId, MessageList unsent);            // the chat was cleared before they were sent
     QCoro::Task<> recallUnsentChanges();                            // what an earlier run left to be done

@@ -79,6 +79,12 @@ bool haveSameKind(const Message &a, const Message &b)
 
 bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
 {
+    m_parts.actions.onTaken(tempId, server.text, server.meta);
+    return takeOver(chatId, tempId, server, temp);
+}
+
+bool TempReconciler::takeOver(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
+{
     if (m_parts.withdrawn.takeBack(chatId, server.id, temp.clientOpId()))
         return false;
     noteRealId(tempId, server.id);
@@ -239,7 +245,9 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         confirmed.status = MessageStatus::sent;
         confirmed.isSending = false;
         confirmed.createdAt = result.messageCreatedAt().value_or(temp->createdAt);
-        replaceTempMessage(chatId, temp->id, confirmed, *temp);
+        if (const QJsonObject held = result.message(); held["text"_L1].isString())
+            m_parts.actions.onTaken(temp->id, held["text"_L1].toString(), held["meta"_L1].toObject());
+        takeOver(chatId, temp->id, confirmed, *temp);
         log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
     }
     m_parts.notify();

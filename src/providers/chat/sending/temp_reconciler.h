@@ -38,6 +38,7 @@ public:
     void reset();
 
 private:
+    bool takeOver(qint64 chatId, qint64 tempId, const Message &server, const Message &temp);
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
     MessageList keyedTemps(MessageStatus status) const;
