@@ -118,6 +118,7 @@ SessionProviders::SessionProviders(const Ports &ports)
     connect(&chat.notices(), &ChatNotices::emojiStatusTold, &emojiStatuses, &EmojiStatusRegistry::note);
     connect(&network, &NetworkProxyProvider::offlineChanged, &chat, &ChatProvider::setOffline);
     connect(&chat, &ChatProvider::reactionAccepted, &recentReactions, &RecentReactions::record);
+    connect(&chat, &ChatProvider::messageDeleted, &transcripts, [this](qint64, qint64 messageId) { transcripts.noteDeleted(messageId); });
     connect(&security, &SecurityProvider::changed, &audio, [this] {
         if (security.isChatLocked(audio.chatId()))          // it would read the chat aloud, with its player below the lock
             audio.stop();

@@ -106,8 +106,15 @@ void TranscriptService::set(qint64 messageId, const Transcript &transcript, qint
 {
     m_known.insert(messageId, transcript);
     emit changed();
-    if (transcript.status != Transcript::Processing && transcript.status != Transcript::None)
+    const bool isFinal = transcript.status != Transcript::Processing && transcript.status != Transcript::None;
+    if (isFinal && !m_deleted.contains(messageId))
         m_database.upsertTranscript({messageId, chatId, nameOf(transcript.status), transcript.text, transcript.lang});
+}
+
+void TranscriptService::noteDeleted(qint64 messageId)
+{
+    m_deleted.insert(messageId);
+    m_polls.erase(messageId);
 }
 
 void TranscriptService::forgetAccount()
@@ -118,6 +125,7 @@ void TranscriptService::forgetAccount()
     m_queue.clear();
     m_queued.clear();
     m_requested.clear();
+    m_deleted.clear();
     if (m_known.isEmpty())
         return;
     m_known.clear();
@@ -129,7 +137,8 @@ void TranscriptService::forgetAccount()
 QCoro::Task<> TranscriptService::request(qint64 messageId, qint64 chatId)
 {
     const Transcript::Status known = of(messageId).status;
-    if (messageId <= 0 || known == Transcript::Processing || known == Transcript::Done || m_requested.contains(messageId))
+    if (messageId <= 0 || known == Transcript::Processing || known == Transcript::Done || m_requested.contains(messageId)
+        || m_deleted.contains(messageId))
         co_return;
     const Turn epoch = m_epoch.current();
     m_requested.insert(messageId);
@@ -193,6 +202,8 @@ void TranscriptService::requestNext()
 
 void TranscriptService::startPolling(qint64 messageId, qint64 chatId)
 {
+    if (m_deleted.contains(messageId))
+        return;
     auto &poll = m_polls[messageId];
     poll = std::make_unique<Poll>();
     poll->chatId = chatId;

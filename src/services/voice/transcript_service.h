@@ -33,6 +33,7 @@ public:
     QCoro::Task<> request(qint64 messageId, qint64 chatId);
     // For a message that comes into view: one after the other, and not for all that a long day scrolls past.
     void autoRequest(qint64 messageId, qint64 chatId);
+    void noteDeleted(qint64 messageId);                     // what is still on its way isn't kept
 
 signals:
     void changed();
@@ -59,4 +60,5 @@ private:
     QList<std::pair<qint64, qint64>> m_queue;               // messages with their chats
     QSet<qint64> m_queued;                                  // ever, since the last reset
     Timer m_queueTimer;
+    QSet<qint64> m_deleted;
 };

@@ -145,6 +145,18 @@ private slots:
         QCOMPARE(known().text, "Всё");
     }
 
+    void keepsNothingOfADeletedMessage()
+    {
+        choose(standin::Transcripts::Never);
+        m_transcripts->request(m_message, m_chat);
+        QVERIFY(waitUntil([&] { return m_service->requests("POST", "/messages/*/transcribe").size() == 1; }));
+        m_transcripts->noteDeleted(m_message);
+        tell({{"status", "done"}, {"text", "Всё"}});
+        QVERIFY(becomes(Transcript::Done));
+        begin();
+        QCOMPARE(known(), Transcript());
+    }
+
     void canBeRefused_data()
     {
         QTest::addColumn<int>("status");
