@@ -214,6 +214,7 @@ QCoro::Task<std::optional<Position>> LiveLocationProvider::currentPosition()
 void LiveLocationProvider::forgetAccount()
 {
     m_account.next();
+    m_next = 0;
     endOwn();
     m_locations.clear();
     m_switchedAt.clear();

@@ -90,6 +90,7 @@ private:
     quint64 m_moment = 0;
     QSet<qint64> m_stopped;                                 // by the user
     std::optional<LiveLocation> m_own;
+    qint64 m_next = 0;                                      // another own one, which waits for the end of that
     std::unique_ptr<PositionUploads> m_uploads;
     Timer m_deadline;
     Turns m_account;

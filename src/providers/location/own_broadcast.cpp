@@ -37,9 +37,15 @@ QCoro::Task<QJsonObject> withoutAnswer(QCoro::Task<> call)
 
 void LiveLocationProvider::offer(const LiveLocation &location)
 {
-    if (m_own || !m_ports.session.isMe(location.userId) || !location.isLiveNow() || m_stopped.contains(location.id)
+    const bool mustWait = m_own && m_own->chatId != location.chatId && m_next != location.id;
+    if ((m_own && !mustWait) || !m_ports.session.isMe(location.userId) || !location.isLiveNow() || m_stopped.contains(location.id)
         || untoldStops().contains(QString::number(location.id)))
         return;
+    if (mustWait) {
+        m_next = location.id;
+        inBackground(loadChat(m_own->chatId));              // the first may have ended unheard
+        return;
+    }
     m_own = location;
     armDeadline();
     m_uploads = std::make_unique<PositionUploads>(m_ports.positions, m_ports.service, location.id, PositionUploads::Owner{
@@ -83,6 +89,8 @@ void LiveLocationProvider::endOwn()
     m_uploads.reset();
     m_deadline.stop();
     deactivate(std::exchange(m_own, std::nullopt)->id);
+    if (const auto next = of(std::exchange(m_next, 0)))
+        offer(*next);
 }
 
 void LiveLocationProvider::deactivate(qint64 messageId)

@@ -202,11 +202,22 @@ private slots:
         QVERIFY(batches().isEmpty());
     }
 
+    void theNextShareFollowsOneThatEndedUnheard_data()
+    {
+        QTest::addColumn<bool>("isElsewhere");
+        QTest::newRow("in the same chat") << false;
+        QTest::newRow("in another chat") << true;
+    }
     void theNextShareFollowsOneThatEndedUnheard()
     {
+        QFETCH(bool, isElsewhere);
+        const standin::Id other = m_service->group("Hike", m_boris, {m_anna});
+        m_time->pass(2s);
         const standin::Id first = broadcast();
         m_service->events().leaveOut();
         m_service->with([&](standin::World &world) { world.locations->stop(first); });
+        if (isElsewhere)
+            m_chat = other;
         const standin::Id next = broadcast();
         QVERIFY(machine().isFollowed() && live().ownBroadcast()->id == next);
     }
