@@ -68,10 +68,10 @@ CameraInfo::Facing facingOf(const QCameraDevice &device, bool isFirst)
 
 // One that another program uses, or that was pulled out, may say nothing at all.
 template<typename T>
-QCoro::Task<T> answerOfCamera(Deferred<T> answer)
+QCoro::Task<T> answerOfCamera(Deferred<T> answer, milliseconds limit = 10s)
 {
     try {
-        co_return co_await withLimit(answer.task(), 10s);
+        co_return co_await withLimit(answer.task(), limit);
     } catch (const TimeLimitExceeded &) {
         throw CameraError(fixedText<"camerasRefused">());
     }
@@ -195,9 +195,9 @@ QCoro::Task<> DesktopCamera::open()
     const Turn life = m_life.current();
     const Deferred<> free = *m_free;
     try {
-        co_await withLimit(free.task(), 10s);
-    } catch (const TimeLimitExceeded &) {                   // this one may be another
-        qWarning("[Camera] the film before doesn't end");
+        co_await answerOfCamera(free);
+    } catch (const CameraError &) {                         // the one before may never end, and this may be another
+        qWarning("[Camera] a recording still ends");
     }
     if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
@@ -319,15 +319,17 @@ QCoro::Task<> DesktopCamera::beginPart()
     m_machinery->recorder.record();
     std::exception_ptr failure;
     try {
-        co_await begun;
+        co_await answerOfCamera(begun);
     } catch (const CameraError &) {
         failure = std::current_exception();
     }
     if (!life.isCurrent())
         co_return;
     m_turning.reset();
+    m_hasOpenPart = !failure;
     if (!failure)
         co_return;
+    m_machinery->recorder.stop();                           // it may still begin
     m_sound.reset();
     m_recorded.takeLast().remove();
     std::rethrow_exception(failure);
@@ -338,13 +340,19 @@ QCoro::Task<> DesktopCamera::endPart()
     const Turn life = m_life.current();
     QMediaRecorder &recorder = m_machinery->recorder;
     const bool isRunning = recorder.recorderState() != QMediaRecorder::StoppedState;       // it ends by itself when the camera is pulled out
-    if (!m_recorded.isEmpty() && (isRunning || m_sound))
+    if (std::exchange(m_hasOpenPart, false))
         m_recorded.last().length = std::chrono::milliseconds(recorder.duration());
     if (isRunning) {
         const Deferred<> ended;
         m_turning = ended;
         recorder.stop();
-        co_await ended;
+        try {
+            co_await answerOfCamera(ended, 60s);            // a slow machine has much to write yet
+        } catch (const CameraError &error) {                // what there is of the film may be whole
+            if (!life.isCurrent())
+                throw;
+            qWarning("[Camera] the recording broke: %s", error.what());
+        }
         if (!life.isCurrent())
             co_return;
         m_turning.reset();
@@ -352,7 +360,7 @@ QCoro::Task<> DesktopCamera::endPart()
     if (!m_sound)
         co_return;
     try {
-        co_await m_sound->stop();
+        co_await withLimit(m_sound->stop(), 10s);
     } catch (const std::exception &error) {
         qWarning("[Camera] the sound broke: %s", error.what());
     }
@@ -401,7 +409,7 @@ QCoro::Task<> DesktopCamera::moveTo(CameraInfo camera)
 {
     const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await inOrder();
-    const bool wasRunning = m_machinery->recorder.recorderState() == QMediaRecorder::RecordingState;
+    const bool wasRunning = m_hasOpenPart;
     const CameraInfo before = m_info;
     const QSize size = isRecording() ? m_size : QSize();       // its parts have to fit together
     co_await endPart();

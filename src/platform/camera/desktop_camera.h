@@ -84,6 +84,7 @@ private:
     std::optional<Deferred<>> m_opening;
     std::optional<Deferred<QImage>> m_picture;
     std::optional<Deferred<>> m_turning;                    // the recorder begins or ends
+    bool m_hasOpenPart = false;                             // also when its camera was pulled out
     Turnstile m_order{1};
     Turns m_life;
     Ffmpeg m_ffmpeg;
