@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/media/app_cache_manager.h"
@@ -294,6 +295,22 @@ private slots:
         uploads().retryUpload(files[0]);
         QVERIFY(reaches(files[0], "completed"));
         QCOMPARE(arrived(), QStringList(QString("%1.txt").arg(fileCount - 2)));
+    }
+
+    void aRefusedFileGoesWithItsCorrectedText()
+    {
+        service->on("POST", "/chats/*/media").once().answer(403);
+        MediaUploads::MediaDraft file = draft(newFile("txt"));
+        file.text = "frist";
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        QVERIFY(reaches(tempId, "failed"));
+        client->chats().actions().editMessage(chat, tempId, "first", {});
+        uploads().retryUpload(tempId);
+        QVERIFY(reaches(tempId, "completed"));
+        rest();
+        const QString text = service->with([this](standin::World &world) { return world.chat(chat).messages.rbegin()->second.text; });
+        QCOMPARE(text, "first");
+        QVERIFY(service->requests("PUT", "/chats/*/messages/*").isEmpty() && service->requests("PATCH", "/v2/messages/*").isEmpty());
     }
 
     void tellsWhatIsWrongWithAVideo()

@@ -203,6 +203,11 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
 {
     m_lateEdits.insert(tempId, edit);
     showEdit(tempId, edit, std::nullopt);
+    if (UploadTask *upload = m_parts.uploads.getUploadTask(tempId); upload && upload->phase() != UploadTask::Completed) {
+        upload->text = edit.text;
+        upload->customEmoji = edit.customEmoji.value_or(QJsonArray());
+        m_parts.uploads.persist(*upload);
+    }
     const MessagePtr message = m_parts.messages.findLoadedMessage(edit.chatId, tempId);
     if (!message)
         return;
