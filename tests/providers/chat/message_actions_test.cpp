@@ -49,6 +49,7 @@ private slots:
         chats().actions().editMessage(m_chat, id, "new", {});
         QCOMPARE(shown(id)->text, "new");
         QVERIFY(waitUntil([&] { return shown(id)->text == "old"; }));
+        QVERIFY(!shown(id)->editedAt);
     }
 
     void aRefusedDeletionBringsTheMessageBack_data() { addCarriers(); }

@@ -150,9 +150,9 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     qWarning().noquote() << "[ChatProvider] editMessage error:" << errorText(failure);
     DebugLogService::error("editMessage: "_L1 + errorText(failure));
     if (session.isCurrent() && previous) {
-        change(chatId, messageId, [previous](Message message) {
-            message.text = previous->text;
-            return message;
+        const auto restored = MessageStore::withTextOf(*previous);
+        change(chatId, messageId, [=](const Message &message) {
+            return message.text == text ? restored(message) : message;          // else it was edited again meanwhile
         });
     }
     if (session.isCurrent()) {
