@@ -1,6 +1,5 @@
+#include "kit/window/slow_hand.h"
 #include "kit/window/stage.h"
-
-#include <QStyleHints>
 
 class ControlsTest : public QObject
 {
@@ -29,9 +28,7 @@ private slots:
             "Button { objectName: 'plain'; text: 'Go'; property int clicks; onClicked: ++clicks }\n"
             "Button { objectName: 'holding'; text: 'Go'; property int clicks; onClicked: ++clicks; canBeHeld: true; onHeld: clicks += 10 } }"),
                     {500, 500});
-        QStyleHints *hints = QGuiApplication::styleHints();
-        const int usual = hints->mousePressAndHoldInterval();
-        hints->setMousePressAndHoldInterval(0);
+        const SlowHand hand;
         for (const auto &[name, clicks] : {std::pair("plain", 1), {"holding", 10}}) {
             const QPoint place = stage.driver.placeOf(name).toPoint();
             QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, place);
@@ -39,7 +36,6 @@ private slots:
             QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, place);
             QCOMPARE(stage.driver.item(name).property("clicks").toInt(), clicks);
         }
-        hints->setMousePressAndHoldInterval(usual);
     }
 
     // They ask for a change and show what became of it, however often.

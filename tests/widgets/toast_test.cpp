@@ -1,4 +1,5 @@
 #include "kit/manual_clock.h"
+#include "kit/window/slow_hand.h"
 #include "kit/window/stage.h"
 
 using namespace std::chrono_literals;
@@ -75,6 +76,16 @@ private slots:
             QTest::mouseMove(stage.window.get(), {250, 415 + distance * step / 6}, 15);
         QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, {250, 415 + distance}, 1);
         QCOMPARE(stage.look.toast.toasts()->last() == nullptr, goes);
+    }
+
+    void aSlowClickTakesItAway()
+    {
+        Stage stage(QStringLiteral("Item {}"), {500, 500});
+        stage.look.toast.show("Сообщение", {.duration = 60s});
+        pass(300);
+        const SlowHand hand;
+        stage.driver.clickAt({250, 415});
+        QVERIFY(!stage.look.toast.toasts()->last());
     }
 
     void errorWithALongTextWraps()

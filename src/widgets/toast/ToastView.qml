@@ -37,7 +37,7 @@ RoundedBox {
         easing: toast.isLeaving ? Motion.toastStyle.reverseCurve : Motion.toastStyle.curve
         onFinished: if (toast.isLeaving) Qt.callLater(toast.go)
     }
-    TapHandler {
+    ClickHandler {
         onTapped: AppToast.dismiss()
     }
     FlingHandler {

@@ -1,3 +1,4 @@
+#include "kit/window/slow_hand.h"
 #include "media_window.h"
 #include "screens/media/camera/camera_result.h"
 #include "widgets/pages/navigator.h"
@@ -87,7 +88,10 @@ private slots:
         QVERIFY(waitUntil(isPlaying));
         pass(600);
         driver().picture("camera-film");
-        driver().click("shotFilm");
+        {
+            const SlowHand hand;
+            driver().click("shotFilm");
+        }
         driver().item("shotPaused");
         QCOMPARE(cameras().done.mid(2), (QStringList{"flash torch", "zoom 2", "flash torch", "record", "move front", "stop"}));
         driver().click("sendShot");

@@ -1,4 +1,5 @@
 #include "card_window.h"
+#include "kit/window/slow_hand.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "screens/profile/card/card_look.h"
@@ -225,6 +226,7 @@ private slots:
             driver().item("largeAvatar");
             pass(500);
             driver().picture("card-avatar");
+            const SlowHand hand;
             driver().clickAt(place);
             QVERIFY(goes("largeAvatar") && driver().find("personCard"));
         }

@@ -1,9 +1,8 @@
 #include "kit/emoji_host.h"
+#include "kit/window/slow_hand.h"
 #include "kit/window/stage.h"
 #include "models/emoji/emoji_catalog.h"
 #include "screens/media/media_image_provider.h"
-
-#include <QStyleHints>
 
 using namespace Qt::StringLiterals;
 
@@ -96,14 +95,11 @@ private slots:
     void picksWhatHasNoOtherColourByALongPressToo()
     {
         open();
-        QStyleHints *hints = QGuiApplication::styleHints();
-        const int usual = hints->mousePressAndHoldInterval();
-        hints->setMousePressAndHoldInterval(0);
+        const SlowHand hand;
         const QPoint place = placeOf(0).toPoint();
         QTest::mousePress(m_stage->window.get(), Qt::LeftButton, {}, place);
         pass(100);
         QTest::mouseRelease(m_stage->window.get(), Qt::LeftButton, {}, place);
-        hints->setMousePressAndHoldInterval(usual);
         QCOMPARE(m_picked, QStringList{u"😀"_s});
     }
 

@@ -24,6 +24,6 @@ Popup {
         roundness: 1
         sourceSize: Qt.size(view.size, view.size)
 
-        TapHandler { onTapped: view.close() }
+        ClickHandler { onTapped: view.close() }
     }
 }

@@ -67,10 +67,9 @@ ContentItem {
             Behavior on width { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
             Behavior on height { enabled: bubble.row.isJustEdited; NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
 
-            TapHandler {
+            ClickHandler {
                 acceptedButtons: Qt.RightButton
                 enabled: !bubble.look.isSelecting
-                longPressThreshold: 3600    // a slow click is one, too
                 onTapped: point => bubble.row.messages.commands.menuWanted(bubble.row, place, frame.mapToItem(null, point.position))
             }
             ContentColumn {

@@ -65,7 +65,7 @@ Dialog {
             text: Texts.rememberForFormat
             font.pixelSize: 15
 
-            TapHandler { onTapped: dialog.isRemembered = !dialog.isRemembered }
+            ClickHandler { onTapped: dialog.isRemembered = !dialog.isRemembered }
         }
     }
     Row {

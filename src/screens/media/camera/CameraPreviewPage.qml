@@ -84,7 +84,7 @@ Popup {
                             color: "white"
                         }
                     }
-                    TapHandler {
+                    ClickHandler {
                         onTapped: player.toggle()
                     }
                 }

@@ -1,7 +1,8 @@
 import QtQuick
+import Kolta.Ui
 
 // A click beside the controls closes a viewer, but not the second half of the double click that has opened it.
-TapHandler {
+ClickHandler {
     id: handler
 
     property bool isMeant: false

@@ -1,3 +1,4 @@
+#include "kit/window/slow_hand.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
@@ -315,6 +316,7 @@ private slots:
         home.driver().clickAt(place);
         pass(700);
         QVERIFY(home.driver().find("pictureViewer"));
+        const SlowHand hand;
         home.driver().clickAt(place);
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }

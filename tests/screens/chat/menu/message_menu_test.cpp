@@ -1,9 +1,8 @@
 #include "kit/emoji_host.h"
+#include "kit/window/slow_hand.h"
 #include "screens/chat/menu/message_readers.h"
 #include "screens/home/annas_window.h"
 #include "services/chat/recent_reactions.h"
-
-#include <QStyleHints>
 
 using namespace Qt::StringLiterals;
 
@@ -90,11 +89,8 @@ private slots:
     void aSlowClickOpensIt()
     {
         open();
-        QStyleHints *hints = QGuiApplication::styleHints();
-        const int usual = hints->mousePressAndHoldInterval();
-        hints->setMousePressAndHoldInterval(0);
+        const SlowHand hand;
         openMenu(m_theirs);
-        hints->setMousePressAndHoldInterval(usual);
         driver().item(u"answerItem"_s);
     }
 
