@@ -1,4 +1,5 @@
 #include "kit/window/stage.h"
+#include "theme/motion.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -206,6 +207,23 @@ private slots:
             stage.driver.picture("menu");
             stage.driver.press(Qt::Key_Escape);
             QTRY_VERIFY(!stage.driver.find("first"));
+        }
+    }
+
+    // There a dialog is gone as soon as it closes, and it closes before it tells.
+    void anAnswerIsHeardWithoutMovements()
+    {
+        Motion::setSlowness(0);
+        const auto usual = qScopeGuard([] { Motion::setSlowness(1); });
+        Stage stage(QStringLiteral(
+            "Item { id: page; objectName: 'page'; property int answers; anchors.fill: parent\n"
+            "  Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: question.open() }\n"
+            "  PopupLoader { id: question; sourceComponent: ConfirmDialog { onAccepted: page.answers++ } } }"), {500, 500});
+        for (int answers = 1; answers <= 2; ++answers) {
+            stage.driver.click("ask");
+            stage.driver.click("confirmButton");
+            QCOMPARE(stage.driver.item("page").property("answers").toInt(), answers);
+            QTRY_VERIFY(!stage.driver.find("confirmButton"));
         }
     }
 

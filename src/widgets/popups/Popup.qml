@@ -66,6 +66,11 @@ FocusScope {
         }
         shown = motion.to                   // an animation without a duration doesn't say that it has finished
         if (!isOpen)
+            Qt.callLater(tellGone)          // who has closed it may be about to say what was chosen
+    }
+
+    function tellGone() {
+        if (!isOpen)
             gone()
     }
 
@@ -92,7 +97,7 @@ FocusScope {
         to: popup.isOpen ? 1 : 0
         duration: popup.isOpen ? popup.style.duration : popup.style.reverseDuration
         easing: popup.isOpen ? popup.style.curve : popup.style.reverseCurve
-        onFinished: if (!popup.isOpen) popup.gone()
+        onFinished: popup.tellGone()
     }
     Rectangle {
         anchors.fill: parent
