@@ -351,6 +351,31 @@ private slots:
         QCOMPARE(anna.call("GET", m_messages + "?limit=50").list().size(), 1);
     }
 
+    void whatIsDeletedLeavesItsRoom()
+    {
+        RawClient anna(*m_service);
+        anna.token = m_service->issueToken(m_anna);
+        const auto room = [&] { return anna.call("GET", "/api/me/storage").object()["free"].toInteger(); };
+        const auto send = [&](const QString &path, const QList<std::pair<QByteArray, QByteArray>> &fields) {
+            QByteArray form;
+            for (const auto &[name, value] : fields)
+                form += "--b\r\nContent-Disposition: form-data; name=\"" + name + "\"\r\n\r\n" + value + "\r\n";
+            form += "--b\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a.png\"\r\n\r\n" + QByteArray(5000, 'x') + "\r\n--b--\r\n";
+            return anna.call("POST", path, form, "multipart/form-data; boundary=\"b\"").object();
+        };
+        const qint64 before = room();
+        const QJsonObject message = send(QString("/api/chats/%1/media").arg(m_chat), {});
+        const QJsonObject story = send("/api/stories", {{"media_type", "image"}, {"archive_in_profile", "1"}, {"idempotency_key", "1"}});
+        QCOMPARE(room(), before - 10'000);
+        const QString picture = story["media_url"].toString();
+        QCOMPARE(anna.call("GET", picture).status, 200);
+        anna.call("DELETE", QString("/api/stories/%1").arg(story["id"].toInteger()));
+        QCOMPARE(anna.call("GET", picture).status, 404);
+        QCOMPARE(room(), before - 5000);
+        anna.call("DELETE", QString("/api/messages/%1?for_all=1").arg(message["id"].toInteger()));
+        QCOMPARE(room(), before);
+    }
+
     void peopleAreOnlineWhileTheirWindowShows()
     {
         m_service->makeContacts(m_anna, m_boris);

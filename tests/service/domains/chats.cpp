@@ -1,5 +1,6 @@
 #include "chats.h"
 
+#include "files.h"
 #include "groups.h"
 #include "locations.h"
 #include "service/world/records.h"
@@ -127,6 +128,7 @@ void Chats::dropMessages(Chat &chat)
 {
     for (const auto &[id, message] : chat.messages) {
         m_world.locations->stop(id);
+        m_world.files->giveBack(chat.payer(message.user), message.storage);
         m_world.chatByMessage.erase(id);
     }
     chat.messages.clear();

@@ -47,7 +47,8 @@ const File &Files::add(const Upload &content, const QString &folder)
     const QString suffix = QMimeDatabase().mimeTypeForName(content.type).preferredSuffix();
     file.path = QString("%1/%2.%3").arg(folder).arg(file.id).arg(suffix.isEmpty() ? "bin" : suffix);
     const QString address = "/media/" + file.path;
-    m_byHash[QCryptographicHash::hash(content.data, QCryptographicHash::Sha256).toHex()] = address;
+    if (folder != u"stories")                           // a message would lose it with the story
+        m_byHash[QCryptographicHash::hash(content.data, QCryptographicHash::Sha256).toHex()] = address;
     return m_files[address] = file;
 }
 
@@ -84,6 +85,12 @@ void Files::take(Id owner, qint64 bytes)
     m_free[owner] = left;
     if (const auto chat = m_world.chats.find(owner); chat != m_world.chats.end())
         chat->second.storageUsed += bytes;
+}
+
+void Files::remove(const QString &address, Id owner)
+{
+    if (const auto gone = m_files.extract(address))
+        giveBack(owner, gone.mapped().data().size());
 }
 
 Answer Files::serve(const Request &request) const

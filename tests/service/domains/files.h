@@ -28,6 +28,8 @@ public:
     qint64 free(Id owner) const;                        // of a person, a group or a channel
     void setFree(Id owner, qint64 bytes) { m_free[owner] = bytes; }
     void take(Id owner, qint64 bytes);                  // refuses when the storage is full
+    void giveBack(Id owner, qint64 bytes) { take(owner, -bytes); }
+    void remove(const QString &address, Id owner);      // with the room that it took
 
 private:
     Answer serve(const Request &request) const;

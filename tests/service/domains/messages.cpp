@@ -1,6 +1,7 @@
 #include "messages.h"
 
 #include "contacts.h"
+#include "files.h"
 #include "focus.h"
 #include "locations.h"
 #include "pins.h"
@@ -88,6 +89,7 @@ const Event &Messages::write(const Draft &draft)
     message.forwardedFrom = draft.forwardedFrom;
     message.mediaGroupId = draft.mediaGroupId;
     message.stickerPath = draft.stickerPath;
+    message.storage = draft.storage;
     message.meta = draft.meta;
     if (!draft.cause.key.isEmpty())
         message.meta["client_op_id"] = draft.cause.key;
@@ -173,6 +175,7 @@ const Event &Messages::remove(Id id, bool forAll, const Cause &cause)
     if (const auto author = chat.member(message.user))
         author->unseenReactions.remove(id);
     m_world.locations->stop(id);
+    m_world.files->giveBack(chat.payer(message.user), message.storage);
     chat.messages.erase(id);
     m_world.chatByMessage.erase(id);
     const Event &event = m_world.journal.add(chat, "message_deleted", what, cause);

@@ -17,6 +17,7 @@ struct Draft
     QJsonObject honeycomb;
     QJsonObject forwardedFrom;
     QString mediaGroupId;
+    qint64 storage = 0;                 // bytes that it takes
     QDateTime at;                       // none = now
 };
 

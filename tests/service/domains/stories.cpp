@@ -27,7 +27,7 @@ Stories::Stories(World &world)
         return record(changed, call.me);
     });
     router.add("DELETE", "/stories/{story}", [this](const Call &call) {
-        end(own(call).id);
+        remove(own(call));
         return Answer();
     });
     addReading(router);
@@ -130,12 +130,12 @@ Answer Stories::create(const Call &call)
     const Upload &media = form.file("file");
     if (media.data.size() > largest)
         throw Refusal::field("file", "The file must not be greater than 51200 kilobytes.");
-    m_world.files->take(call.me, media.data.size());
     Story story;
     story.author = call.me;
     story.type = form.fields["media_type"];
     story.caption = form.fields["caption"];
     story.durationMs = form.fields["duration_ms"].toInt();
+    story.isArchived = form.fields["archive_in_profile"] == u"1";
     for (int i = 0; form.fields.contains(QString("hidden_from_user_ids[%1]").arg(i)); ++i)
         story.hiddenFrom << form.fields[QString("hidden_from_user_ids[%1]").arg(i)].toLongLong();
     m_byKey[key] = publish(story, media);
@@ -144,6 +144,7 @@ Answer Stories::create(const Call &call)
 
 Id Stories::publish(Story story, const Upload &media)
 {
+    m_world.files->take(story.author, media.data.size());
     story.id = m_world.newId();
     story.media = "/media/" + m_world.files->add(media, "stories").path;
     story.at = QDateTime::currentDateTimeUtc();
@@ -179,8 +180,17 @@ void Stories::end(Id id)
     auto gone = m_stories.extract(id);
     if (!gone)
         return;
-    m_world.deadlines.cancel(gone.mapped().end);
-    tell(gone.mapped(), "story.deleted");
+    Story &story = gone.mapped();
+    m_world.deadlines.cancel(story.end);
+    if (!story.isArchived)
+        m_world.files->remove(story.media, story.author);
+    tell(story, "story.deleted");
+}
+
+void Stories::remove(Story &story)
+{
+    story.isArchived = false;
+    end(story.id);
 }
 
 Story &Stories::story(const Call &call)

@@ -17,6 +17,7 @@ struct Story
     QMap<Id, QDateTime> views;
     QSet<Id> likes;
     QSet<Id> hiddenFrom;
+    bool isArchived = false;            // its file outlasts the day
     Deadlines::Handle end = 0;
 };
 
@@ -26,7 +27,7 @@ class Stories
 public:
     explicit Stories(World &world);
 
-    Id publish(Story story, const Upload &media);
+    Id publish(Story story, const Upload &media);       // refuses when the author's storage is full
 
 private:
     void addReading(Router &router);
@@ -41,6 +42,7 @@ private:
     bool isShownTo(const Story &story, Id viewer) const;
     void tell(const Story &story, const QString &event);
     void end(Id story);
+    void remove(Story &story);
     Story &story(const Call &call);                     // refuses what the caller may not see
     Story &own(const Call &call);
 

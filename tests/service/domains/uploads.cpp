@@ -67,9 +67,10 @@ Answer Uploads::send(const Call &call)
     const File *file = stored > 0 ? m_world.files->byId(stored) : nullptr;
     if (stored > 0 && !file)
         throw Refusal(404, "File not found");
-    if (!file) {
+    const bool isNew = !file;
+    if (isNew) {
         const Upload &upload = form.file("file");
-        m_world.files->take(chat.isPersonal() ? call.me : chat.id, upload.data.size());
+        m_world.files->take(chat.payer(call.me), upload.data.size());
         file = &m_world.files->add(upload);
     }
 
@@ -82,6 +83,7 @@ Answer Uploads::send(const Call &call)
     draft.replyTo = form.fields["reply_to_id"].toLongLong();
     draft.mediaGroupId = form.fields["media_group_id"];
     draft.attachments = {attached};
+    draft.storage = isNew ? file->data().size() : 0;
     const QJsonArray emoji = QJsonDocument::fromJson(form.fields["custom_emoji"].toUtf8()).array();
     if (!emoji.isEmpty())
         draft.meta["custom_emoji"] = emoji;
@@ -96,8 +98,9 @@ Answer Uploads::sendRound(const Call &call)
     const Chat &chat = m_world.chat(form.fields["chat_id"].toLongLong());
     m_world.messages->checkMayWrite(chat, call.me);
     const Upload &video = form.file("video"), &thumbnail = form.file("thumbnail");
-    m_world.files->take(chat.isPersonal() ? call.me : chat.id, video.data.size());
+    m_world.files->take(chat.payer(call.me), video.data.size());
     Draft draft{chat.id, call.cause(), {}, "honeycomb"};
+    draft.storage = video.data.size();
     draft.honeycomb = {{"id", m_world.newId()}, {"video_url", m_world.files->add({video.name, "video/mp4", video.data}, "rounds").path},
         {"thumbnail_url", m_world.files->add(thumbnail, "rounds").path},
         {"duration", form.fields["duration"].toInt()}, {"file_size", video.data.size()}, {"width", 480}, {"height", 480}};

@@ -58,6 +58,7 @@ struct Chat
     Member *member(Id user) { return const_cast<Member *>(std::as_const(*this).member(user)); }
     bool isManagedBy(Id user) const { return user == creator || (member(user) && member(user)->isAdmin); }
     Id lastMessageId() const { return messages.empty() ? 0 : messages.rbegin()->first; }
+    Id payer(Id sender) const { return isPersonal() ? sender : id; }        // whose storage a file takes
     // In a personal chat: the other side, or the same person in a chat with oneself
     Id companion(Id user) const
     {

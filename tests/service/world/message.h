@@ -30,6 +30,7 @@ struct Message
     QJsonObject honeycomb;
     QString mediaGroupId;
     QString stickerPath;
+    qint64 storage = 0;                 // bytes that came with it; a copy takes none
     QList<Reaction> reactions;
     QMap<Id, QDateTime> reads;          // by whom, when
     QSet<Id> deliveredTo;

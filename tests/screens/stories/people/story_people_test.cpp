@@ -4,6 +4,7 @@
 #include "screens/stories/people/user_picker.h"
 #include "screens/stories/viewer/published_stories.h"
 #include "screens/stories/viewer/story_viewing.h"
+#include "service/domains/files.h"
 #include "service/samples/picture.h"
 
 #include <QQmlComponent>
@@ -100,7 +101,8 @@ private slots:
     {
         const Id story = s->picture(s->boris);
         open();
-        const QString avatar = m_home->providers.all.stories.feed.story(story)->fullMediaUrl();
+        s->service.with([](standin::World &world) { world.files->put("/media/face.png", standin::picture(1, 90, 90), "image/png"); });
+        const QString avatar = s->service.origin() + "/media/face.png"_L1;
         showUserProfileModal(&m_home->stage.engine, {.user = {.id = s->boris, .name = u"Борис"_s, .avatar = avatar}});
         pass(300);
         driver().picture(u"story-ring-on-card"_s);
