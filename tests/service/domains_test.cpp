@@ -65,6 +65,12 @@ private slots:
         QCOMPARE(groups(m_anna).at(0)["stories"].toArray().at(0)["view_count"].toInt(), 1);
         ask(m_anna, "POST", QString("/stories/%1/hidden-from").arg(id), {{"user_id", m_boris}});
         QCOMPARE(groups(m_boris).size(), 0);
+        m_service->with([&](World &world) {
+            return world.stories->publish({.author = m_boris, .type = "image"}, {"b.png", "image/png", "picture"});
+        });
+        QCOMPARE(groups(m_anna).size(), 2);
+        ask(m_boris, "DELETE", "/user/account");
+        QCOMPARE(groups(m_anna).size(), 1);
         m_service->passTime(24h);
         QCOMPARE(groups(m_anna).size(), 0);
     }

@@ -1,6 +1,7 @@
 #include "accounts.h"
 
 #include "service/world/records.h"
+#include "stories.h"
 
 #include <QRandomGenerator>
 #include <QUuid>
@@ -217,6 +218,7 @@ Answer Accounts::deleteAccount(const Call &call)
     user.isDeleted = true;
     user.email.clear();
     user.password.clear();
+    m_world.stories->removeAll(call.me);
     end(call.request.token());                          // its own client closes the socket
     endAll(call.me);
     return {};

@@ -193,6 +193,15 @@ void Stories::remove(Story &story)
     end(story.id);
 }
 
+void Stories::removeAll(Id author)
+{
+    for (auto next = m_stories.begin(); next != m_stories.end();) {
+        Story &story = next++->second;
+        if (story.author == author)
+            remove(story);
+    }
+}
+
 Story &Stories::story(const Call &call)
 {
     const auto found = m_stories.find(call.id("story"));

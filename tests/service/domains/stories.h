@@ -28,6 +28,7 @@ public:
     explicit Stories(World &world);
 
     Id publish(Story story, const Upload &media);       // refuses when the author's storage is full
+    void removeAll(Id author);
 
 private:
     void addReading(Router &router);
