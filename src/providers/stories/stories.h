@@ -1,5 +1,7 @@
 #pragma once
 
+#include "utils/turnstile.h"
+
 class SessionProviders;
 
 // The program's state of stories.
@@ -11,4 +13,5 @@ struct Stories
     class StoriesFeedProvider &feed;
     class StoriesUploadProvider &uploads;
     class StoryEvents &events;
+    Turnstile likes{1};                     // of two the one that arrives last counts
 };

@@ -21,6 +21,9 @@ QCoro::Task<> setLiked(StorySurroundings around, qint64 storyId, bool isLiked)
     Stories &stories = around.providers.stories;
     stories.feed.applyLike(storyId, isLiked);
     try {
+        const Turnstile::Pass place = co_await stories.likes.enter();
+        if (!around.isSameAccount())
+            co_return;
         auto request = isLiked ? stories.service.like(storyId) : stories.service.unlike(storyId);
         co_await request;
     } catch (const std::exception &) {

@@ -444,6 +444,20 @@ private slots:
         QVERIFY(s->all.stories.feed.groupForUser(s->boris)->notificationsMuted);
     }
 
+    void theLastOfTwoQuickLikesCounts()
+    {
+        s->picture(s->boris);
+        s->open(s->boris);
+        standin::Rule &like = s->service.on("POST", "/stories/*/like").hold();
+        s->reply().toggleLike();
+        s->reply().toggleLike();
+        QTRY_COMPARE(like.waiting(), 1);
+        rest();
+        QVERIFY(s->service.requests("DELETE", "/stories/*/like").isEmpty());
+        like.release();
+        QTRY_COMPARE(s->service.requests("DELETE", "/stories/*/like").size(), 1);
+    }
+
     void tellsHowAReportWent()
     {
         s->picture(s->boris);
