@@ -23,4 +23,6 @@ Stories::Stories(SessionProviders &all)
     all.chatSettings.getStoryPushEnabled = [&service = service] { return service.getStoryPushEnabled(); };
     QObject::connect(&all.network, &NetworkProxyProvider::offlineChanged, &uploads, &StoriesUploadProvider::setOffline);
     QObject::connect(&uploads, &StoriesUploadProvider::storyPublished, &feed, [&feed = feed] { inBackground(feed.refresh()); });
+    QObject::connect(&events, &StoryEvents::storyDeleted, &uploads,
+                     [&uploads = uploads](qint64 storyId) { inBackground(uploads.removeByServerId(storyId)); });
 }

@@ -33,8 +33,10 @@ StoryEvents::StoryEvents(WebSocketService &socket, StoriesFeedProvider &feed, co
         const QJsonValue viewer = data["viewer"_L1]["id"_L1];
         feed.applyViewed(json::requiredInt(data, "story_id"), auth.user() && viewer.isDouble() && json::looseInt(viewer) == auth.user()->id);
     });
-    on(u"story.deleted"_s, [&feed](const QJsonObject &data) {
-        feed.applyDeleted(json::requiredInt(data, "story_id"), json::requiredInt(data, "user_id"));
+    on(u"story.deleted"_s, [this, &feed](const QJsonObject &data) {
+        const qint64 storyId = json::requiredInt(data, "story_id");
+        feed.applyDeleted(storyId, json::requiredInt(data, "user_id"));
+        emit storyDeleted(storyId);
     });
     on(u"story.hidden_for_me"_s, [&feed](const QJsonObject &data) {
         feed.applyDeleted(json::requiredInt(data, "story_id"), json::requiredInt(data, "author_id"));

@@ -21,6 +21,7 @@ public:
 
 signals:
     void storyCreated(const Story &story);  // one that the feed didn't have
+    void storyDeleted(qint64 storyId);      // or its day is over
 
 private:
     bool m_isListening = false;

@@ -335,6 +335,15 @@ private slots:
         QVERIFY(s->all.stories.uploads.tasks().isEmpty());
     }
 
+    void anUploadLeavesTheQueueWithItsStory()
+    {
+        StoriesUploadProvider &uploads = s->all.stories.uploads;
+        s->upload(u"image"_s);
+        QTRY_VERIFY(s->all.stories.feed.ownGroup() && !uploads.hasActiveUpload());
+        s->service.call(s->anna, "DELETE", s->path(s->all.stories.feed.ownGroup()->stories[0].id));     // on her phone
+        QTRY_VERIFY(uploads.tasks().isEmpty());
+    }
+
     void aStoryDeletedBeforeItsUploadIsAnsweredStaysDeleted_data()
     {
         QTest::addColumn<bool>("isAnswerLost");
