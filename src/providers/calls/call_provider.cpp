@@ -291,10 +291,8 @@ QCoro::Task<> CallProvider::connectToRoom()
         co_await m_media.join(m_now.serverUrl, m_now.token);
     } catch (const RoomError &error) {
         printFailure(u"_connectToRoom"_s, error);
-        if (call.isCurrent()) {
-            inBackground(m_farewells.hangUp(m_now.call->id, isRinging()));      // or the other side waits for nobody
+        if (call.isCurrent())
             showEnded(endedShown);
-        }
         co_return;
     }
     if (!call.isCurrent())

@@ -271,7 +271,7 @@ private slots:
         phone.place();
         phone.call.endCall();
         QVERIFY(phone.rooms.open.isEmpty());
-        QCOMPARE(phone.told(), (QStringList{"cancel", "cancel"}));
+        QCOMPARE(phone.told(), QStringList{"cancel"});
     }
 
     void anAcceptanceWithoutAnAnswerIsTakenBack()
