@@ -24,16 +24,20 @@ QString latinLettersAndDigits(const QString &text)
     return bare;
 }
 
+// Messages hold paths or, as the service likes, whole addresses.
+QString belowStorage(const QString &path)
+{
+    const QString storage = ApiConfig::current().stickerUrl + u'/';
+    return path.startsWith(storage) ? path.sliced(storage.size()) : path;
+}
+
 // Null unless it lies with the sticker's own pack: anything else its author could have made, to draw over the window.
 QString effectNamedBy(const Message &message)
 {
     static const QRegularExpression plainPath(u"^stickers/([\\w-]+)(/[\\w-][\\w.-]*)+\\z"_s, QRegularExpression::UseUnicodePropertiesOption);
-    const QString storage = ApiConfig::current().stickerUrl + u'/';
-    QString effect = message.meta ? json::text(message.meta->value("effect_path"_L1)) : QString();
-    if (effect.startsWith(storage))                         // the service may give the whole address
-        effect.remove(0, storage.size());
+    const QString effect = message.meta ? belowStorage(json::text(message.meta->value("effect_path"_L1))) : QString();
     const QString pack = plainPath.match(effect).captured(1);
-    const bool isOwn = message.stickerIsPremium() && !pack.isEmpty() && message.stickerPath.startsWith("stickers/"_L1 + pack + u'/');
+    const bool isOwn = message.stickerIsPremium() && !pack.isEmpty() && belowStorage(message.stickerPath).startsWith("stickers/"_L1 + pack + u'/');
     return isOwn ? ApiConfig::stickerAddress(effect) : QString();
 }
 
@@ -186,7 +190,8 @@ QCoro::Task<std::optional<Sticker>> StickerProvider::ensureStickerForPath(QStrin
 // The pack says what its sticker does. Who hasn't installed it knows that from the message alone.
 QCoro::Task<QString> StickerProvider::findEffect(MessagePtr message)
 {
-    const std::optional<Sticker> sticker = co_await ensureStickerForPath(message->stickerPath);
+    const QString path = belowStorage(message->stickerPath);
+    const std::optional<Sticker> sticker = co_await ensureStickerForPath(path);
     if (!sticker)
         co_return effectNamedBy(*message);
     co_return sticker->hasEffect() ? sticker->effectUrl() : QString();

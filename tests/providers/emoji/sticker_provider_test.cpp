@@ -57,11 +57,14 @@ private slots:
     {
         QFETCH(QString, path);
         Scene scene;
-        path.replace("{storage}"_L1, ApiConfig::current().stickerUrl);
+        const QString storage = ApiConfig::current().stickerUrl;
+        path.replace("{storage}"_L1, storage);
         Message message;
-        message.stickerPath = "stickers/balloons/1/pop.tgs";
         message.meta = QJsonObject{{"is_premium", true}, {"effect_path", path}};
-        QTEST(!resultOf(scene.stickers.findEffect(std::make_shared<const Message>(message))).isNull(), "isPlayed");
+        for (const QString &start : {QString(), storage + u'/'}) {
+            message.stickerPath = start + "stickers/balloons/1/pop.tgs"_L1;
+            QTEST(!resultOf(scene.stickers.findEffect(std::make_shared<const Message>(message))).isNull(), "isPlayed");
+        }
     }
 
     void followsTheAccount()
