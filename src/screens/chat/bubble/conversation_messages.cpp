@@ -262,7 +262,7 @@ void ConversationMessages::openAuthor(qint64 userId)
     if (userId <= 0 || userId == m_providers.chat.session().currentUserId || !chat()->isGroup())
         return;
     if (const ChatPtr personal = m_providers.chat.list().getChatByUserId(userId)) {
-        emit chatOpened(*personal);
+        m_door.open(personal->id);
         return;
     }
     const QList<User> members = chat()->members;
@@ -273,5 +273,5 @@ void ConversationMessages::openAuthor(qint64 userId)
 void ConversationMessages::openPerson(qint64 userId)
 {
     if (const ChatPtr personal = m_providers.chat.list().getChatByUserId(userId))
-        emit chatOpened(*personal);
+        m_door.open(personal->id);
 }

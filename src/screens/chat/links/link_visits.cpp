@@ -37,7 +37,7 @@ bool LinkVisits::openPerson(const LinkedPlace &place)
     if (place.chatId != 0)
         m_door.open(place.chatId);
     else if (place.id == m_providers.chat.session().currentUserId && notes)
-        emit m_door.opened(*notes);
+        m_door.open(notes->id);
     else
         return place.id == 0;
     return true;
