@@ -140,10 +140,12 @@ QCoro::Task<> NotificationService::change(PushMessage push)
 {
     if (!tellsOf(push))
         co_return;
+    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
+    const bool hasSounded = m_newest.value(chatId).isShown;
     if (bodyOf(push).isNull())
-        co_await cancelForChat(push.number(u"chat_id"_s).value_or(0));
+        co_await cancelForChat(chatId);
     else
-        co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), false);
+        co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), !hasSounded && hasSound(push));
 }
 
 void NotificationService::noteCallStatus(const PushMessage &push)
@@ -313,8 +315,7 @@ QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
     m_newest.remove(chatId);
     // What came while another account was the active one has an id of its own.
     Notifier &notifier = m_ports.notifier;
-    QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
-    ids.removeOne(chatId);                                  // once: after that it may be a newer one
+    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
     co_await notifier.cancel(chatId);
     for (const qint64 id : ids) {
         if (id != chatId)                                   // by now that may be a newer one's
