@@ -105,7 +105,8 @@ private slots:
                  "1:a 2:2 from 0");
         StoryUploadTask cut = task("a", Status::done, 0, story(1, 0));
         cut.durationMs = 5000;                              // the copy that was sent is gone
-        QCOMPARE(played({story(1, 0)}, {cut, task("b", Status::uploading)}), "1:1 0:b from 1");
+        for (const StoryUploadTask &sent : {cut, task("gone", Status::done, 0, story(1, 0))})
+            QCOMPARE(played({story(1, 0)}, {sent, task("b", Status::uploading)}), "1:1 0:b from 1");
         QCOMPARE(played({story(1, 10), story(2, 30'000)}, {task("a", Status::uploading)}), "1:1 2:a from 0");
         QCOMPARE(played({story(1, 30'001)}, {task("a", Status::uploading)}), "1:1 0:a from 1");
         QCOMPARE(played({story(1, 0)}, {task("b", Status::pending, 5), task("a", Status::pending), task("c", Status::failed), task("gone", Status::pending)}),

@@ -41,9 +41,11 @@ bool isUncut(const StoryUploadTask &task)
 StoryItem ownItemOf(const Story &story, QList<StoryUploadTask> &tasks)
 {
     StoryItem item = StoryItem::of(story);
-    const auto exact = claim(tasks, [&story](const StoryUploadTask &task) { return task.serverStory && task.serverStory->id == story.id; });
+    const auto isOfStory = [&story](const StoryUploadTask &task) { return task.serverStory && task.serverStory->id == story.id; };
+    const bool isAnswered = std::ranges::any_of(tasks, isOfStory);              // its file may be gone
+    const auto exact = claim(tasks, isOfStory);
     // The feed may have heard of a story before its upload is answered.
-    const auto paired = exact ? exact : claim(tasks, [&story](const StoryUploadTask &task) {
+    const auto paired = isAnswered ? exact : claim(tasks, [&story](const StoryUploadTask &task) {
         return task.isAtWork() && task.isVideo == story.isVideo() && std::abs(task.createdAt.msecsTo(story.createdAt)) <= sameMomentMs;
     });
     const bool isLocal = paired && !isUncut(*paired);       // else the service alone has what was chosen
