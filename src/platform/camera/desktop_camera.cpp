@@ -198,6 +198,7 @@ QCoro::Task<> DesktopCamera::open()
         co_await answerOfCamera(free);
     } catch (const CameraError &) {                         // the one before may never end, and this may be another
         qWarning("[Camera] a recording still ends");
+        Deferred<>(free).resolve();                         // nobody waits for it again
     }
     if (!life.isCurrent())
         throw CameraError(u"the camera was closed"_s);
