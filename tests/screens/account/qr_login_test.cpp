@@ -110,7 +110,7 @@ private slots:
         window.stage.window->hide();
         window.service.scanCode(first, boris);
         window.stage.window->show();
-        QVERIFY(waitUntil([&] { return codeIn(window) != first; }));
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty() && codeIn(window) != first; }));
         clock.advance(1500ms);
         QVERIFY(waitUntil([&] { return codeIn(window) == first; }));
     }
