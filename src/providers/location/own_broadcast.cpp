@@ -90,7 +90,7 @@ void LiveLocationProvider::endOwn()
     m_deadline.stop();
     deactivate(std::exchange(m_own, std::nullopt)->id);
     if (const auto next = of(std::exchange(m_next, 0)))
-        offer(*next);
+        inBackground(loadChat(next->chatId));               // it may be over, too, or its chat left
 }
 
 void LiveLocationProvider::deactivate(qint64 messageId)

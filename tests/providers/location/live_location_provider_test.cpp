@@ -233,6 +233,20 @@ private slots:
         QVERIFY(!machine().isFollowed() && !live().ownBroadcast());
     }
 
+    void aShareThatWaitsIsNotTakenOverOnceItsChatIsLeft()
+    {
+        const standin::Id first = broadcast();
+        m_chat = m_service->group("Hike", m_boris, {m_anna});
+        m_time->pass(2s);
+        broadcast();
+        m_service->call(m_boris, "DELETE", u"/chats/%1/members/%2"_s.arg(m_chat).arg(m_anna));
+        m_time->pass(2s);
+        QCOMPARE(live().ownBroadcast()->id, first);
+        m_service->with([&](standin::World &world) { world.locations->stop(first); });
+        m_time->pass(2s);
+        QVERIFY(!machine().isFollowed() && !live().ownBroadcast());
+    }
+
     void anAnswerChangesWhatWasAskedForAlone()
     {
         const standin::Id id = broadcast(60);
