@@ -348,6 +348,7 @@ private slots:
         QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
         home.stage.window->showMinimized();
         QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
+        QVERIFY(watched()->position() < 15'000);            // it isn't at its end
         home.stage.window->showNormal();
         watched()->toggle();
         QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
