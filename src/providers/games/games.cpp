@@ -5,6 +5,8 @@
 #include "hint_payments.h"
 #include "platform/folders.h"
 #include "providers/account/auth_provider.h"
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "sea_battle_tracker.h"
 #include "services/games/chiptune.h"
@@ -14,6 +16,27 @@
 #include "services/games/sea_battle_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
+
+namespace {
+
+// No event tells any more of a game in a group that the user has lost: it would wait for their move for ever.
+void watchGroupsOfGames(SeaBattleTracker &tracker, ChatProvider &chats)
+{
+    const auto look = [&tracker, &chats, listed = std::make_shared<QSet<qint64>>()] {
+        const QSet<qint64> before = std::exchange(*listed, {});
+        for (const TrackedGame &game : QList(tracker.games())) {
+            const ChatPtr chat = chats.list().getChat(game.chatId);
+            if (chat && chat->isGroup())
+                listed->insert(game.chatId);
+            else if (!chat && before.contains(game.chatId))
+                tracker.leaveChat(game.chatId);
+        }
+    };
+    QObject::connect(&chats, &ChatProvider::changed, &tracker, look);
+    QObject::connect(&tracker, &SeaBattleTracker::gamesChanged, &tracker, look);
+}
+
+} // namespace
 
 Games::Games(SessionProviders &all)
     : auth(all.auth),
@@ -34,6 +57,7 @@ Games::Games(SessionProviders &all)
     QObject::connect(&events, &GameEvents::arrived, &tracker, &SeaBattleTracker::onGameEvent);
     QObject::connect(&events, &GameEvents::arrived, &turns, &GameTurnCache::onGameEvent);
     QObject::connect(&events, &GameEvents::reconnected, &tracker, [this] { inBackground(tracker.recheck()); });
+    watchGroupsOfGames(tracker, all.chat);
 }
 
 std::optional<qint64> Games::myUserId() const

@@ -125,15 +125,20 @@ QCoro::Task<> SeaBattleTracker::checkChat(qint64 chatId)
         const std::optional<QJsonObject> game = co_await m_service.activeGameForChat(chatId);
         if (!account.isCurrent() || !isLatest(chatId, epoch))
             co_return;
-        if (game) {
+        if (game)
             apply(*game, chatId);
-        } else {
-            setLive(chatId, std::nullopt);
-            removeGames([chatId](const TrackedGame &mine) { return mine.chatId == chatId; });
-        }
+        else
+            leaveChat(chatId);
     } catch (const std::exception &error) {
         logFailure(error);
     }
+}
+
+void SeaBattleTracker::leaveChat(qint64 chatId)
+{
+    bumpEpoch(chatId);                      // what is still on its way was asked for before
+    setLive(chatId, std::nullopt);
+    removeGames([chatId](const TrackedGame &mine) { return mine.chatId == chatId; });
 }
 
 QCoro::Task<> SeaBattleTracker::refreshCurrent()

@@ -33,6 +33,7 @@ public:
     QCoro::Task<> refreshCurrent();
     QCoro::Task<> recheck();                                        // the connection is back
     void onGameEvent(const GameEvent &event);
+    void leaveChat(qint64 chatId);                                  // nothing runs there for the user
 
     void resumeAccount() override;
     void forgetAccount() override;

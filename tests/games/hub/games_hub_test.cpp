@@ -200,6 +200,16 @@ private slots:
         QTRY_VERIFY(!anna.shows("gamePill"));
     }
 
+    void aGameLeavesWithItsGroup()
+    {
+        battle({m_boris, m_anna});
+        PlayersWindow boris(*m_service, m_boris);
+        QQuickItem &hub = boris.driver().item("gamesButton");
+        QTRY_COMPARE(joyOf(hub, "hubJoystick"), int(JoyState::Mine));
+        m_service->call(m_anna, "DELETE", QString("/chats/%1/members/%2").arg(m_group).arg(m_boris));
+        QTRY_COMPARE(joyOf(hub, "hubJoystick"), int(JoyState::Idle));
+    }
+
     void theHubLeadsToADuel_data() { WindowLook::addRows(); }
     void theHubLeadsToADuel()
     {

@@ -27,7 +27,10 @@ void Games::addShared(Router &router)
         return QJsonObject{{"game", record(find(call), call.me)}, {"coins", coins(call.me)}};
     });
     router.add("GET", "/games/mine", [this](const Call &call) {
-        return list(call.me, [me = call.me](const Game &game) { return game.isRunning() && game.table->players().contains(me); });
+        return list(call.me, [this, me = call.me](const Game &game) {
+            const auto chat = m_world.chats.find(game.chat);
+            return game.isRunning() && game.table->players().contains(me) && chat != m_world.chats.end() && chat->second.member(me);
+        });
     });
     router.add("GET", "/chats/{chat}/games", [this](const Call &call) {
         const Id chat = m_world.chatOf(call).id;
