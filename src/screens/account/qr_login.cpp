@@ -90,9 +90,10 @@ void QrLogin::follow()
     m_polls.startRepeating(1500ms, [this] { inBackground(poll()); });
 }
 
+// While a password is being checked, no phone is heard: both would sign in, one into the other's account.
 QCoro::Task<> QrLogin::poll()
 {
-    if (!m_session || m_isPolling || m_status == Done)
+    if (!m_session || m_isPolling || m_status == Done || m_auth->isSigningIn())
         co_return;
     const QrLoginSession asked = m_replaced ? *std::exchange(m_replaced, std::nullopt) : *m_session;
     const QPointer<QrLogin> self(this);
@@ -110,6 +111,8 @@ QCoro::Task<> QrLogin::poll()
     m_isPolling = false;
     if (!m_session)
         co_return;
+    if (m_auth->isSigningIn())
+        answer.reset();                                     // it is asked for again
     const bool isShown = asked.token == m_session->token;
     if (isGone && isShown)
         renew();

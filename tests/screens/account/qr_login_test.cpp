@@ -85,6 +85,24 @@ private slots:
         QVERIFY(waitUntil([&] { return window.auth.state() == AuthState::authenticated; }));
     }
 
+    void waitsForAPasswordThatIsBeingChecked()
+    {
+        ManualClock clock;
+        AccountWindow window(u"LoginScreen"_s);
+        const standin::Id anna = window.service.addUser(u"Анна"_s, u"anna@example.org"_s), boris = window.service.addUser(u"Борис"_s);
+        QVERIFY(waitUntil([&] { return !codeIn(window).isEmpty(); }));
+        standin::Rule &login = window.service.on("POST", "/login").once().hold();
+        auto signIn = window.auth.login(u"anna@example.org"_s, u"password"_s);
+        QVERIFY(waitUntil([&] { return login.waiting() == 1; }));
+        window.service.confirmCode(codeIn(window), boris);
+        clock.advance(1500ms);
+        pass(100);
+        QVERIFY(window.service.requests("GET", "/auth/qr/*").isEmpty());
+        login.release();
+        QVERIFY(resultOf(std::move(signIn)));
+        QCOMPARE(window.auth.user()->id, anna);
+    }
+
     void restsWhileNobodyCanSeeIt()
     {
         ManualClock clock;
