@@ -109,6 +109,16 @@ private slots:
         driver().type(" и Ева");
         driver().press(Qt::Key_Escape);                     // leaves the field, not the page
         QCOMPARE(textOf("nameRow", "value"), "Ия");
+
+        standin::Rule &slow = m_service->on("PUT", "/profile").once().hold();
+        enter("nameRow");
+        driver().type(" и");
+        driver().press(Qt::Key_Return);
+        QVERIFY(holds(slow));
+        driver().type(" Ева");
+        slow.release();
+        QTRY_COMPARE(textOf("profileName"), "Ия и");
+        QCOMPARE(textOf("nameField"), "Ия и Ева");
     }
 
     void aLateAnswerChangesOnlyItsOwnField()

@@ -121,6 +121,7 @@ Column {
             width: parent.width
             hint: Texts.groupName
             font { pixelSize: 22; weight: 700 }
+            input.readOnly: header.info.isSaving        // what is typed now would be lost
             onAccepted: header.save()
         }
         GroupTextField {
@@ -131,6 +132,7 @@ Column {
             hint: Texts.addGroupDescription
             color: Theme.textSecondaryColor
             font.pixelSize: 14
+            input.readOnly: header.info.isSaving
         }
     }
 }

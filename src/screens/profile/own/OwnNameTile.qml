@@ -64,7 +64,10 @@ ProfileInfoTile {
 
     Connections {
         target: tile.editing
-        function onNameSaved() { tile.endEditing() }
+        function onNameSaved(name) {        // who has typed on meanwhile isn't done
+            if (field.text.trim() === name)
+                tile.endEditing()
+        }
     }
     ProfileChevron {
         visible: !tile.isEdited

@@ -125,7 +125,7 @@ QCoro::Task<> ProfileEditing::rename(QString name)
     errand.changeUser([&](User &user) { user.name = answer->name; });
     errand.say(errand.texts().get<"nameUpdated">());
     if (page.isCurrent())
-        emit nameSaved();
+        emit nameSaved(name);
 }
 
 void ProfileEditing::pickAvatar()

@@ -33,7 +33,7 @@ public:
 
 signals:
     void changed();
-    void nameSaved();
+    void nameSaved(const QString &name);                    // as it was sent
     void emailCodeSent();
 
 private:
