@@ -181,7 +181,7 @@ QCoro::Task<> SecurityProvider::removePin()
 void SecurityProvider::setPinState(bool isEnabled)
 {
     m_pinEnabled = isEnabled;
-    m_isLocked = false;
+    m_isLocked = m_isLocked && isEnabled;   // the lock may have come while the keyring took the new PIN
     m_attempts.reset();
     emit changed();
 }

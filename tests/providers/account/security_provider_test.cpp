@@ -51,6 +51,9 @@ private slots:
         QVERIFY(run.isLocked());
         QVERIFY(run.opens("1234"));
         QVERIFY(!run.isLocked());
+        run.lock();                                         // while another PIN is on its way to the keyring
+        resultOf(run.setPin("5678"));
+        QVERIFY(run.isLocked());
         resultOf(run.removePin());
         QVERIFY(!Run(machine).isLocked());
     }
