@@ -25,6 +25,24 @@ QString nameFor(const QString &key, const QString &extension)
     return extension.isEmpty() ? name : name + u'.' + extension;
 }
 
+bool isDamage(const SQLite::Exception &error)
+{
+    return error.getErrorCode() == SQLITE_CORRUPT || error.getErrorCode() == SQLITE_NOTADB;
+}
+
+// What the index could do without: on a full disk the files can still be read.
+template<typename Work>
+void tryTo(const char *what, Work work)
+{
+    try {
+        work();
+    } catch (const SQLite::Exception &error) {
+        if (isDamage(error))
+            throw;
+        qWarning("the media cache can't %s: %s", what, error.what());
+    }
+}
+
 } // namespace
 
 MediaStore::MediaStore(const QString &folder) : m_folder(folder), m_indexPath(folder + ".db"_L1) {}
@@ -50,11 +68,10 @@ auto MediaStore::withIndex(Work work)
         try {
             if (!m_index)
                 open();
-            dropOld();
+            tryTo("drop old files", [this] { dropOld(); });
             return work();
         } catch (const SQLite::Exception &error) {
-            const bool isDamaged = error.getErrorCode() == SQLITE_CORRUPT || error.getErrorCode() == SQLITE_NOTADB;
-            if (!isDamaged || isSecond)
+            if (!isDamage(error) || isSecond)
                 throw;
             qWarning("the index of the media cache is damaged: %s", error.what());
             clear();
@@ -74,9 +91,10 @@ MediaStore::File MediaStore::find(const QString &key)
             SqlQuery(*m_index, "DELETE FROM files WHERE key = ?", key).run();
             return {};
         }
+        const File file{path, entry.time(1)};
         if (entry.time(2).secsTo(now) > secondsBetweenSweeps)
-            SqlQuery(*m_index, "UPDATE files SET used_at = ? WHERE key = ?", now, key).run();
-        return {path, entry.time(1)};
+            tryTo("note a use", [&] { SqlQuery(*m_index, "UPDATE files SET used_at = ? WHERE key = ?", now, key).run(); });
+        return file;
     });
 }
 

@@ -1,3 +1,4 @@
+#include "database/sql_query.h"
 #include "kit/manual_clock.h"
 #include "kit/test_client.h"
 #include "service/domains/files.h"
@@ -265,6 +266,17 @@ private slots:
         open();
         QCOMPARE(content(request), "content");
         QCOMPARE(asked(), 2);
+        QVERIFY(!find(request).isNull());
+    }
+
+    // As on a full disk.
+    void findsFilesAlsoWhileNothingCanBeNoted()
+    {
+        const MediaRequest request = offer();
+        content(request);
+        SQLite::Database index((folders().cache + "/koltaImageCache.db").toStdString(), SQLite::OPEN_READWRITE);
+        index.exec("CREATE TRIGGER full_disk BEFORE UPDATE ON files BEGIN SELECT RAISE(ABORT, 'full'); END");
+        m_clock->advance(2h);
         QVERIFY(!find(request).isNull());
     }
 
