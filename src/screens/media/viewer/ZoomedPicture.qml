@@ -7,6 +7,8 @@ Flickable {
     id: view
 
     property mediaTile picture
+    property bool isLocalLost: false        // the file on this machine can't be shown, but the service has a copy
+    readonly property bool isLocal: picture.localPath !== "" && !isLocalLost
     property alias url: image.url           // these two in place of `picture`
     property alias cacheKey: image.cacheKey
     property real leastZoom: 1
@@ -33,6 +35,7 @@ Flickable {
         contentY = Math.max(0, Math.min(down * image.height + image.y - point.y, contentHeight - height))
     }
 
+    onPictureChanged: isLocalLost = false
     contentWidth: Math.max(width, image.width)
     contentHeight: Math.max(height, image.height)
     interactive: isZoomed
@@ -44,12 +47,13 @@ Flickable {
         y: (view.contentHeight - height) / 2
         width: view.isReady ? implicitWidth * view.smallest * view.zoom : 0
         height: view.isReady ? implicitHeight * view.smallest * view.zoom : 0
-        url: view.picture.localPath !== "" ? view.picture.localPath : view.picture.url
-        kind: view.picture.localPath !== "" ? "wholeFile" : "whole"
-        cacheKey: view.picture.localPath !== "" ? "" : view.picture.cacheKey
+        url: view.isLocal ? view.picture.localPath : view.picture.url
+        kind: view.isLocal ? "wholeFile" : "whole"
+        cacheKey: view.isLocal ? "" : view.picture.cacheKey
         sourceSize: Qt.size(4096, 4096)
         fillMode: Image.Stretch
         mipmap: true
+        onStatusChanged: if (status === Image.Error && view.isLocal && view.picture.address !== "") view.isLocalLost = true
 
         Loader {
             anchors.fill: parent
@@ -58,7 +62,7 @@ Flickable {
                 objectName: "movingWholePicture"
                 url: view.picture.url
                 cacheKey: view.picture.cacheKey
-                localPath: view.picture.localPath
+                localPath: view.isLocal ? view.picture.localPath : ""
             }
         }
     }

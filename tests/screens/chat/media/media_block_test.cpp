@@ -7,6 +7,7 @@
 #include "screens/media/viewer/watched_film.h"
 #include "service/samples/picture.h"
 
+#include <QImage>
 #include <QProcess>
 
 using namespace Qt::StringLiterals;
@@ -182,6 +183,28 @@ private slots:
         home.driver().picture("media-unreadable");
         home.driver().click(u"picture%1"_s.arg(none));          // where it can be saved
         home.driver().item("savePicture");
+    }
+
+    // A BMP, say, or one with too many pixels: the service has a copy that can be shown.
+    void looksAtAnOwnPictureThatIsNotShownHere()
+    {
+        m_service->write(m_boris, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 700});
+        home.openChat(m_chat);
+        MediaUploads::MediaDraft own = photo(1, {900, 600});
+        own.localPreviewPath = m_files.filePath(u"own.bmp"_s);
+        QVERIFY(QImage(9, 6, QImage::Format_RGB32).save(own.localPreviewPath));
+        home.account.chats().uploads().sendMediaInBubble(own);
+        QVERIFY(home.account.areSent(m_chat, 2));
+        const qint64 sent = home.account.chats().messages().getMessages(m_chat).last()->id;
+        QVERIFY(waitUntil([&] { return isShown(home, sent); }));
+        pass(500);
+        home.driver().click(u"picture%1"_s.arg(sent));
+        const QQuickItem &pages = home.driver().item("picturePages");
+        QVERIFY(waitUntil([&] {
+            const auto *page = pages.property("currentItem").value<QQuickItem *>();
+            return page && page->property("isReady").toBool();
+        }));
     }
 
     void saysHowMuchOfAPictureHasArrived()
