@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int mostBytes = 255;              // of a name, on nearly every disk
+constexpr int mostBytes = 240;              // nearly every disk takes 255: a second file of the name gets a number, too
 constexpr int longestEnding = 16;
 
 // The ending stays: it says with what the file is opened.

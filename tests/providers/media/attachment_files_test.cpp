@@ -131,6 +131,9 @@ private slots:
         QCOMPARE(first, m_anna->folders.downloads + "/report.pdf");
         QCOMPARE(second, m_anna->folders.downloads + "/report (2).pdf");
         QCOMPARE(contentOf(second), "content");
+        const Attachment longest = offer(QString(300, u'ж') + u".pdf"_s, "content");
+        resultOf(files().keep(longest));
+        QVERIFY(resultOf(files().keep(longest)).endsWith(" (2).pdf"_L1));
     }
 
     void savesWhereTheUserSays()
@@ -261,8 +264,8 @@ private slots:
             QCOMPARE(safeFileName(QString::fromLatin1(nothing), u"file_7"_s), u"file_7"_s);
         QCOMPARE(safeFileName(u"C:\\reports/../отчёт.pdf"_s, {}), u"отчёт.pdf"_s);
         const QString cut = safeFileName(QString(300, u'ж') + u".pdf"_s, {});
-        QVERIFY(cut.toUtf8().size() > 250 && cut.toUtf8().size() <= 255 && cut.endsWith(".pdf"_L1));
-        QCOMPARE(safeFileName(QString(1'000'000, u'a'), {}).size(), 255);           // letter by letter it would take minutes
+        QVERIFY(cut.toUtf8().size() > 230 && cut.toUtf8().size() <= 240 && cut.endsWith(".pdf"_L1));
+        QCOMPARE(safeFileName(QString(1'000'000, u'a'), {}).size(), 240);           // letter by letter it would take minutes
     }
 
     void opensNoPrograms()
