@@ -93,6 +93,19 @@ void Composer::takeBackText(const EncodedText &text)
         replaceText(text);
 }
 
+MessagePtr Composer::lendReply()
+{
+    const MessagePtr message = m_replyTo;
+    cancelReply();
+    return message;
+}
+
+void Composer::takeBackReply(const MessagePtr &message)
+{
+    if (message && !m_replyTo && !m_editing)
+        setReplyTo(message);
+}
+
 void Composer::insertCustomEmoji(const EmojiStatus &emoji)
 {
     m_knownEmoji.insert(emoji.id, emoji);
@@ -140,10 +153,9 @@ void Composer::post(const EncodedText &message, QJsonObject meta, TextSender::Op
 
 TextSender::Options Composer::takeReply()
 {
-    TextSender::Options options{.replyTo = m_replyTo};
-    if (m_replyTo)
-        options.replyToId = m_replyTo->id;
-    cancelReply();
+    TextSender::Options options{.replyTo = lendReply()};
+    if (options.replyTo)
+        options.replyToId = options.replyTo->id;
     return options;
 }
 

@@ -66,6 +66,8 @@ public:
     // The text leaves for a caption, and comes back when nothing was sent with it. The text of an edit stays.
     EncodedText lendText();
     void takeBackText(const EncodedText &text);
+    MessagePtr lendReply();                                     // the same for what is answered; null = nothing is
+    void takeBackReply(const MessagePtr &message);
     Q_INVOKABLE void insertCustomEmoji(const EmojiStatus &emoji);
 
     // Whether one more message may go out now; it is counted then, else the user is told why not.

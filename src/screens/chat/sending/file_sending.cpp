@@ -67,7 +67,8 @@ QCoro::Task<> FileSending::uploadFile(File file)
 QCoro::Task<> FileSending::uploadFiles(QList<File> files)
 {
     const Turn life = m_life.current();
-    const auto batch = m_batches.insert(m_batches.end(), {files, m_providers.chat.session().generation.current()});
+    const Batch sent{files, m_providers.chat.session().generation.current(), m_composer.lendReply()};
+    const auto batch = m_batches.insert(m_batches.end(), sent);
     std::vector<QCoro::Task<FileLooks>> looks;
     for (const File &file : files)
         looks.push_back(looksOf(file.path, m_places, m_providers.mediaTools));
@@ -76,20 +77,23 @@ QCoro::Task<> FileSending::uploadFiles(QList<File> files)
         known.push_back(co_await task);
     if (!life.isCurrent())
         co_return;
+    MessagePtr answered = batch->answered;
     m_batches.erase(batch);
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i)
-        handOver(files[i], known[i]);
+        handOver(files[i], known[i], answered);
+    if (life.isCurrent())
+        m_composer.takeBackReply(answered);                 // none of them could be read
 }
 
 void FileSending::close()
 {
     m_life.next();
     const QSignalBlocker silence(this);                     // nobody looks at this chat any more
-    for (const Batch &batch : std::exchange(m_batches, {}))
+    for (Batch &batch : std::exchange(m_batches, {}))
         for (const File &file : batch.files) {
             const QFileInfo info(file.path);
             if (batch.session.isCurrent() && info.isFile())
-                handOver(file, {{.size = info.size()}, {}, file.path});
+                handOver(file, {{.size = info.size()}, {}, file.path}, batch.answered);
         }
 }
 
@@ -99,7 +103,7 @@ QCoro::Task<FileLooks> FileSending::looksOf(QString path, Turnstile &places, Med
     co_return co_await FileLooks::of(path, isVideoFile(path), tools);
 }
 
-void FileSending::handOver(const File &file, const FileLooks &looks)
+void FileSending::handOver(const File &file, const FileLooks &looks, MessagePtr &answered)
 {
     if (!looks.file.error.isNull()) {
         m_toast.show(fixedText<"uploadError">().arg(looks.file.error), {.isError = true});
@@ -109,7 +113,7 @@ void FileSending::handOver(const File &file, const FileLooks &looks)
     const bool isAudio = file.type.isEmpty() && ImageCompressor::isAudio(file.path);       // is played, never a plain file
     const bool sendAsFile = file.sendAsFile && !isAudio;
     const QString type = isAudio ? u"audio"_s : sendAsFile ? u"file"_s : file.type;
-    const MessagePtr replyTo = m_composer.replyTo();
+    const MessagePtr replyTo = std::exchange(answered, nullptr);
     const bool isSeen = !looks.size.isEmpty();
 
     emit uploading();
@@ -132,6 +136,5 @@ void FileSending::handOver(const File &file, const FileLooks &looks)
         .shouldCompress = file.shouldCompress,
         .uploadType = type,
     });
-    m_composer.cancelReply();
     emit uploaded(file.caption.text);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "providers/chat/messages/message_order.h"
 #include "services/media/file_looks.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/turns.h"
@@ -51,12 +52,13 @@ signals:
 
 private:
     static QCoro::Task<FileLooks> looksOf(QString path, Turnstile &places, MediaTools &tools);
-    void handOver(const File &file, const FileLooks &looks);
+    void handOver(const File &file, const FileLooks &looks, MessagePtr &answered);
 
     struct Batch
     {
         QList<File> files;
         Turn session;                       // in which they were sent
+        MessagePtr answered;                // by the first of them; the user may go on to another one
     };
 
     SessionProviders &m_providers;

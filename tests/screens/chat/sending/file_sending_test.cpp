@@ -157,6 +157,25 @@ private slots:
         QVERIFY(!anna.composer->banner().isShown);
     }
 
+    // A film takes a moment to be looked at, and its sender has already turned to another message.
+    void answersWhatWasChosenWhenItWasSent()
+    {
+        HandingOver anna;
+        anna.service.write(anna.boris, anna.chat, "Где фото?");
+        anna.service.write(anna.boris, anna.chat, "И когда ты вернёшься?");
+        QVERIFY(waitUntil([&] { return anna.messages().size() == 2; }));
+        const qint64 first = anna.messages()[0]->id, second = anna.messages()[1]->id;
+        anna.composer->setReplyTo(anna.messages()[0]);
+        QCoro::Task<> sending = anna.files->uploadFile({.path = anna.newPicture("1.png", {4, 4})});
+        anna.composer->setReplyTo(anna.messages()[1]);
+        resultOf(std::move(sending));
+        QCOMPARE(anna.messages().last()->replyToId, first);
+        QCOMPARE(anna.composer->replyTo()->id, second);
+
+        resultOf(anna.files->uploadFile({.path = anna.folder.filePath("gone.png")}));
+        QCOMPARE(anna.composer->replyTo()->id, second);
+    }
+
     void saysWhatCannotBeRead()
     {
         HandingOver anna;
