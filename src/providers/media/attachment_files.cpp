@@ -246,10 +246,14 @@ QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
 {
     if (const QString unsent = unsentFile(file); !unsent.isNull())
         co_return unsent;
+    const std::stop_token stop = m_stop.get_token();
     co_await m_api.token();                                     // from now on the headers know it
     MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
     request.headers = m_api.mediaHeaders();
+    request.stop = stop;
     const QString stored = co_await m_media.getFile(request);
+    if (stop.stop_requested())                                  // somebody else wanted it, too
+        throw TransportException(TransportException::Cancelled, "The account has changed");
     const QString name = safeFileName(file.filename, QString());
     const QString ending = u'.' + (file.isVideo() ? u"mp4"_s : name.contains(u'.') ? name.section(u'.', -1) : u"jpg"_s);
     if (stored.endsWith(ending, Qt::CaseInsensitive))

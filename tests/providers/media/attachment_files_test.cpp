@@ -225,6 +225,15 @@ private slots:
         rule.release();
         QCOMPARE(asked(), 1);
         QVERIFY(m_anna->machine.share.shared.isEmpty());
+
+        auto &film = m_service.on(u"GET"_s, u"/media/**"_s).hold();
+        const auto saving = files().saveSeen(offer(u"film.mp4"_s, "film", u"video"_s), u"Сохранить"_s);
+        QVERIFY(waitUntil([&] { return film.waiting() == 1; }));
+        files().forgetAccount();
+        QVERIFY(waitUntil([&] { return saving.isReady(); }));
+        film.remove();
+        film.release();
+        QVERIFY(m_anna->machine.dialogs.asked.isEmpty());
     }
 
     void suggestsNames_data()
