@@ -48,7 +48,8 @@ void AudioProvider::play(const Item &item)
 void AudioProvider::followChat()
 {
     const bool isListed = m_chats.list().getChat(chatId()) != nullptr;
-    if (std::exchange(m_isListed, isListed) && !isListed) {         // its player has gone with it
+    const bool isLeft = std::exchange(m_isListed, isListed) && !isListed;
+    if (isLeft || (m_item && m_chats.messages().isGone(chatId(), m_item->messageId))) {     // its player has gone with it
         stop();
         return;
     }
@@ -58,6 +59,7 @@ void AudioProvider::followChat()
     if (!sent || sent->attachments.isEmpty() || sent->attachments.first().id < 0)
         return;
     m_item->file = sent->attachments.first();
+    m_item->messageId = sent->id;
     emit changed();
 }
 
@@ -171,7 +173,8 @@ std::optional<AudioProvider::Item> AudioProvider::next() const
         if (sound == files.end())
             continue;
         const auto &author = (*message)->user;
-        return Item{*sound, chatId(), author ? m_nicknames.displayName(author->id, author->name) : QString(), (*message)->createdAt};
+        return Item{*sound, chatId(), author ? m_nicknames.displayName(author->id, author->name) : QString(), (*message)->createdAt,
+                    (*message)->id};
     }
     return {};
 }

@@ -33,6 +33,7 @@ public:
         qint64 chatId = 0;
         QString senderName;
         QDateTime writtenAt;
+        qint64 messageId = 0;               // whose it is
     };
 
     struct Ports

@@ -4,6 +4,7 @@
 #include "platform/player/scripted_player.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "service/domains/files.h"
@@ -44,6 +45,7 @@ private slots:
         m_item.file.path = "sounds/a.ogg";
         m_item.file.mimeType = "audio/ogg; codecs=opus";
         m_item.chatId = 5;
+        m_item.messageId = 70;
     }
     void cleanup()
     {
@@ -135,6 +137,16 @@ private slots:
 
         resultOf(chats.list().loadChats());
         resultOf(chats.list().deleteChat(chat));
+        QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
+    }
+
+    // Also while it pauses, with its bar above the chat.
+    void goesWithItsMessage()
+    {
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
+        m_audio->toggle();
+        resultOf(m_account->chats().actions().deleteMessage(m_item.chatId, m_item.messageId, false));
         QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
     }
 

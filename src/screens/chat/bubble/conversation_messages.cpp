@@ -244,7 +244,7 @@ UploadTask *ConversationMessages::uploadOf(qint64 messageId) const
 
 void ConversationMessages::playSound(const SoundFile &sound)
 {
-    m_providers.audio.play({sound.file, m_opened->id, sound.senderName, sound.writtenAt});
+    m_providers.audio.play({sound.file, m_opened->id, sound.senderName, sound.writtenAt, sound.messageId});
 }
 
 void ConversationMessages::retryUpload(qint64 messageId)

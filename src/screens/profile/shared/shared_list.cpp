@@ -56,6 +56,7 @@ void SharedSoundRows::play(qint64 attachmentId)
     if (const auto message = m_shared->messageOf(attachmentId)) {
         item.senderName = providers().nicknames.displayName(message->userId, message->user ? message->user->name : QString());
         item.writtenAt = message->createdAt;
+        item.messageId = message->id;
     }
     providers().audio.play(item);
 }
