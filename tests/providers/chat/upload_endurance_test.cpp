@@ -313,6 +313,17 @@ private slots:
         QCOMPARE(arrived().size(), canBeSent ? 1 : 0);
         QCOMPARE(client->mediaTools.done, work);
     }
+
+    // Its recording has an ending that says only that it is a sound.
+    void aRebuiltVoiceMessageStaysOne()
+    {
+        Message message;
+        message.id = -7;
+        message.chatId = chat;
+        message.attachments = {Attachment{.type = "file", .filename = "voice_1.wav", .localFilePath = newFile("wav")}};
+        QVERIFY(uploads().resurrectUploadFromMessage(message));
+        QCOMPARE(uploads().getUploadTask(-7)->type, "voice");
+    }
 };
 
 QTEST_GUILESS_MAIN(UploadEnduranceTest)

@@ -480,8 +480,9 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
     if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
         return false;
     const QString opId = message.clientOpId();
+    const bool isRecording = file.type == u"file" && file.isVoice();            // its own kind was only in the upload
     const QString kind = file.type == u"image" ? QString() : file.type;         // the service finds out itself
-    const QString type = message.honeycomb ? honeycomb : kind;
+    const QString type = message.honeycomb ? honeycomb : isRecording ? u"voice"_s : kind;
     auto task = std::make_unique<UploadTask>(message.id, message.chatId, path,
                                              opId.isNull() ? OutboxRepository::newOpId() : opId, type);
     if (!message.honeycomb) {
