@@ -119,6 +119,23 @@ private slots:
         QVERIFY(closed.isReady());
     }
 
+    // Each film comes as a whole: of those that are only passed nothing may hold up the rest.
+    void leavesNoPassedFilmOnItsWay()
+    {
+        const QList<Attachment> films{m_window->film(11), m_window->film(12)};
+        const auto isFilm = [](const standin::Request &request) { return request.path.endsWith(u".mp4"); };
+        auto &slow = m_service.on("GET", "/media/**").when(isFilm).hold();
+        open(content(films));
+        QVERIFY(waitUntil([&] { return slow.count() == 1; }));
+        driver().press(Qt::Key_Right);
+        QVERIFY(waitUntil([&] { return slow.count() == 2; }));
+        slow.remove();
+        slow.release();
+        const auto isKept = [&](const Attachment &film) { return !resultOf(m_window->providers.all.media.findFile(film.cacheKey())).isNull(); };
+        QVERIFY(waitUntil([&] { return isKept(films[1]); }));
+        QVERIFY(!isKept(films[0]));
+    }
+
     void givesFilesAway()
     {
         const Attachment picture = m_window->picture(4, {800, 600}, u"../../Sea.PNG"_s);

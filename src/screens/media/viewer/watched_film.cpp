@@ -20,6 +20,8 @@ void WatchedFilm::watchFile(const QString &path)
 
 void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
 {
+    if (m_film && m_film->film() != film)
+        m_film->release();                  // the rest of it would only keep other media waiting
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
     connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
     connect(m_film.get(), &FilmPlayback::moved, this, &WatchedFilm::moved);
