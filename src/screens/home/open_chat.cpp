@@ -31,6 +31,7 @@ void OpenChat::open(const ChatPtr &chat, qint64 targetMessageId)
     m_targetMessageId = targetMessageId;
     if (!isSame)
         emit changed();
+    emit opened();
 }
 
 void OpenChat::select(qint64 chatId)

@@ -35,6 +35,7 @@ public:
 
 signals:
     void changed();
+    void opened();                                      // also the one that was open already
 
 private:
     void follow();

@@ -303,6 +303,32 @@ private slots:
         QCOMPARE(home.driver().item("chatScreen").property("chatId").toLongLong(), chat);
     }
 
+    // The chat with a new person takes its time. Meanwhile another one is still open.
+    void whatIsTypedTooSoonReachesNobodyElse()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, u"Привет"_s);
+        service.makeContacts(anna, vera);
+        HomeWindow home(service, anna, {900, 700});
+        home.openChat(chat);
+        home.driver().click("composerInput");
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"вера"_s);
+        home.driver().item(u"foundPerson%1"_s.arg(vera));
+        standin::Rule &making = service.on("POST", "/chats").once().hold();
+        home.driver().press(Qt::Key_Down);
+        home.driver().press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { return making.waiting() > 0; }));
+        home.driver().type(u"Это тебе"_s);
+        const QObject *composer = home.driver().item("chatScreen").property("composer").value<QObject *>();
+        QCOMPARE(composer->property("text").toString(), QString());
+        making.release();
+        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != chat && home.driver().item("composerInput").hasActiveFocus(); }));
+    }
+
     // What has to be fetched before it can be opened
     void opensWhatIsNotInTheList()
     {

@@ -9,7 +9,6 @@ Item {
     required property Home home
     readonly property SidebarSearch search: home.search
     readonly property bool isCompact: home.sidebar.isCollapsed
-    signal entered()                        // something was opened by the keyboard
     signal backWanted()                     // to the field, by the keyboard
     signal menuWanted(Item row, real x, real y)         // of a chat
     signal dropped(var messageIds, Item row)            // on a chat
@@ -39,9 +38,11 @@ Item {
         backWanted()
     }
 
+    // The keyboard waits in the field until the chat is there: what is typed meanwhile isn't for the one still open.
     function enter() {
-        search.open(view.currentIndex)
-        entered()
+        const row = view.currentIndex
+        backWanted()
+        search.open(row)
     }
 
     ListView {

@@ -101,8 +101,8 @@ Rectangle {
     }
     Connections {                           // who has found a chat doesn't go on searching
         target: sidebar.home.openChat
-        function onChanged() {
-            if (searchField.activeFocus && sidebar.home.openChat.id !== 0)
+        function onOpened() {
+            if (searchField.activeFocus)
                 sidebar.entered()
         }
     }
@@ -122,7 +122,6 @@ Rectangle {
             objectName: "searchResults"
             anchors.fill: parent
             home: sidebar.home
-            onEntered: sidebar.entered()
             onBackWanted: searchField.forceActiveFocus()
             onMenuWanted: (row, x, y) => chats.menu.ask(row.chatId, row, x, y)
             onDropped: (messageIds, row) => chats.forwarding.ask(messageIds, row)
