@@ -27,7 +27,10 @@ FocusScope {
             screen.voice.recorder.rest()
             area.forceActiveFocus()
         } else if (focusBefore !== null) {
-            focusBefore.forceActiveFocus()
+            if (activeFocus)
+                focusBefore.forceActiveFocus()
+            else
+                focusBefore.focus = true    // once the user is back from where they write by now
         }
     }
     Keys.onEscapePressed: event => {
