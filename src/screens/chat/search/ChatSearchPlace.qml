@@ -19,7 +19,7 @@ Loader {
 
     Shortcut {
         sequences: [StandardKey.Find]
-        enabled: place.screen.isInFront
+        enabled: place.screen.isInFront && place.visible        // not behind the marked messages' header
         onActivated: if (!KeyboardFocus.isEnclosed()) place.search.open()
     }
     Connections {
