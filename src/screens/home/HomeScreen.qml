@@ -8,7 +8,10 @@ FocusScope {
 
     property alias conversation: pane.conversation
     readonly property bool isWide: width >= 600
+    readonly property bool isListCovered: !isWide && pane.isOpen
     readonly property real narrowestChat: handle.lineWidth + (Window.window?.minimumWidth ?? 0)
+
+    onIsListCoveredChanged: if (isListCovered && activeFocus) pane.takeFocus()      // the hidden list would keep the keyboard
 
     Home {
         id: home
@@ -24,7 +27,7 @@ FocusScope {
         width: screen.isWide ? Math.min(home.sidebar.value, Math.max(0, parent.width - screen.narrowestChat)) : parent.width
         height: parent.height
         topPadding: titleBar.height
-        visible: screen.isWide || !pane.isOpen
+        visible: !screen.isListCovered
         home: home
         onEntered: pane.takeFocus()
     }

@@ -135,8 +135,11 @@ private slots:
         QCOMPARE(shownChat(wide), group);
         QCOMPARE(wide.property("canGoBack").toBool(), false);
         QVERIFY(home.driver().find("sidebar"));
+        home.driver().click("sidebarSearch");
+        const QQuickItem &search = home.driver().item("sidebarSearch");
 
         resize(home, 599);
+        QVERIFY(!search.hasActiveFocus());
         QQuickItem &narrow = home.driver().item("conversation");
         QCOMPARE(narrow.width(), 599.0);
         QCOMPARE(narrow.property("canGoBack").toBool(), true);
