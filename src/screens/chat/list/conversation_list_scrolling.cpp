@@ -183,6 +183,7 @@ void ConversationList::settleOnNotifiedMessage(qint64 id)
 
 void ConversationList::scrollToBottom()
 {
+    m_jumps.next();                                         // one that is still loading would lead away again
     if (!m_view)
         return;
     if (m_displayed.anchorMessageId()) {

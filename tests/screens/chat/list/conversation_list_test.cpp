@@ -115,6 +115,11 @@ private slots:
         QTRY_VERIFY(chat.sees(3001));
         QCOMPARE(chat.view().offset(), 0.0);
         QVERIFY(!chat.list->showsScrollDown());
+
+        QCoro::Task<> slow = chat.list->scrollToMessage(40);    // the user has given it up before it is there
+        chat.list->scrollToBottom();
+        resultOf(std::move(slow));
+        QVERIFY(!chat.list->displayed().anchorMessageId());
     }
 
     void growsAroundAnOldMessageUntilItReachesTheNewest()
