@@ -89,7 +89,10 @@ Item {
         anchors { left: parent.left; leftMargin: 14; right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: 10 }
         active: bar.screen.voice.recorder.isOpen
         visible: bar.screen.isWritable
-        sourceComponent: RecorderBar { recorder: bar.screen.voice.recorder }
+        sourceComponent: RecorderBar {
+            recorder: bar.screen.voice.recorder
+            hasKeyboard: bar.screen.activeFocus
+        }
         onActiveChanged: if (!active && focusBefore !== null) Qt.callLater(() => focusBefore.forceActiveFocus())
 
         Connections {

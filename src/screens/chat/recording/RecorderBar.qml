@@ -7,6 +7,7 @@ FocusScope {
     id: bar
 
     required property VoiceRecorder recorder
+    required property bool hasKeyboard      // its chat; else a key for what lies over that would send
     readonly property bool isPreviewing: recorder.isPreviewing
     readonly property bool hasWave: recorder.levels.length > 0
     readonly property color textColor: Theme.soundBarColor
@@ -21,7 +22,7 @@ FocusScope {
     // What the bar waits for. Until then a key that holds the microphone needs the keyboard.
     readonly property Item main: isPreviewing ? send : recorder.isLocked ? stop : null
     property bool isNew: true               // what waited in its chat isn't sent by a key that was meant for something else
-    onMainChanged: if (main !== null && !isNew) main.forceActiveFocus()
+    onMainChanged: if (main !== null && !isNew && hasKeyboard) main.forceActiveFocus()
     Component.onCompleted: {
         isNew = false
         if (!KeyboardFocus.isShown && !isPreviewing)

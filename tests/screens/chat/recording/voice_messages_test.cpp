@@ -177,6 +177,21 @@ private slots:
         QTRY_VERIFY(recorder().isPreviewing());
     }
 
+    void isNotSentByAKeyForThePageOverIt()
+    {
+        open();
+        VoiceRecorder &voice = recorder();
+        QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+        QTRY_VERIFY(voice.isRunning() && voice.seconds() >= 1);
+        voice.lock();
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, {450, 300});
+        m_home->stage.look.navigator.push(u"AccountTransitionScreen"_s);
+        QTRY_VERIFY(voice.isPreviewing());
+        driver().press(Qt::Key_Return);
+        pass(300);
+        QVERIFY(voice.isPreviewing());
+    }
+
     void isRefusedByTheOtherSide()
     {
         m_service->with([&](standin::World &world) { world.user(m_boris).takesVoice = false; });
