@@ -7,9 +7,10 @@ FocusScope {
     id: cover
 
     property alias chatId: pin.chatId
+    property bool takesKeyboard: true
 
     focus: true
-    Component.onCompleted: forceActiveFocus()
+    Component.onCompleted: if (takesKeyboard) forceActiveFocus()
     Keys.onPressed: event => event.accepted = pin.press(event.key, event.text, event.isAutoRepeat)
 
     ChatPin {

@@ -12,6 +12,7 @@ FocusScope {
     signal back()
 
     visible: isLocked
+    onIsLockedChanged: if (isLocked) focus = true       // once the chat has the keyboard again
     Keys.onPressed: event => event.accepted = event.key !== Qt.Key_Escape       // nothing below is typed into
 
     ChatLock {
@@ -21,7 +22,11 @@ FocusScope {
         anchors.fill: parent
         focus: true
         active: cover.isLocked
-        sourceComponent: InlinePinEntry { chatId: lock.chatId }
+        sourceComponent: InlinePinEntry {
+            chatId: lock.chatId
+            // The program's lock locks its chats, too. Then a page that lies over them gets the keyboard back.
+            takesKeyboard: KeyboardFocus.cover === null || cover.parent?.visible === true
+        }
     }
     BackButton {
         objectName: "lockedBackButton"

@@ -310,6 +310,23 @@ private slots:
         QVERIFY(waitUntil([&] { return unread() == 0; }));
     }
 
+    void thePageOverALockedChatKeepsTheKeyboard()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        resultOf(home.security.setPin("1111"));
+        resultOf(home.security.setChatPin(m_chat, "2222"));
+        home.stage.look.navigator.push("AccountTransitionScreen");
+        QVERIFY(waitUntil([&] { return home.stage.look.navigator.coveringIndex() == 0; }));
+        const QPointer<QQuickItem> before = home.stage.window->activeFocusItem();
+        home.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/AccountTransitionScreen.qml"));
+        home.security.lock();
+        home.security.unlock();
+        home.stage.window->setProperty("cover", QUrl());
+        QVERIFY(home.security.isChatLocked(m_chat));
+        QCOMPARE(home.stage.window->activeFocusItem(), before.data());
+    }
+
     // A chat may be open below and above another one.
     void theChatInFrontIsTheActiveOne()
     {
