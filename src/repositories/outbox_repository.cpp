@@ -174,8 +174,9 @@ QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)
 
 QCoro::Task<int> OutboxRepository::reclaimStaleInFlight(std::chrono::seconds olderThan)
 {
-    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ? "
-                  "WHERE status = 'in_flight' AND next_attempt_at <= ?",
+    // One that seems to begin later was sent before the clock was set back.
+    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?1 "
+                  "WHERE status = 'in_flight' AND (next_attempt_at <= ?2 OR next_attempt_at > ?1)",
                   now(), now().addSecs(-olderThan.count()));
 }
 

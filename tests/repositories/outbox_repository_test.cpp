@@ -129,6 +129,9 @@ private slots:
         clock->set(clock->now().addSecs(-3600));
         QCOMPARE(resultOf(outbox->dueRows()).size(), 2);
         QCOMPARE(resultOf(outbox->markInFlight(id)), 1);
+        clock->set(clock->now().addSecs(-3600));            // and the program was killed meanwhile
+        QCOMPARE(resultOf(outbox->reclaimStaleInFlight()), 1);
+        QCOMPARE(statusOf("retry"), "pending");
     }
 
     void aWithdrawnRowStaysAway()
