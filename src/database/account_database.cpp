@@ -101,11 +101,18 @@ void AccountDatabase::note(const char *table, sqlite3 *db, int operation)
         m_changes.chatIds.insert(sqlite3_value_int64(chatId));
 }
 
-std::exception_ptr AccountDatabase::failure() const
+std::exception_ptr AccountDatabase::failure()
 {
+    static const QSet<int> storageErrors{SQLITE_FULL, SQLITE_IOERR, SQLITE_READONLY, SQLITE_CANTOPEN};
     try {
         throw;
     } catch (const SQLite::Exception &error) {
+        if (storageErrors.contains(error.getErrorCode())) {
+            QMetaObject::invokeMethod(qApp, [owner = QPointer(this)] {
+                if (owner)
+                    emit owner->storageFailed();
+            }, Qt::QueuedConnection);
+        }
         return std::make_exception_ptr(DatabaseError(m_path, error));
     } catch (...) {
         return std::current_exception();

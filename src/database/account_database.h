@@ -49,6 +49,7 @@ public:
 
 signals:
     void begunAnew();                       // what is stored is lost, but for what was unsent
+    void storageFailed();                   // the disk is full, say: a job was in vain
     // After a commit, once, on the program's thread, before the awaiting code goes on.
     void tablesChanged(const QSet<QString> &tables);
     // With it, when messages changed: the chats they belong to.
@@ -107,7 +108,7 @@ private:
 
     void open();                            // on the database thread, as all below
     void note(const char *table, sqlite3 *db, int operation);
-    std::exception_ptr failure() const;     // what is being caught
+    std::exception_ptr failure();           // what is being caught
     bool setAside();                        // if that says that the file can't be read
     // Hands the end of a job to the program's thread; the owner may be gone by then.
     static void deliver(QPointer<AccountDatabase> owner, Changes changes, std::function<void()> finish);

@@ -24,14 +24,29 @@ void MessageSource::follow(int firstPage)
 {
     if (m_stream)
         return;
-    if (m_chats.session().repositoryReadsEnabled && m_stack.isReady()) {
+    if (m_chats.session().repositoryReadsEnabled && m_stack.isReady() && !m_hasLeftDatabase) {
         m_stream = m_stack.messages().watchByChat(m_chatId, firstPage);
         connect(m_stream.get(), &MessageStream::emitted, this, [this](const QList<Message> &messages) { take(shared(messages)); });
+        connect(&m_stack.database(), &AccountDatabase::storageFailed, this, &MessageSource::leaveDatabase);
         return;
     }
     const int version = m_chats.messages().messageVersion(m_chatId);
     if (std::exchange(m_version, version) != version)
         take(m_chats.messages().getMessages(m_chatId));
+}
+
+// Only memory has what comes from now on, until the chat is opened again.
+void MessageSource::leaveDatabase()
+{
+    MessageStore &messages = m_chats.messages();
+    if (!m_stream || !messages.hasCachedMessages(m_chatId))
+        return;
+    m_stream.reset();
+    m_hasLeftDatabase = true;
+    MessageList stored = m_latest;
+    stored.removeIf([&](const MessagePtr &message) { return message->isTemporary() || messages.isGone(m_chatId, message->id); });
+    messages.addToLists(m_chatId, stored);
+    follow();
 }
 
 void MessageSource::take(const MessageList &messages)

@@ -10,8 +10,8 @@ class ChatProvider;
 class MessageStream;
 class V2Stack;
 
-// Where a conversation has its messages from: the chat's window of stored messages or, while event sync isn't ready,
-// the messages in memory. Both grow towards older messages.
+// Where a conversation has its messages from: the chat's window of stored messages or, while event sync isn't ready and
+// when nothing can be stored, the messages in memory. Both grow towards older messages.
 class MessageSource : public QObject
 {
     Q_OBJECT
@@ -38,6 +38,7 @@ signals:
 
 private:
     void follow(int firstPage = 0);
+    void leaveDatabase();
     void take(const MessageList &messages);
     QCoro::Task<MessageList> loadNewer(MessagePtr message);
 
@@ -45,6 +46,7 @@ private:
     V2Stack &m_stack;
     const qint64 m_chatId;
     std::unique_ptr<MessageStream> m_stream;
+    bool m_hasLeftDatabase = false;
     MessageList m_latest;
     bool m_hasLatest = false;
     int m_version = -1;                         // of the messages in memory

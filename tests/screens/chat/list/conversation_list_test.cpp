@@ -232,6 +232,20 @@ private slots:
         QVERIFY(!chat.shows(21));
     }
 
+    void showsWhatCannotBeStored()
+    {
+        ConversationStage chat(60);
+        QTRY_VERIFY(chat.sees(60));
+        MessageStore &messages = chat.given.client->chats().messages();
+        const MessageList newest = shared(chat.messages.last(50));
+        messages.setLists(chat.given.chat, newest, newest);
+        AccountDatabase &database = chat.given.client->engine->database.database();
+        resultOf(database.read([](SQLite::Database &db) { db.exec("PRAGMA query_only = ON"); }));
+        messages.addMessageToBothCaches(chat.given.chat, chat.textMessage(61, chat.clock.now(), "new"));
+        QTRY_VERIFY(chat.shows(61));
+        QVERIFY(chat.shows(1));
+    }
+
     void learnsTheShapesOfTheNewestPictures()
     {
         ConversationStage chat(20);
