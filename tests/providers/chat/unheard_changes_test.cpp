@@ -179,6 +179,36 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
+    void whatWasDeletedOfflineStaysAway_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("while the program runs") << false;
+        QTest::newRow("in the next run") << true;
+    }
+    void whatWasDeletedOfflineStaysAway()
+    {
+        QFETCH(bool, isRestarted);
+        const auto gone = m_service->write(m_boris, m_chat, "gone");
+        m_service->write(m_boris, m_chat, "kept");
+        open();
+        chats().setActiveChat(m_chat);
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        m_service->stop();
+        chats().actions().deleteMessage(m_chat, gone, false);
+        m_time->pass(90s);
+        auto &late = m_service->on("DELETE", "/v2/messages/*").hold();
+        if (isRestarted)
+            m_client->close();
+        m_service->start();
+        if (isRestarted)
+            open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(15s);
+        QCOMPARE(m_client->texts(m_chat), QStringList{"kept"});
+        late.release();
+    }
+
     // Only the list tells of it, while other chats are still being fetched.
     void whatTheListShowsIsStored()                 // also when the service was ill at first
     {

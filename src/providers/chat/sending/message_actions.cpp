@@ -255,6 +255,13 @@ QCoro::Task<> MessageActions::recallUnsentChanges()
         if (const auto realId = change.confirmedId ? change.confirmedId : m_parts.temps.realIdForTemp(tempId))
             onConfirmed(tempId, *realId);
     }
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const QList<qint64> deletedIds = co_await m_parts.services.stack.outbox().unsentDeletions();
+    for (const qint64 messageId : deletedIds) {
+        if (session.isCurrent())
+            m_parts.messages.shieldRecentlyDeleted(messageId);      // the service may still tell of it
+    }
 }
 
 void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
@@ -353,7 +360,8 @@ QCoro::Task<bool> MessageActions::isGoneThere(qint64 chatId, qint64 messageId)
 
 void MessageActions::removeLocally(qint64 chatId, qint64 messageId)
 {
-    m_parts.messages.shieldRecentlyDeleted(messageId);
+    constexpr std::chrono::hours longestOffline{24};        // until it is back, the service's pages have the message
+    m_parts.messages.shieldRecentlyDeleted(messageId, longestOffline);
     if (m_parts.messages.findLoadedMessage(chatId, messageId))
         m_parts.messages.removeMessageFromChat(chatId, messageId);
     else
