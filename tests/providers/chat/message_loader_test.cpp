@@ -83,6 +83,20 @@ private slots:
         silence.remove();
     }
 
+    void aSlowPageIsShownWhenItComes()
+    {
+        ManualClock clock;
+        const Ids written = write(2);
+        auto &slow = m_service.on("GET", "/chats/*/messages").hold();
+        auto opening = loader().loadMessages(m_chat);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        clock.advance(10s);
+        resultOf(std::move(opening));
+        QVERIFY(shown().isEmpty());
+        slow.release();
+        QVERIFY(waitUntil([&] { return shown() == written; }));
+    }
+
     void whatOnlyThisDeviceKnowsOutlivesThePage()
     {
         const qint64 photo = m_service.sendFile(m_anna, m_chat, "photo.png", "not really a picture");

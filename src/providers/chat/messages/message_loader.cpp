@@ -25,6 +25,7 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
+static constexpr auto longPatience = 30s;
 static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
@@ -63,9 +64,13 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
     }
     showPreview(chatId);
 
+    const Deferred<QList<Message>> answer;
+    detail::forward(fetchNewest(chatId, longPatience), answer);
+    bool isLate = false;
     QString failure;
     try {
-        const QList<Message> page = co_await fetchNewest(chatId);
+        auto limited = withLimit(answer.task(), patience);
+        const QList<Message> page = co_await limited;
         if (!turn.isCurrent())
             co_return;
         log(u"SERVER %1 msgs %2"_s.arg(page.size()).arg(spent()));
@@ -73,15 +78,32 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         log(u"DONE %1 total %2"_s.arg(store.getAllMessages(chatId).size()).arg(spent()));
         co_return;
     } catch (...) {
+        isLate = !answer.isReady();
         failure = errorText(std::current_exception());
     }
     if (!turn.isCurrent())
         co_return;
     log(u"ERROR %1 %2"_s.arg(failure, spent()));
+    if (isLate)
+        takeLatePage(chatId, answer);
     store.setLoadingMessages(chatId, false);
     if (store.hasCachedMessages(chatId))
         store.bumpMessageVersion(chatId);
     m_parts.notify();
+}
+
+// On a slow line the page comes when nobody waits for it any more.
+QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>> page)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const int taken = m_pagesTaken.value(chatId);
+    try {
+        const QList<Message> answer = co_await page;
+        if (turn.isCurrent() && m_pagesTaken.value(chatId) == taken)        // else a newer one was quicker
+            takeRefreshedPage(chatId, answer);
+    } catch (...) {
+        DebugLogService::chat("a late page never came: " + errorText(std::current_exception()));
+    }
 }
 
 // The chat list may know a newer message than the database does.
@@ -101,18 +123,18 @@ void MessageLoader::showPreview(qint64 chatId)
     m_parts.notify();
 }
 
-QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId)
+QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, milliseconds limit)
 {
     const Turn turn = m_parts.session.generation.current();
-    auto asking = m_parts.fetcher.ask(chatId, [this, chatId] { return newestPages(chatId); });
+    auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit); });
     const QList<Message> pages = co_await asking;
     co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
 }
 
-QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId)
+QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId, milliseconds limit)
 {
     const Turn turn = m_parts.session.generation.current();
-    const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), patience);
+    const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), limit);
     if (!turn.isCurrent())
         co_return QList<Message>();
     const QList<Message> certain = co_await withDoubted(chatId, newest);
@@ -125,6 +147,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
     const ServerPage page(answer);
+    ++m_pagesTaken[chatId];
     for (const Message &message : answer)
         replaceTwin(chatId, message);
 
@@ -198,7 +221,7 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
-        const QList<Message> page = co_await fetchNewest(chatId);
+        const QList<Message> page = co_await fetchNewest(chatId, patience);
         co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
@@ -211,6 +234,7 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
+    ++m_pagesTaken[chatId];
     QList<Message> others = answer;
     const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
 
@@ -365,7 +389,7 @@ QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
-        const QList<Message> held = co_await fetchNewest(chatId);
+        const QList<Message> held = co_await fetchNewest(chatId, patience);
         const qint64 oldestId = held.size() < ServerPage::size ? 0 : held.first().id;
         QSet<qint64> ids;
         for (const Message &message : held)
@@ -462,6 +486,7 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
+    m_pagesTaken.clear();
     m_confirmed.clear();
     m_warmedUpTo.clear();
 }

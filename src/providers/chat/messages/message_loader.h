@@ -43,8 +43,9 @@ public:
     void reset();
 
 private:
-    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId);
-    QCoro::Task<QList<Message>> newestPages(qint64 chatId);
+    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId, milliseconds limit);
+    QCoro::Task<QList<Message>> newestPages(qint64 chatId, milliseconds limit);
+    QCoro::Task<> takeLatePage(qint64 chatId, Deferred<QList<Message>> page);
     QCoro::Task<QList<Message>> withDoubted(qint64 chatId, QList<Message> newest);
     QCoro::Task<qint64> doubted(qint64 chatId, QList<Message> newest, qint64 beforeId);
     QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
@@ -79,6 +80,7 @@ private:
 
     ChatParts &m_parts;
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
+    QHash<qint64, int> m_pagesTaken;                                // likewise: of the newest messages
     RecentIds m_confirmed;
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
