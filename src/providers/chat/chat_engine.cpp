@@ -121,6 +121,7 @@ void ChatEngine::connectParts(const Ports &ports)
                      [&profiles](const UserPatch &profile) { profiles.applyUserPatch(profile); });
     QObject::connect(&contacts, &ContactProvider::loaded, &chats.notices(), &ChatNotices::peopleTold);
     QObject::connect(&database, &DatabaseService::begunAnew, &chats, [this] {
+        chats.storeAnew();
         inBackground(sync.stack.registerDevice());
         if (chats.session().currentUserId)
             inBackground(chats.onAppResumed());             // brings back what is on the screen

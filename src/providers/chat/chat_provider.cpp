@@ -241,6 +241,13 @@ QCoro::Task<> ChatProvider::onAppResumed()
         std::rethrow_exception(failure);
 }
 
+void ChatProvider::storeAnew()
+{
+    m_parts.list.storeAnew();
+    for (const qint64 chatId : m_parts.messages.chatIds())
+        m_parts.services.database.upsertMessages(values(m_parts.messages.getAllMessages(chatId)));
+}
+
 QString ChatProvider::titleOf(const Chat &chat) const
 {
     const auto me = m_parts.session.currentUserId;

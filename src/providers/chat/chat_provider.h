@@ -54,6 +54,7 @@ public:
     void setAppFocused(bool isFocused);
     void setOffline(bool isOffline);
     QCoro::Task<> onAppResumed();
+    void storeAnew();                                               // what is in memory: the stored data are lost
     void setActiveChat(std::optional<qint64> chatId);
     void setOutboxWritesEnabled(bool isEnabled);
     void setRepositoryReadsEnabled(bool isEnabled);

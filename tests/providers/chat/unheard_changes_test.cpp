@@ -221,6 +221,20 @@ private slots:
         QVERIFY(resultOf(m_client->engine->database.findMessage(first)));
     }
 
+    void whatIsInMemoryOutlivesALossOfTheStoredData()
+    {
+        const auto message = m_service->write(m_boris, m_chat, "hi");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        m_service->stop();
+        DatabaseService &database = m_client->engine->database;
+        resultOf(database.deleteMessage(message));
+        emit database.begunAnew();
+        m_time->pass(1s);
+        QVERIFY(resultOf(database.findMessage(message)));
+    }
+
     void answersQuoteWhatThereIs_data()
     {
         QTest::addColumn<QString>("change");
