@@ -169,6 +169,7 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     m_parts.uploads.suspendUploads();
     m_parts.uploads.reset();
     m_parts.temps.reset();
+    m_parts.fetcher.reset();
     m_parts.loader.reset();
     m_parts.events.reset();
     m_parts.services.reactionGuard = {};

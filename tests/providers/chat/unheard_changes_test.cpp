@@ -209,6 +209,24 @@ private slots:
         late.release();
     }
 
+    void whatWasEditedOfflineStaysEdited()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "old");
+        open();
+        chats().setActiveChat(m_chat);
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        m_service->stop();
+        chats().actions().editMessage(m_chat, mine, "new", {});
+        m_time->pass(10s);
+        auto &late = m_service->on("PATCH", "/v2/messages/*").hold();
+        m_service->start();
+        m_time->pass(15s);
+        QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
+        QCOMPARE(chats().list().getChat(m_chat)->lastMessage->text, "new");
+        late.release();
+    }
+
     // Only the list tells of it, while other chats are still being fetched.
     void whatTheListShowsIsStored()                 // also when the service was ill at first
     {

@@ -123,6 +123,7 @@ std::optional<Message> ChatList::mergedPreview(const ChatPtr &local, const Chat 
         told = messageBehindNotice(answer, shown);
     if (!told)
         return isNewer ? shown : std::nullopt;
+    told = m_parts.fetcher.withUntold(*told);
     if (shown && shown->id == told->id)
         shown->status = told->status = std::max(told->status, shown->status);
     if (messages.isGone(answer.id, told->id) || m_changes.hasLost(answer.id, told->id, asked))

@@ -25,6 +25,14 @@ void MessageFetcher::noteClear(qint64 chatId)
         meanwhile->isCleared |= meanwhile->chatId == chatId;
 }
 
+Message MessageFetcher::withUntold(Message message) const
+{
+    const QList<Update> changes = m_untold.value(message.id);
+    for (const Update &change : changes)
+        message = change(message);
+    return message;
+}
+
 QCoro::Task<QList<Message>> MessageFetcher::ask(qint64 chatId, Question question)
 {
     const Turn session = m_parts.session.generation.current();
@@ -33,6 +41,7 @@ QCoro::Task<QList<Message>> MessageFetcher::ask(qint64 chatId, Question question
     do {
         meanwhile = std::make_shared<Meanwhile>();
         meanwhile->chatId = chatId;
+        meanwhile->changes = m_untold;
         m_open.append(meanwhile);
         answer = co_await question();
         if (!session.isCurrent())

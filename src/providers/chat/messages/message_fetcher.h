@@ -26,6 +26,11 @@ public:
 
     void noteChange(qint64 messageId, const Update &update);
     void noteClear(qint64 chatId);
+    // The user has changed a message, and until the service has heard of it, its answers tell the message as it was.
+    void noteUntold(qint64 messageId, const Update &update) { m_untold.insert(messageId, QList<Update>{update}); }
+    void noteTold(qint64 messageId) { m_untold.remove(messageId); }
+    Message withUntold(Message message) const;
+    void reset() { m_untold.clear(); }
 
 private:
     struct Meanwhile                                    // since a question was asked
@@ -40,4 +45,5 @@ private:
 
     ChatParts &m_parts;
     QList<std::weak_ptr<Meanwhile>> m_open;             // each lives until its question is answered
+    QHash<qint64, QList<Update>> m_untold;              // by message
 };

@@ -164,15 +164,20 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     co_return false;
 }
 
-void MessageActions::showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt)
+MessageStore::Update MessageActions::withEdit(const Edit &edit, std::optional<QDateTime> editedAt)
 {
-    change(edit.chatId, messageId, [=](Message message) {
+    return [=](Message message) {
         message.text = edit.text;
         if (editedAt)
             message.editedAt = editedAt;
         message.meta = MessageStore::withCustomEmoji(message.meta, edit.customEmoji);
         return message;
-    });
+    };
+}
+
+void MessageActions::showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt)
+{
+    change(edit.chatId, messageId, withEdit(edit, editedAt));
 }
 
 void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore::Update &update)
@@ -185,6 +190,7 @@ void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore:
 QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
 {
     const Turn session = m_parts.session.generation.current();
+    m_parts.fetcher.noteUntold(messageId, withEdit(edit, Clock::current().now()));
     try {
         auto queueing = m_parts.services.outbox.enqueueEditMessage(edit.chatId, edit.customEmoji, messageId, edit.text);
         co_await queueing;
@@ -195,6 +201,8 @@ QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
     } catch (const std::exception &error) {
         DebugLogService::v2(u"editMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(said(error)), true);
     }
+    if (session.isCurrent())
+        m_parts.fetcher.noteTold(messageId);
     co_return false;
 }
 

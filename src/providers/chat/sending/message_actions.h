@@ -47,6 +47,7 @@ private:
     void editUnsent(qint64 tempId, const Edit &edit);
     QCoro::Task<> makeLateEdit(qint64 tempId, qint64 realId, Edit edit);
     void tellAnswers(qint64 tempId, qint64 realId);
+    static MessageStore::Update withEdit(const Edit &edit, std::optional<QDateTime> editedAt);
     void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);

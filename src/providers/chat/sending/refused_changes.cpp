@@ -19,6 +19,8 @@ using namespace Qt::Literals::StringLiterals;
 
 void RefusedChanges::onOutboxComplete(const DbOutboxData &row, const OutboxResult &result)
 {
+    if (row.opType == "edit_message"_L1)
+        m_parts.fetcher.noteTold(row.targetMessageId.value_or(0));
     if (!result.isDone()) {
         DebugLogService::v2(u"%1 failed terminally: msg=%2 — %3"_s.arg(row.opType).arg(row.targetMessageId.value_or(0)).arg(result.error), true);
         if (row.chatId)
