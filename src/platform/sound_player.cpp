@@ -1,5 +1,7 @@
 #include "sound_player.h"
 
+#include <QAudioDevice>
+#include <QMediaDevices>
 #include <QSoundEffect>
 #include <QUrl>
 
@@ -18,11 +20,13 @@ void DesktopSounds::stop(const QString &sound)
         effect->stop();
 }
 
+// An effect stays with the device on which it was first heard, also when that is unplugged or was none at all.
 void DesktopSounds::start(const QString &sound, int times, qreal volume)
 {
+    const QAudioDevice output = QMediaDevices::defaultAudioOutput();
     auto &effect = m_effects[sound];
-    if (!effect) {
-        effect = std::make_shared<QSoundEffect>();
+    if (!effect || effect->audioDevice() != output) {
+        effect = std::make_shared<QSoundEffect>(output);
         effect->setSource(QUrl("qrc:/sounds/" + sound + ".wav"));
     }
     effect->setLoopCount(times);
