@@ -83,7 +83,10 @@ void RootController::beginSession()
     if (std::exchange(m_isWired, true))
         return;
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);
-    const auto followSetting = [this] { m_tray.setVisible(m_providers.chatSettings.showInMenuBar()); };
+    const auto followSetting = [this] {
+        m_tray.setVisible(m_providers.chatSettings.showInMenuBar());
+        m_tray.updateUnreadBadge(std::max(m_lastBadge, 0));         // it knows none that came while it wasn't there
+    };
     connect(&m_providers.chatSettings, &ChatSettingsProvider::changed, this, followSetting);
     followSetting();
     inBackground(startNotifications());

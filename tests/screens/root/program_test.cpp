@@ -4,6 +4,7 @@
 #include "platform/exit_request.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/chat/chat_settings_provider.h"
 #include "providers/session_providers.h"
 #include "service/service.h"
 #include "theme/motion.h"
@@ -194,6 +195,24 @@ private slots:
         service.stop();
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item(row);
+    }
+
+    void theTrayComesBackWithWhatIsUnreadNow()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(origin);
+        signIn(kolta, "anna@example.org");
+        QTRY_COMPARE(kolta.machine.tray.toolTip, "Kolta (1)");
+        ChatSettingsProvider &settings = engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->chatSettings;
+        settings.setShowInMenuBar(false);
+        kolta.driver.click(QString("chat%1").arg(chat));
+        QTRY_COMPARE(kolta.machine.badge.count, 0);
+        settings.setShowInMenuBar(true);
+        QCOMPARE(kolta.machine.tray.toolTip, "Kolta");
     }
 
     void anotherNetworkMeansNewConnections()
