@@ -22,7 +22,10 @@ StoryPushes::StoryPushes(SessionProviders &providers, const Texts &texts, PushPo
     connect(&providers.stories.events, &StoryEvents::storyCreated, this, [this](const Story &story) { inBackground(tellOf(story)); });
     const StoriesFeedProvider *feed = &providers.stories.feed;
     connect(feed, &StoriesFeedProvider::changed, this, [feed, &notifications = providers.notifications] {
-        inBackground(notifications.cancelStories([feed](qint64 storyId) { return !feed->story(storyId); }));
+        inBackground(notifications.cancelStories([feed](qint64 storyId) {
+            const std::optional<Story> story = feed->story(storyId);
+            return !story || story->viewedByMe;
+        }));
     });
 }
 

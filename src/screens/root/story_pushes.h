@@ -10,7 +10,7 @@ class SessionProviders;
 class Texts;
 
 // Stands in for the push service, which no desktop has: tells the notifications of new stories while the window is away,
-// and takes away those of stories that are gone.
+// and takes away those of stories that are gone or were watched.
 class StoryPushes : public QObject
 {
     Q_OBJECT

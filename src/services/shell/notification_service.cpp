@@ -329,13 +329,13 @@ QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messag
         co_await cancelForChat(chatId);
 }
 
-QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 storyId)> isGone)
+QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 storyId)> isOver)
 {
     const Turn life = m_life.current();
     const QList<ShownNotification> shown = m_ports.notifier.shown();
     for (const ShownNotification &notification : shown) {
         const auto storyId = notification.payload.startsWith("story:"_L1) ? numberIn(notification.payload.section(u':', 2, 2)) : std::nullopt;
-        if (life.isCurrent() && storyId && isGone(*storyId))
+        if (life.isCurrent() && storyId && isOver(*storyId))
             co_await m_ports.notifier.cancel(notification.id);
     }
 }

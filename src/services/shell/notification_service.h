@@ -48,7 +48,7 @@ public:
     QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
-    QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isGone);
+    QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report

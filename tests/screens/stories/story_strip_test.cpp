@@ -197,6 +197,9 @@ private slots:
         QVERIFY(isTold(m_boris));
         m_service->call(m_boris, "DELETE", u"/stories/%1"_s.arg(stories().feed.groupForUser(m_boris)->stories.last().id));
         QTRY_VERIFY(machine.notifier.onScreen.isEmpty());
+        QVERIFY(isTold(m_boris));                               // and watched on another device
+        m_service->call(m_anna, "POST", u"/stories/%1/view"_s.arg(stories().feed.groupForUser(m_boris)->stories.last().id));
+        QTRY_VERIFY(machine.notifier.onScreen.isEmpty());
         QVERIFY(!isTold(m_anna));
         m_home->settings.setNotifyStories(false);
         QVERIFY(!isTold(m_boris));
