@@ -128,7 +128,7 @@ QCoro::Task<> SeaBattleTracker::checkChat(qint64 chatId)
         if (game)
             apply(*game, chatId);
         else
-            leaveChat(chatId);
+            forgetGamesOf(chatId);
     } catch (const std::exception &error) {
         logFailure(error);
     }
@@ -137,6 +137,11 @@ QCoro::Task<> SeaBattleTracker::checkChat(qint64 chatId)
 void SeaBattleTracker::leaveChat(qint64 chatId)
 {
     bumpEpoch(chatId);                      // what is still on its way was asked for before
+    forgetGamesOf(chatId);
+}
+
+void SeaBattleTracker::forgetGamesOf(qint64 chatId)
+{
     setLive(chatId, std::nullopt);
     removeGames([chatId](const TrackedGame &mine) { return mine.chatId == chatId; });
 }

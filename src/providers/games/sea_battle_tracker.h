@@ -33,7 +33,7 @@ public:
     QCoro::Task<> refreshCurrent();
     QCoro::Task<> recheck();                                        // the connection is back
     void onGameEvent(const GameEvent &event);
-    void leaveChat(qint64 chatId);                                  // nothing runs there for the user
+    void leaveChat(qint64 chatId);                                  // the user isn't in it any more
 
     void resumeAccount() override;
     void forgetAccount() override;
@@ -48,6 +48,7 @@ private:
     void apply(const QJsonObject &game, std::optional<qint64> fallbackChatId);
     TrackedGame read(const QJsonObject &game, qint64 id, qint64 chatId) const;
     void forget(qint64 gameId, qint64 chatId);
+    void forgetGamesOf(qint64 chatId);
     void removeGames(const std::function<bool(const TrackedGame &)> &isGone);
     void setGames(QList<TrackedGame> games);
     void setLive(qint64 chatId, const std::optional<TrackedGame> &game);
