@@ -102,8 +102,10 @@ MessagePtr Composer::lendReply()
 
 void Composer::takeBackReply(const MessagePtr &message)
 {
-    if (message && !m_replyTo && !m_editing)
-        setReplyTo(message);
+    if (!message || m_replyTo || m_editing)
+        return;
+    m_replyTo = latest(message);
+    emit bannerChanged();
 }
 
 void Composer::insertCustomEmoji(const EmojiStatus &emoji)
@@ -232,19 +234,23 @@ void Composer::setReplyTo(const MessagePtr &message)
 
 void Composer::followMessages()
 {
-    const MessageStore &messages = m_chats.messages();
-    const auto idOf = [this](const Message &message) { return m_chats.sender().replyTarget(message.id).value_or(message.id); };
-    if (m_editing && messages.isGone(m_chatId, idOf(*m_editing)))
+    if (m_editing && !latest(m_editing))
         endGoneEdit();
-    if (!m_replyTo)
-        return;
-    if (messages.isGone(m_chatId, idOf(*m_replyTo))) {
-        cancelReply();
-        return;
-    }
-    const MessagePtr latest = messages.findLoadedMessage(m_chatId, idOf(*m_replyTo));
-    if (latest && std::exchange(m_replyTo, latest) != latest)
+    const MessagePtr answered = latest(m_replyTo);
+    if (std::exchange(m_replyTo, answered) != answered)
         emit bannerChanged();
+}
+
+MessagePtr Composer::latest(const MessagePtr &message) const
+{
+    if (!message)
+        return nullptr;
+    const MessageStore &messages = m_chats.messages();
+    const qint64 id = m_chats.sender().replyTarget(message->id).value_or(message->id);
+    if (messages.isGone(m_chatId, id))
+        return nullptr;
+    const MessagePtr loaded = messages.findLoadedMessage(m_chatId, id);
+    return loaded ? loaded : message;
 }
 
 // What was written for it stays, as the text of a new message.

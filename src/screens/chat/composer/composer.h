@@ -68,6 +68,7 @@ public:
     void takeBackText(const EncodedText &text);
     MessagePtr lendReply();                                     // the same for what is answered; null = nothing is
     void takeBackReply(const MessagePtr &message);
+    MessagePtr latest(const MessagePtr &message) const;         // as it is by now; null once it has gone
     Q_INVOKABLE void insertCustomEmoji(const EmojiStatus &emoji);
 
     // Whether one more message may go out now; it is counted then, else the user is told why not.

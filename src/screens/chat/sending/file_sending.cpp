@@ -113,7 +113,7 @@ void FileSending::handOver(const File &file, const FileLooks &looks, MessagePtr 
     const bool isAudio = file.type.isEmpty() && ImageCompressor::isAudio(file.path);       // is played, never a plain file
     const bool sendAsFile = file.sendAsFile && !isAudio;
     const QString type = isAudio ? u"audio"_s : sendAsFile ? u"file"_s : file.type;
-    const MessagePtr replyTo = std::exchange(answered, nullptr);
+    const MessagePtr replyTo = m_composer.latest(std::exchange(answered, nullptr));
     const bool isSeen = !looks.size.isEmpty();
 
     emit uploading();

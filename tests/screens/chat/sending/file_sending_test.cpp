@@ -174,6 +174,11 @@ private slots:
 
         resultOf(anna.files->uploadFile({.path = anna.folder.filePath("gone.png")}));
         QCOMPARE(anna.composer->replyTo()->id, second);
+
+        QCoro::Task<> late = anna.files->uploadFile({.path = anna.newPicture("2.png", {2000, 2000})});
+        anna.anna->chats().messages().shieldRecentlyDeleted(second);        // meanwhile it was deleted
+        resultOf(std::move(late));
+        QVERIFY(!anna.messages().last()->replyToId);
     }
 
     void saysWhatCannotBeRead()
