@@ -160,12 +160,12 @@ QCoro::Task<> SecurityProvider::forgetLostPin()
 
 QCoro::Task<> SecurityProvider::setPin(QString pin)
 {
-    const Turn account = m_account.current();
+    const Turn account = m_account.current(), lastLock = m_locks.current();
     AccountPrefs stored = preferences();
     co_await m_secrets.write(stored.scope().secureKey(pinHashKey), hashPin(pin));
     stored.setBool(pinEnabledKey, true);
     if (account.isCurrent())
-        setPinState(true);
+        setPinState(true, m_isLocked && !lastLock.isCurrent());     // it may have come while the keyring asked the user
 }
 
 QCoro::Task<> SecurityProvider::removePin()
@@ -175,13 +175,13 @@ QCoro::Task<> SecurityProvider::removePin()
     co_await m_secrets.remove(stored.scope().secureKey(pinHashKey));
     stored.setBool(pinEnabledKey, false);
     if (account.isCurrent())
-        setPinState(false);
+        setPinState(false, false);
 }
 
-void SecurityProvider::setPinState(bool isEnabled)
+void SecurityProvider::setPinState(bool isEnabled, bool isLocked)
 {
     m_pinEnabled = isEnabled;
-    m_isLocked = m_isLocked && isEnabled;   // the lock may have come while the keyring took the new PIN
+    m_isLocked = isLocked;
     m_attempts.reset();
     emit changed();
 }
@@ -230,6 +230,7 @@ void SecurityProvider::lock(std::source_location caller)
     if (!m_isLocked && !isLockedOut())
         m_attempts.reset();
     m_isLocked = true;
+    m_locks.next();
     m_justLockedApp = true;
     m_sessionUnlockedChatIds.clear();
     emit changed();

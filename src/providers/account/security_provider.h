@@ -74,7 +74,7 @@ private:
     QCoro::Task<bool> prompt(QString reason, const char *what);
     void openChat(qint64 chatId);
     void saveLockedChats();
-    void setPinState(bool isEnabled);
+    void setPinState(bool isEnabled, bool isLocked);
     void reset();
 
     SecureStore &m_secrets;
@@ -95,4 +95,5 @@ private:
     QSet<qint64> m_manuallyLockedChatIds;                   // locked again just now
     QSet<qint64> m_chatBiometrics;
     Turns m_account;                                        // moves on when the state becomes another account's
+    Turns m_locks;                                          // moves on with each lock of the program
 };

@@ -7,6 +7,19 @@
 
 using namespace std::chrono_literals;
 
+// One that asks the user before it takes anything.
+class SlowKeyring : public MemorySecureStore
+{
+public:
+    QCoro::Task<> write(QString key, QString value) override
+    {
+        co_await answer;
+        co_await MemorySecureStore::write(key, value);
+    }
+
+    Deferred<> answer;
+};
+
 class SecurityProviderTest : public QObject
 {
     Q_OBJECT
@@ -51,11 +64,23 @@ private slots:
         QVERIFY(run.isLocked());
         QVERIFY(run.opens("1234"));
         QVERIFY(!run.isLocked());
-        run.lock();                                         // while another PIN is on its way to the keyring
-        resultOf(run.setPin("5678"));
-        QVERIFY(run.isLocked());
         resultOf(run.removePin());
         QVERIFY(!Run(machine).isLocked());
+    }
+
+    void staysLockedWhenTheLockComesWhileAPinIsSaved()
+    {
+        Machine machine;
+        resultOf(Run(machine).setPin("1234"));
+        SlowKeyring keyring;
+        SecurityProvider security(keyring, machine.accounts, machine.preferences, machine.biometrics);
+        resultOf(security.init());
+        security.unlock();
+        QCoro::Task<> saving = security.setPin("5678");
+        security.lock();
+        keyring.answer.resolve();
+        resultOf(std::move(saving));
+        QVERIFY(security.isLocked());
     }
 
     void threeMissesOfAnyKindPauseTheGuessing()
