@@ -29,7 +29,8 @@ TextEdit {
         const wanted = edits.find(([key]) => event.matches(key))
         if (wanted) {
             event.accepted = true
-            wanted[1]()
+            if (!readOnly || wanted === edits[0])           // copying changes nothing
+                wanted[1]()
         }
     }
 
