@@ -94,6 +94,7 @@ private slots:
         resultOf(std::move(opening));
         QVERIFY(shown().isEmpty());
         slow.release();
+        slow.remove();
         QVERIFY(waitUntil([&] { return shown() == written; }));
     }
 

@@ -25,7 +25,7 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
-static constexpr auto longPatience = 30s;
+static constexpr auto longPatience = 25s;                    // what is deleted meanwhile is known for 30 s
 static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
@@ -64,6 +64,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
     }
     showPreview(chatId);
 
+    const int taken = m_pagesTaken.value(chatId);
     const Deferred<QList<Message>> answer;
     detail::forward(fetchNewest(chatId, longPatience), answer);
     bool isLate = false;
@@ -85,7 +86,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         co_return;
     log(u"ERROR %1 %2"_s.arg(failure, spent()));
     if (isLate)
-        takeLatePage(chatId, answer);
+        takeLatePage(chatId, answer, taken);
     store.setLoadingMessages(chatId, false);
     if (store.hasCachedMessages(chatId))
         store.bumpMessageVersion(chatId);
@@ -93,13 +94,12 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
 }
 
 // On a slow line the page comes when nobody waits for it any more.
-QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>> page)
+QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>> page, int taken)
 {
     const Turn turn = m_parts.session.generation.current();
-    const int taken = m_pagesTaken.value(chatId);
     try {
         const QList<Message> answer = co_await page;
-        if (turn.isCurrent() && m_pagesTaken.value(chatId) == taken)        // else a newer one was quicker
+        if (turn.isCurrent() && m_pagesTaken.value(chatId) == taken)        // else another was quicker
             takeRefreshedPage(chatId, answer);
     } catch (...) {
         DebugLogService::chat("a late page never came: " + errorText(std::current_exception()));

@@ -45,7 +45,7 @@ public:
 private:
     QCoro::Task<QList<Message>> fetchNewest(qint64 chatId, milliseconds limit);
     QCoro::Task<QList<Message>> newestPages(qint64 chatId, milliseconds limit);
-    QCoro::Task<> takeLatePage(qint64 chatId, Deferred<QList<Message>> page);
+    QCoro::Task<> takeLatePage(qint64 chatId, Deferred<QList<Message>> page, int taken);     // so many when it was asked for
     QCoro::Task<QList<Message>> withDoubted(qint64 chatId, QList<Message> newest);
     QCoro::Task<qint64> doubted(qint64 chatId, QList<Message> newest, qint64 beforeId);
     QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
