@@ -218,15 +218,10 @@ QCoro::Task<QString> OutboxRepository::withdraw(QString clientOpId)
     });
 }
 
-QCoro::Task<QList<qint64>> OutboxRepository::unsentDeletions()
+QCoro::Task<QList<DbOutboxData>> OutboxRepository::unsentChanges()
 {
     return m_database.read([](SQLite::Database &db) {
-        QList<qint64> messageIds;
-        SqlQuery row(db, "SELECT target_message_id FROM db_outbox WHERE op_type = 'delete_message' "
-                         "AND status IN ('pending', 'retry', 'in_flight')");
-        while (row.next())
-            messageIds.append(row.integer(0));
-        return messageIds;
+        return select(db, "status IN ('pending', 'retry', 'in_flight') AND op_type IN ('edit_message', 'delete_message') ORDER BY id");
     });
 }
 

@@ -70,7 +70,7 @@ public:
     // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send
     // that is under way still reports its outcome.
     QCoro::Task<QString> withdraw(QString clientOpId);
-    QCoro::Task<QList<qint64>> unsentDeletions();                   // ids of the messages
+    QCoro::Task<QList<DbOutboxData>> unsentChanges();               // edits and deletions, in their order
     // Refused changes of messages, unless a later one of the same message is still to be sent.
     QCoro::Task<QList<DbOutboxData>> refusedChanges();
     QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done

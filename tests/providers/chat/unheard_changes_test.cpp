@@ -179,52 +179,38 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
-    void whatWasDeletedOfflineStaysAway_data()
+    // The service answers again, but takes nothing yet.
+    void whatWasChangedOfflineStaysSo_data()
     {
         QTest::addColumn<bool>("isRestarted");
         QTest::newRow("while the program runs") << false;
         QTest::newRow("in the next run") << true;
     }
-    void whatWasDeletedOfflineStaysAway()
+    void whatWasChangedOfflineStaysSo()
     {
         QFETCH(bool, isRestarted);
         const auto gone = m_service->write(m_boris, m_chat, "gone");
-        m_service->write(m_boris, m_chat, "kept");
+        const auto mine = m_service->write(m_anna, m_chat, "old");
         open();
-        chats().setActiveChat(m_chat);
         chats().loader().loadMessages(m_chat);
         m_time->pass(1s);
         m_service->stop();
         chats().actions().deleteMessage(m_chat, gone, false);
-        m_time->pass(90s);
-        auto &late = m_service->on("DELETE", "/v2/messages/*").hold();
-        if (isRestarted)
-            m_client->close();
-        m_service->start();
-        if (isRestarted)
-            open();
-        chats().loader().loadMessages(m_chat);
-        m_time->pass(15s);
-        QCOMPARE(m_client->texts(m_chat), QStringList{"kept"});
-        late.release();
-    }
-
-    void whatWasEditedOfflineStaysEdited()
-    {
-        const auto mine = m_service->write(m_anna, m_chat, "old");
-        open();
-        chats().setActiveChat(m_chat);
-        chats().loader().loadMessages(m_chat);
-        m_time->pass(1s);
-        m_service->stop();
         chats().actions().editMessage(m_chat, mine, "new", {});
-        m_time->pass(10s);
-        auto &late = m_service->on("PATCH", "/v2/messages/*").hold();
+        m_time->pass(1s);
+        if (isRestarted) {
+            m_client->close();
+            open();
+        }
+        m_time->pass(90s);
+        for (const char *method : {"DELETE", "PATCH"})
+            m_service->on(method, "/v2/messages/*").answer(503);
         m_service->start();
+        chats().loader().loadMessages(m_chat);
+        chats().list().loadChats();
         m_time->pass(15s);
         QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
         QCOMPARE(chats().list().getChat(m_chat)->lastMessage->text, "new");
-        late.release();
     }
 
     // Only the list tells of it, while other chats are still being fetched.

@@ -26,6 +26,9 @@
 
 using namespace Qt::Literals::StringLiterals;
 
+// Until the service has heard of a deletion, its pages have the message.
+static constexpr std::chrono::hours longestOffline{24};
+
 namespace {
 
 QString said(const std::exception &error)
@@ -190,7 +193,7 @@ void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore:
 QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
 {
     const Turn session = m_parts.session.generation.current();
-    m_parts.fetcher.noteUntold(messageId, withEdit(edit, Clock::current().now()));
+    noteUntold(messageId, edit, Clock::current().now());
     try {
         auto queueing = m_parts.services.outbox.enqueueEditMessage(edit.chatId, edit.customEmoji, messageId, edit.text);
         co_await queueing;
@@ -204,6 +207,14 @@ QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
     if (session.isCurrent())
         m_parts.fetcher.noteTold(messageId);
     co_return false;
+}
+
+void MessageActions::noteUntold(qint64 messageId, const Edit &edit, const QDateTime &editedAt)
+{
+    const MessageStore::Update edited = withEdit(edit, editedAt);
+    m_parts.fetcher.noteUntold(messageId, [=](const Message &message) {
+        return message.editedAt > editedAt ? message : edited(message);         // on another device since
+    });
 }
 
 // The old text may be on its way already, so the edit follows as soon as there is a message to edit.
@@ -245,6 +256,12 @@ void MessageActions::onTaken(qint64 tempId, const QString &text, const std::opti
     unsent_changes::forget(m_parts, tempId);
 }
 
+MessageActions::Edit MessageActions::editOf(qint64 chatId, const QJsonObject &kept)
+{
+    const QJsonValue emoji = kept["custom_emoji"_L1];
+    return {chatId, kept["text"_L1].toString(), emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt};
+}
+
 QCoro::Task<> MessageActions::recallUnsentChanges()
 {
     const Turn session = m_parts.session.generation.current();
@@ -257,18 +274,27 @@ QCoro::Task<> MessageActions::recallUnsentChanges()
             m_parts.withdrawn.recall(change);
             continue;
         }
-        const QJsonValue emoji = change.edit->value("custom_emoji"_L1);
-        m_lateEdits.insert(tempId, {change.chatId, change.edit->value("text"_L1).toString(),
-                                    emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt});
+        m_lateEdits.insert(tempId, editOf(change.chatId, *change.edit));
         if (const auto realId = change.confirmedId ? change.confirmedId : m_parts.temps.realIdForTemp(tempId))
             onConfirmed(tempId, *realId);
     }
-    if (!m_parts.services.stack.isReady())
+    if (m_parts.services.stack.isReady())
+        co_await recallQueuedChanges();
+}
+
+// The service may still tell these messages as they were.
+QCoro::Task<> MessageActions::recallQueuedChanges()
+{
+    const Turn session = m_parts.session.generation.current();
+    const QList<DbOutboxData> rows = co_await m_parts.services.stack.outbox().unsentChanges();
+    if (!session.isCurrent())
         co_return;
-    const QList<qint64> deletedIds = co_await m_parts.services.stack.outbox().unsentDeletions();
-    for (const qint64 messageId : deletedIds) {
-        if (session.isCurrent())
-            m_parts.messages.shieldRecentlyDeleted(messageId);      // the service may still tell of it
+    for (const DbOutboxData &row : rows) {
+        const qint64 messageId = row.targetMessageId.value_or(0);
+        if (row.opType == "delete_message"_L1)
+            m_parts.messages.shieldRecentlyDeleted(messageId, longestOffline);
+        else
+            noteUntold(messageId, editOf(row.chatId.value_or(0), json::parseObject(row.payloadJson)), row.createdAt);
     }
 }
 
@@ -368,7 +394,6 @@ QCoro::Task<bool> MessageActions::isGoneThere(qint64 chatId, qint64 messageId)
 
 void MessageActions::removeLocally(qint64 chatId, qint64 messageId)
 {
-    constexpr std::chrono::hours longestOffline{24};        // until it is back, the service's pages have the message
     m_parts.messages.shieldRecentlyDeleted(messageId, longestOffline);
     if (m_parts.messages.findLoadedMessage(chatId, messageId))
         m_parts.messages.removeMessageFromChat(chatId, messageId);

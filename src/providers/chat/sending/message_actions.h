@@ -41,6 +41,8 @@ private:
         std::optional<QJsonArray> customEmoji;
     };
 
+    static Edit editOf(qint64 chatId, const QJsonObject &kept);
+
     QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
     QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
 
@@ -51,6 +53,8 @@ private:
     void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
+    void noteUntold(qint64 messageId, const Edit &edit, const QDateTime &editedAt);
+    QCoro::Task<> recallQueuedChanges();
 
     QCoro::Task<bool> isGoneThere(qint64 chatId, qint64 messageId);     // at the service; false when nobody knows
     void removeLocally(qint64 chatId, qint64 messageId);
