@@ -26,11 +26,8 @@ FocusScope {
             selectionBar.active = true
             screen.voice.recorder.rest()
             area.forceActiveFocus()
-        } else if (focusBefore !== null) {
-            if (activeFocus)
-                focusBefore.forceActiveFocus()
-            else
-                focusBefore.focus = true    // once the user is back from where they write by now
+        } else if (focusBefore !== null && activeFocus) {       // else the user writes elsewhere by now
+            focusBefore.forceActiveFocus()
         }
     }
     Keys.onEscapePressed: event => {

@@ -262,10 +262,7 @@ QCoro::Task<> ChatScreenItem::forward(QList<qint64> messageIds)
 {
     const Turn life = m_life.current();
     const bool isForwarded = co_await engineObject<Forwarding>(qmlEngine(this))->forwardTo(messageIds, chatId());
-    if (!isForwarded || !life.isCurrent() || !m_messages->selection().isActive())
-        co_return;
-    const QSet<qint64> marked = m_messages->selection().ids();      // perhaps others by now
-    if (std::all_of(marked.begin(), marked.end(), [&](qint64 id) { return messageIds.contains(id); }))
+    if (isForwarded && life.isCurrent() && m_messages->selection().isActive())
         m_messages->selection().end();
 }
 

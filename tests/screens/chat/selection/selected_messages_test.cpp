@@ -111,29 +111,18 @@ private slots:
         QVERIFY(!selected().isActive());
     }
 
-    // What is marked meanwhile stays marked, and the keyboard stays where the user writes.
-    void forwardsWhileTheUserGoesOn()
+    void forwardsWhileTheUserWritesElsewhere()
     {
-        write(4);
+        write(2);
         const standin::Id other = m_service->group(u"Другая"_s, m_boris, {m_anna});
         open();
         driver().click(u"composerInput"_s);
-        standin::Rule &forwarding = m_service->on(u"POST"_s, u"/messages/forward"_s).hold();
-        const auto submit = [&] {
-            driver().click(u"recipient%1"_s.arg(other));
-            driver().click(u"submitRecipients"_s);
-            QTRY_COMPARE(forwarding.waiting(), 1);
-        };
-        choose(m_messages[3], u"forwardItem"_s);
-        submit();
         select({m_messages[1]});
-        forwarding.release();
-        QTRY_COMPARE(toast(), u"Сообщение переслано"_s);
-        QVERIFY(selected().isActive());
-
-        QTRY_VERIFY(toast().isNull());
+        standin::Rule &forwarding = m_service->on(u"POST"_s, u"/messages/forward"_s).once().hold();
         driver().click(u"forwardSelectedButton"_s);
-        submit();
+        driver().click(u"recipient%1"_s.arg(other));
+        driver().click(u"submitRecipients"_s);
+        QTRY_COMPARE(forwarding.waiting(), 1);
         driver().click(u"sidebarSearch"_s);
         forwarding.release();
         QTRY_VERIFY(!selected().isActive());
