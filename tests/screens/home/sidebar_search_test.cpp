@@ -298,9 +298,11 @@ private slots:
         home.driver().click("sidebarSearch");
         home.driver().type(u"бор"_s);
         const QPointF found = home.driver().placeOf(u"foundChat%1"_s.arg(chat));
+        home.driver().press(Qt::Key_Down);                              // the keyboard is among the results, which go
         QTest::mouseDClick(home.stage.window.get(), Qt::LeftButton, {}, found.toPoint());
         pass(500);
         QCOMPARE(home.driver().item("chatScreen").property("chatId").toLongLong(), chat);
+        QVERIFY(home.driver().item("chatPane").isAncestorOf(home.stage.window->activeFocusItem()));
     }
 
     // The chat with a new person takes its time. Meanwhile another one is still open.

@@ -102,7 +102,7 @@ Rectangle {
     Connections {                           // who has found a chat doesn't go on searching
         target: sidebar.home.openChat
         function onOpened() {
-            if (searchField.activeFocus)
+            if (searchField.activeFocus || results.activeFocus)
                 sidebar.entered()
         }
     }
