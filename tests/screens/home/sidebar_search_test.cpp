@@ -310,25 +310,39 @@ private slots:
     {
         standin::Service service;
         service.start();
-        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s);
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s), vera = service.addUser(u"Вера"_s),
+                          gleb = service.addUser(u"Глеб"_s);
         const standin::Id chat = service.personalChat(anna, boris);
         service.write(boris, chat, u"Привет"_s);
         service.makeContacts(anna, vera);
+        service.makeContacts(anna, gleb);
         HomeWindow home(service, anna, {900, 700});
         home.openChat(chat);
         home.driver().click("composerInput");
-        home.driver().click("sidebarSearch");
-        home.driver().type(u"вера"_s);
-        home.driver().item(u"foundPerson%1"_s.arg(vera));
-        standin::Rule &making = service.on("POST", "/chats").once().hold();
-        home.driver().press(Qt::Key_Down);
-        home.driver().press(Qt::Key_Return);
-        QVERIFY(waitUntil([&] { return making.waiting() > 0; }));
+        standin::Rule &making = service.on("POST", "/chats").hold();
+        const auto choose = [&](const QString &name, standin::Id person) {
+            home.driver().click("sidebarSearch");
+            home.driver().press(Qt::Key_A, Qt::ControlModifier);
+            home.driver().type(name);
+            home.driver().item(u"foundPerson%1"_s.arg(person));
+            home.driver().press(Qt::Key_Down);
+            home.driver().press(Qt::Key_Return);
+            QVERIFY(waitUntil([&] { return making.waiting() > 0; }));
+        };
+        const auto openId = [&] { return home.account.chats().session().activeChatId; };
+        choose(u"вера"_s, vera);
         home.driver().type(u"Это тебе"_s);
         const QObject *composer = home.driver().item("chatScreen").property("composer").value<QObject *>();
         QCOMPARE(composer->property("text").toString(), QString());
         making.release();
-        QVERIFY(waitUntil([&] { return home.account.chats().session().activeChatId != chat && home.driver().item("composerInput").hasActiveFocus(); }));
+        QVERIFY(waitUntil([&] { return openId() && openId() != chat && home.driver().item("composerInput").hasActiveFocus(); }));
+
+        choose(u"глеб"_s, gleb);
+        home.stage.look.navigator.showPopup("SearchPeopleDialog");
+        const auto before = openId();
+        making.release();
+        QVERIFY(waitUntil([&] { return openId() && openId() != before; }));
+        QVERIFY(home.driver().item("peopleSearchField").hasActiveFocus());
     }
 
     // What has to be fetched before it can be opened

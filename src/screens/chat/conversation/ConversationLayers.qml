@@ -37,7 +37,12 @@ FocusScope {
         else
             screen.search.close()
     }
-    Component.onCompleted: if (KeyboardFocus.isShown && !cover.isLocked) screen.composer.focusWanted()
+    Component.onCompleted: {
+        // A page of its own comes over everything. Another chat may have taken so long that the user is elsewhere by now.
+        const isBelow = !screen.isArriving && (Navigator.topIndex >= 0 || KeyboardFocus.isEnclosed())
+        if (KeyboardFocus.isShown && !cover.isLocked && !isBelow)
+            screen.composer.focusWanted()
+    }
 
     Binding {
         target: layers.list
