@@ -164,6 +164,7 @@ FocusScope {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }
         visible: !layers.isSelecting
         screen: layers.screen
+        messages: area
     }
     SelectionHeader {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }

@@ -7,6 +7,7 @@ Loader {
     id: place
 
     required property ChatScreenItem screen
+    required property Item messages         // a click there is part of the search
     readonly property ChatSearch search: screen.search
     property Item focusBefore
 
@@ -25,7 +26,8 @@ Loader {
     Connections {
         target: place.search
         function onOpenChanged() {
-            if (!place.search.isOpen && place.focusBefore !== null)
+            const isElsewhere = !place.activeFocus && !place.messages.activeFocus      // the user writes there by now
+            if (!place.search.isOpen && !isElsewhere && place.focusBefore !== null)
                 place.focusBefore.forceActiveFocus()
         }
     }

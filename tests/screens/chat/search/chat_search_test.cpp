@@ -92,6 +92,14 @@ private slots:
         QVERIFY(!home.driver().find(u"chatSearchField"_s));
         home.driver().type(u"!"_s);                         // the keyboard is where it was
         QCOMPARE(screenOf(home).composer()->text(), u"полмысли!"_s);
+
+        home.driver().click(u"sidebarSearch"_s);
+        find(home, {});
+        home.driver().click(u"composerInput"_s);            // and stays where the user has gone
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(!home.driver().find(u"chatSearchField"_s));
+        home.driver().type(u"?"_s);
+        QVERIFY(screenOf(home).composer()->text().contains(u'?'));
     }
 
     // Only the newest messages are on this computer; the rest comes while one types.
