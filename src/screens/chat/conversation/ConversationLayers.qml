@@ -19,8 +19,8 @@ FocusScope {
     property Item focusBefore               // messages were marked
 
     onIsSelectingChanged: {
-        if (isSelecting)
-            focusBefore = Window.activeFocusItem
+        if (isSelecting)                    // the search may be closed before the marking ends
+            focusBefore = searchPlace.activeFocus ? searchPlace.focusBefore : Window.activeFocusItem
         writing.visible = !isSelecting
         if (isSelecting) {
             selectionBar.active = true
@@ -32,10 +32,10 @@ FocusScope {
     }
     Keys.onEscapePressed: event => {
         event.accepted = isSelecting || screen.search.isOpen
-        if (isSelecting)
-            selected.end()
-        else
+        if (screen.search.isOpen)
             screen.search.close()
+        else if (isSelecting)
+            selected.end()
     }
     Component.onCompleted: {
         // A page of its own comes over everything. Another chat may have taken so long that the user is elsewhere by now.
@@ -161,14 +161,14 @@ FocusScope {
         onMessageWanted: messageId => layers.screen.messages.jumpTo(messageId)
     }
     ChatSearchPlace {
+        id: searchPlace
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 9 }
-        visible: !layers.isSelecting
         screen: layers.screen
         messages: area
     }
     SelectionHeader {
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
-        visible: layers.isSelecting
+        visible: layers.isSelecting && !layers.screen.search.isOpen
         selected: layers.selected
     }
     DayBadge {

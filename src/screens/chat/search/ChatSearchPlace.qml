@@ -20,15 +20,17 @@ Loader {
 
     Shortcut {
         sequences: [StandardKey.Find]
-        enabled: place.screen.isInFront && place.visible        // not behind the marked messages' header
+        enabled: place.screen.isInFront
         onActivated: if (!KeyboardFocus.isEnclosed()) place.search.open()
     }
     Connections {
         target: place.search
         function onOpenChanged() {
             const isElsewhere = !place.activeFocus && !place.messages.activeFocus      // the user writes there by now
-            if (!place.search.isOpen && !isElsewhere && place.focusBefore !== null)
-                place.focusBefore.forceActiveFocus()
+            if (place.search.isOpen || isElsewhere)
+                return
+            const next = place.focusBefore?.enabled ? place.focusBefore : place.messages       // nobody writes while these are marked
+            next.forceActiveFocus()
         }
     }
 }

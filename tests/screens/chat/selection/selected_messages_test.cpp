@@ -54,7 +54,10 @@ private slots:
         driver().press(Qt::Key_Up);                         // to the last
         driver().press(Qt::Key_Return);
         QTRY_VERIFY(selected().isActive());
-        driver().press(Qt::Key_F, Qt::ControlModifier);     // the search would open out of sight
+        driver().press(Qt::Key_F, Qt::ControlModifier);     // what is found can be marked, too
+        driver().item(u"chatSearchField"_s);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(selected().isActive() && !driver().find(u"chatSearchField"_s));
         driver().press(Qt::Key_Up);
         driver().press(Qt::Key_Space);
         QCOMPARE(selected().count(), 2);
