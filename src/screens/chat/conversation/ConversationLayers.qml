@@ -214,6 +214,6 @@ FocusScope {
         record: layers.screen.record
         canGoBack: layers.canGoBack
         onBack: layers.screen.back()
-        onIsLockedChanged: if (!isLocked) area.forceActiveFocus()
+        onIsLockedChanged: if (!isLocked) area.focus = true     // at once, or when the chat has the keyboard again
     }
 }

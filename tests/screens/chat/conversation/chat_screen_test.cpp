@@ -325,6 +325,8 @@ private slots:
         home.stage.window->setProperty("cover", QUrl());
         QVERIFY(home.security.isChatLocked(m_chat));
         QCOMPARE(home.stage.window->activeFocusItem(), before.data());
+        QVERIFY(resultOf(home.security.verifyChatPin(m_chat, "2222")));         // as a fingerprint opens it there
+        QCOMPARE(home.stage.window->activeFocusItem(), before.data());
     }
 
     // A chat may be open below and above another one.
