@@ -31,6 +31,10 @@ class MessageActionsTest : public QObject
     void chooseCarrier()
     {
         QFETCH(bool, isQueued);
+        chooseCarrier(isQueued);
+    }
+    void chooseCarrier(bool isQueued)
+    {
         m_service.setCapabilities(isQueued ? QStringList{"write_v2"} : QStringList());
         resultOf(m_given.client->engine->sync.capabilities.probe(m_given.client->engine->api));
     }
@@ -50,6 +54,26 @@ private slots:
         QCOMPARE(shown(id)->text, "new");
         QVERIFY(waitUntil([&] { return shown(id)->text == "old"; }));
         QVERIFY(!shown(id)->editedAt);
+    }
+
+    void aRefusedEditTakesNoLaterOneBack()
+    {
+        chooseCarrier(true);
+        const auto id = m_service.write(m_given.anna, m_chat, "old");
+        resultOf(chats().loader().loadMessages(m_chat));
+        auto &later = m_service.on("PATCH", "/v2/messages/*").answer(503).hold();
+        auto &refusal = m_service.on("PATCH", "/v2/messages/*").once().answer(403).hold();
+        bool isRefused = false;
+        const auto listening = connect(&chats(), &ChatProvider::editFailed, this, [&isRefused] { isRefused = true; });
+        chats().actions().editMessage(m_chat, id, "too long", {});
+        QVERIFY(waitUntil([&] { return refusal.waiting() == 1; }));
+        resultOf(chats().actions().editMessage(m_chat, id, "short", {}));
+        refusal.release();
+        QVERIFY(waitUntil([&] { return isRefused; }));
+        disconnect(listening);
+        QCOMPARE(shown(id)->text, "short");
+        later.release();
+        later.remove();
     }
 
     void aRefusedDeletionBringsTheMessageBack_data() { addCarriers(); }

@@ -249,8 +249,8 @@ void MessageEvents::handleStatusChanged(qint64 messageId, MessageStatus status)
 void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited)
 {
     const qint64 messageId = requiredMessageId(edited["id"_L1]);
-    m_parts.fetcher.noteTold(messageId);
     const QJsonValue text = edited["text"_L1];
+    m_parts.fetcher.noteTold(messageId, text.toString());
     const QJsonValue editTime = edited["edited_at"_L1];
     const auto editedAt = editTime.isNull() || editTime.isUndefined() ? std::optional(Clock::current().now()) : json::time(editTime);
     const QJsonObject meta = edited["meta"_L1].toObject();

@@ -25,6 +25,14 @@ void MessageFetcher::noteClear(qint64 chatId)
         meanwhile->isCleared |= meanwhile->chatId == chatId;
 }
 
+void MessageFetcher::noteTold(qint64 messageId, const QString &text)
+{
+    Message changed;
+    changed.id = messageId;
+    if (withUntold(changed).text == text)
+        m_untold.remove(messageId);
+}
+
 Message MessageFetcher::withUntold(Message message) const
 {
     const QList<Update> changes = m_untold.value(message.id);

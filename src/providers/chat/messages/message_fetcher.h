@@ -28,7 +28,7 @@ public:
     void noteClear(qint64 chatId);
     // The user has changed a message, and until the service has heard of it, its answers tell the message as it was.
     void noteUntold(qint64 messageId, const Update &update) { m_untold.insert(messageId, QList<Update>{update}); }
-    void noteTold(qint64 messageId) { m_untold.remove(messageId); }
+    void noteTold(qint64 messageId, const QString &text);           // that of an earlier change leaves the newest
     Message withUntold(Message message) const;
     void reset() { m_untold.clear(); }
 

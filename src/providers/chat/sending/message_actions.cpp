@@ -205,7 +205,7 @@ QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
         DebugLogService::v2(u"editMessage(v2) enqueue failed: %1 — fallback to v1"_s.arg(said(error)), true);
     }
     if (session.isCurrent())
-        m_parts.fetcher.noteTold(messageId);
+        m_parts.fetcher.noteTold(messageId, edit.text);
     co_return false;
 }
 

@@ -19,17 +19,17 @@ using namespace Qt::Literals::StringLiterals;
 
 void RefusedChanges::onOutboxComplete(const DbOutboxData &row, const OutboxResult &result)
 {
+    const QJsonObject change = json::parseObject(row.payloadJson);
     if (row.opType == "edit_message"_L1)
-        m_parts.fetcher.noteTold(row.targetMessageId.value_or(0));
+        m_parts.fetcher.noteTold(row.targetMessageId.value_or(0), change["text"_L1].toString());
     if (!result.isDone()) {
         DebugLogService::v2(u"%1 failed terminally: msg=%2 — %3"_s.arg(row.opType).arg(row.targetMessageId.value_or(0)).arg(result.error), true);
         if (row.chatId)
             takeBack(row);
         return;
     }
-    const QJsonObject choice = json::parseObject(row.payloadJson);
-    if (row.opType == "react"_L1 && choice["action"_L1] == "add"_L1)
-        emit m_parts.provider.reactionAccepted(choice["emoji"_L1].toString());
+    if (row.opType == "react"_L1 && change["action"_L1] == "add"_L1)
+        emit m_parts.provider.reactionAccepted(change["emoji"_L1].toString());
 }
 
 void RefusedChanges::takeBack(const DbOutboxData &row)

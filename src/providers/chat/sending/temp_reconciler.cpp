@@ -319,7 +319,7 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
 // The socket may have brought this edit in another order than it was made, or not at all.
 void TempReconciler::onEditApplied(const Message &stored)
 {
-    m_parts.fetcher.noteTold(stored.id);
+    m_parts.fetcher.noteTold(stored.id, stored.text);
     const MessagePtr shown = m_parts.messages.findLoadedMessage(stored.chatId, stored.id);
     if (shown && shown->text == stored.text && customEmoji(*shown) == customEmoji(stored))
         return;
