@@ -26,6 +26,8 @@ FocusScope {
             selectionBar.active = true
             screen.voice.recorder.rest()
             area.forceActiveFocus()
+        } else if (searchPlace.activeFocus) {                   // who looks for something goes on
+            searchPlace.focusBefore = focusBefore
         } else if (focusBefore !== null && activeFocus) {       // else the user writes elsewhere by now
             focusBefore.forceActiveFocus()
         }

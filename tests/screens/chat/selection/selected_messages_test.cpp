@@ -114,8 +114,15 @@ private slots:
         QVERIFY(!selected().isActive());
     }
 
+    void forwardsWhileTheUserWritesElsewhere_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::newRow("beside the chat") << u"sidebarSearch"_s;
+        QTest::newRow("in the chat's search") << u"chatSearchField"_s;
+    }
     void forwardsWhileTheUserWritesElsewhere()
     {
+        QFETCH(QString, field);
         write(2);
         const standin::Id other = m_service->group(u"Другая"_s, m_boris, {m_anna});
         open();
@@ -126,10 +133,11 @@ private slots:
         driver().click(u"recipient%1"_s.arg(other));
         driver().click(u"submitRecipients"_s);
         QTRY_COMPARE(forwarding.waiting(), 1);
-        driver().click(u"sidebarSearch"_s);
+        driver().press(Qt::Key_F, Qt::ControlModifier);
+        driver().click(field);
         forwarding.release();
         QTRY_VERIFY(!selected().isActive());
-        QVERIFY(driver().item(u"sidebarSearch"_s).hasActiveFocus());
+        QVERIFY(driver().item(field).hasActiveFocus());
     }
 };
 
