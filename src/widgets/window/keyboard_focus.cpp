@@ -54,6 +54,12 @@ bool KeyboardFocus::isEnclosed()
     return m_window && enclosure() != m_window->contentItem();
 }
 
+bool KeyboardFocus::hasDialog()
+{
+    m_enclosures.removeAll(nullptr);
+    return !m_enclosures.isEmpty();
+}
+
 void KeyboardFocus::step(bool forward)
 {
     setShown(true);

@@ -30,6 +30,7 @@ public:
     Q_INVOKABLE void release(QQuickItem *item);
     Q_INVOKABLE void step(bool forward);
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
+    Q_INVOKABLE bool hasDialog();                   // or a menu or call, perhaps below the cover
     Q_INVOKABLE void setShown(bool shown);          // by whatever has its own ways for the arrow keys
 
 signals:

@@ -18,6 +18,12 @@ FocusScope {
     readonly property real bottomBarHeight: isSelecting ? 64 : screen.isChannel ? channelBar.height : bottomBar.height
     property Item focusBefore               // messages were marked
 
+    // A dialog may close, or Tab lead, to what lies below the lock: the PIN would be typed into a message there.
+    function keepLocked() {
+        if (activeFocus && cover.isLocked && !cover.activeFocus)
+            cover.forceActiveFocus()
+    }
+
     onIsSelectingChanged: {
         if (isSelecting)                    // the search may be closed before the marking ends
             focusBefore = searchPlace.activeFocus ? searchPlace.focusBefore : Window.activeFocusItem
@@ -32,6 +38,7 @@ FocusScope {
             focusBefore.forceActiveFocus()
         }
     }
+    onActiveFocusChanged: keepLocked()
     Keys.onEscapePressed: event => {
         event.accepted = isSelecting || screen.search.isOpen
         if (screen.search.isOpen)
@@ -217,5 +224,6 @@ FocusScope {
         canGoBack: layers.canGoBack
         onBack: layers.screen.back()
         onIsLockedChanged: if (!isLocked) area.focus = true     // at once, or when the chat has the keyboard again
+        onActiveFocusChanged: layers.keepLocked()
     }
 }

@@ -24,8 +24,8 @@ FocusScope {
         active: cover.isLocked
         sourceComponent: InlinePinEntry {
             chatId: lock.chatId
-            // The program's lock locks its chats, too. Then a page that lies over them gets the keyboard back.
-            takesKeyboard: KeyboardFocus.cover === null || cover.parent?.visible === true
+            // The program's lock locks its chats, too. Then what lies over them gets the keyboard back.
+            takesKeyboard: KeyboardFocus.cover === null || cover.parent?.visible === true && !KeyboardFocus.hasDialog()
         }
     }
     BackButton {

@@ -329,6 +329,26 @@ private slots:
         QCOMPARE(home.stage.window->activeFocusItem(), before.data());
     }
 
+    void thePinIsTypedIntoNothingBelowTheLock()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        resultOf(home.security.setPin("1111"));
+        resultOf(home.security.setChatPin(m_chat, "2222"));
+        home.driver().click("composerInput");
+        home.stage.look.navigator.showPopup("SearchPeopleDialog");
+        home.stage.window->setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/AccountTransitionScreen.qml"));
+        home.security.lock();
+        home.security.unlock();
+        home.stage.window->setProperty("cover", QUrl());
+        QVERIFY(home.driver().item("peopleSearchField").hasActiveFocus());
+        home.driver().press(Qt::Key_Escape);                // the text had the keyboard before the dialog
+        home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        home.driver().type("2222");
+        QTRY_VERIFY(!home.security.isChatLocked(m_chat));
+        QCOMPARE(screenOf(home).composer()->text(), "");
+    }
+
     // A chat may be open below and above another one.
     void theChatInFrontIsTheActiveOne()
     {
