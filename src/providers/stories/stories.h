@@ -13,5 +13,5 @@ struct Stories
     class StoriesFeedProvider &feed;
     class StoriesUploadProvider &uploads;
     class StoryEvents &events;
-    Turnstile likes{1};                     // of two the one that arrives last counts
+    Turnstile likes{1}, mutes{1};           // of two the one that arrives last counts
 };

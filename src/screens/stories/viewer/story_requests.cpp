@@ -111,6 +111,9 @@ QCoro::Task<> story_requests::setAuthorMuted(StorySurroundings around, qint64 au
     Stories &stories = around.providers.stories;
     stories.feed.applyAuthorMuteChange(authorId, isMuted);
     try {
+        const Turnstile::Pass place = co_await stories.mutes.enter();
+        if (!around.isSameAccount())
+            co_return;
         auto request = isMuted ? stories.service.mutePushForAuthor(authorId) : stories.service.unmutePushForAuthor(authorId);
         co_await request;
         around.tell(isMuted ? fixedText<"storyAuthorMuted">() : fixedText<"storyAuthorUnmuted">());

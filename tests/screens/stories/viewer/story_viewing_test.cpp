@@ -467,6 +467,22 @@ private slots:
         QTRY_COMPARE(s->service.requests("DELETE", "/stories/*/like").size(), 1);
     }
 
+    void theLastOfTwoQuickChangesOfAnAuthorsNotificationsCounts()
+    {
+        s->picture(s->boris);
+        s->open(s->boris);
+        standin::Rule &mute = s->service.on("POST", "/stories/mute/*").hold();
+        for (int change = 0; change < 2; ++change) {
+            s->actions().prepareMenu();
+            s->actions().toggleMute();
+        }
+        QTRY_COMPARE(mute.waiting(), 1);
+        rest();
+        QVERIFY(s->service.requests("DELETE", "/stories/mute/*").isEmpty());
+        mute.release();
+        QTRY_COMPARE(s->service.requests("DELETE", "/stories/mute/*").size(), 1);
+    }
+
     void tellsHowAReportWent()
     {
         s->picture(s->boris);
