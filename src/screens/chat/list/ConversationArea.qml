@@ -45,7 +45,7 @@ TextSelectionArea {
         Behavior on slide { NumberAnimation { duration: Motion.ms(300); easing.type: Easing.OutQuint } }
 
         PointHandler { id: press }
-        TapHandler { onTapped: area.tapped() }
+        ClickHandler { onTapped: area.tapped() }
         FlingHandler {
             property real last: 0
 

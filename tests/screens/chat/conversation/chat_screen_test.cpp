@@ -1,4 +1,5 @@
 #include "kit/window/gallery.h"
+#include "kit/window/slow_hand.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/chat/conversation/chat_screen_item.h"
@@ -226,6 +227,17 @@ private slots:
         m_service->call(m_boris, "POST", QStringLiteral("/chats/%1/members/%2/mute").arg(group).arg(m_anna));
         QCOMPARE(clickOn(home.driver().item("plateText"), {5, 5}), 0);
         QVERIFY(!home.driver().find("copyItem"));
+    }
+
+    void aSlowClickBesideTheMessagesTakesTheKeyboard()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        write(home, "half a thought");
+        const QQuickItem &view = *screenOf(home).list()->view();
+        const SlowHand hand;
+        home.driver().clickAt(view.mapToScene({view.width() / 2, view.height() / 2}));
+        QVERIFY(!home.driver().item("composerInput").hasActiveFocus());
     }
 
     void nothingIsTypedWhileSendingIsBlocked()
