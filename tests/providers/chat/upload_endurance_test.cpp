@@ -8,6 +8,8 @@
 #include "upload_scene.h"
 #include "utils/debug_log_service.h"
 
+#include <QSignalSpy>
+
 using namespace std::chrono_literals;
 
 // Uploads that are cut off, refused for a while, given up by their sender, or outlived by the program.
@@ -292,8 +294,10 @@ private slots:
         resultOf(client->chats().loader().loadMessages(chat));
         client->mediaTools.done.clear();
 
+        const QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
         resultOf(client->chats().actions().retryMessage(chat, tempId));
         const bool canBeSent = left == "file";
+        QCOMPARE(refused.size(), canBeSent ? 0 : 1);
         if (canBeSent)
             QVERIFY(reaches(tempId, "completed"));
         m_clock->advance(10s);

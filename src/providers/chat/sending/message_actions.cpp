@@ -16,6 +16,7 @@
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
+#include "texts/interface_text.h"
 #include "unsent_changes.h"
 #include "utils/background.h"
 #include "utils/errors.h"
@@ -73,7 +74,10 @@ QCoro::Task<> MessageActions::retryMessage(qint64 chatId, qint64 messageId)
         if (isRedriven || !session.isCurrent())
             co_return;
     }
-    co_await retryTextMessage(chatId, messageId);
+    if (message && message->status == MessageStatus::failed && !message->attachments.isEmpty())
+        emit m_parts.provider.uploadRefused(chatId, fixedText<"unsentFileIsGone">());
+    else
+        co_await retryTextMessage(chatId, messageId);
 }
 
 QCoro::Task<bool> MessageActions::retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId)
