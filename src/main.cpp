@@ -33,6 +33,7 @@ int main(int argc, char *argv[])
     const TimeZone timeZone;
     loadFonts();
     Program program(Machine::ofDesktop(folders));
+    program.onQuit = [&] { instance.leave(); };
     const ExitRequest exitRequest([&] { program.quit(); });
     instance.watch([&] { program.showWindow(); });
     instance.listen([&](const OpenRequest &later) { program.open(later); });

@@ -9,6 +9,7 @@ public:
     // Takes the file, made with its folder when it is missing, and writes `content` into it. False when another
     // process holds it, or when it can't be used at all: error() tells.
     bool take(const QString &path, const QByteArray &content);
+    void empty() { m_file.resize(0); }                      // and holds it all the same
     QString error() const { return m_error; }
 
 private:

@@ -2,11 +2,14 @@
 
 #include <QCoreApplication>
 #include <QDebug>
-#include <QFile>
+#include <QFileInfo>
+#include <QThread>
 
 namespace {
 
 constexpr milliseconds watchInterval{700};
+constexpr int mostLooks = 100;                      // for the end of the one before
+constexpr int lookInterval = 100;                   // ms
 
 QString folderOr(const QString &homeFolder)
 {
@@ -27,7 +30,14 @@ SingleInstance::SingleInstance(const QString &homeFolder)
 
 bool SingleInstance::begin()
 {
-    if (m_lock.take(m_folder + "/kolta_messenger.lock", processId()))
+    const QString path = m_folder + "/kolta_messenger.lock";
+    const auto isLeft = [&path] { return QFile::exists(path) && QFileInfo(path).size() == 0; };
+    bool isFirst = m_lock.take(path, processId());
+    for (int looks = 0; !isFirst && looks < mostLooks && isLeft(); ++looks) {
+        QThread::msleep(lookInterval);
+        isFirst = m_lock.take(path, processId());
+    }
+    if (isFirst)
         return true;
     qInfo().noquote() << "[SingleInstance] Another instance is already running:" << m_lock.error();
     askToShow();

@@ -5,6 +5,8 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <future>
+
 using namespace std::chrono_literals;
 
 class SingleInstanceTest : public QObject
@@ -63,6 +65,20 @@ private slots:
         QCOMPARE(shown, 1);
         clock.advance(2s);
         QCOMPARE(shown, 1);
+        QVERIFY(!QFile::exists(home.filePath("kolta_messenger.show")));
+    }
+
+    void aStartWaitsForTheEndOfTheOneBefore()
+    {
+        QTemporaryDir home;
+        auto first = std::make_unique<SingleInstance>(home.path());
+        SingleInstance second(home.path());
+        QVERIFY(first->begin());
+        first->leave();
+        auto start = std::async(std::launch::async, [&second] { return second.begin(); });
+        QVERIFY(start.wait_for(200ms) == std::future_status::timeout);
+        first.reset();
+        QVERIFY(start.get());
         QVERIFY(!QFile::exists(home.filePath("kolta_messenger.show")));
     }
 

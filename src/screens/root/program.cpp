@@ -218,6 +218,7 @@ void Program::open(const OpenRequest &request)
 
 QCoro::Task<> Program::quit()
 {
+    onQuit();
     co_await m_root.sayGoodbye();
     QCoreApplication::exit(0);
 }

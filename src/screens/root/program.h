@@ -40,6 +40,7 @@ public:
     void open(const OpenRequest &request);      // and shows the window
     QQuickWindow &window() const { return *m_window; }
     QCoro::Task<> quit();
+    std::function<void()> onQuit = [] {};       // as it begins
 
 private:
     void connectParts();
