@@ -139,7 +139,10 @@ QCoro::Task<> ChatProvider::init()
     inBackground(m_parts.uploads.restoreMediaUploads());
     if (!std::exchange(m_followsSocket, true)) {            // before it opens: the first events count too
         m_parts.events.install();
-        connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] { m_parts.actions.onConnectionRestored(); });
+        connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] {
+            m_parts.loader.noteBreak();
+            m_parts.actions.onConnectionRestored();
+        });
     }
     co_await m_parts.services.socket.connect();
     if (!session.isCurrent())

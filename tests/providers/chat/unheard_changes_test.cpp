@@ -225,6 +225,27 @@ private slots:
         QVERIFY(resultOf(m_client->engine->database.findMessage(first)));
     }
 
+    // More live messages than a page holds follow what was missed, before anybody opens the chat.
+    void whatWasMissedIsFoundWithoutALogOfEvents()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "known");
+        open();
+        m_client->close();
+        const auto missed = m_service->write(m_boris, m_chat, "missed");
+        m_service->write(m_boris, m_chat, "shown in the list");
+        standin::Rule &pages = m_service->on("GET", chatPath("messages")).answer(503);
+        open();
+        pages.remove();
+        for (int i = 0; i < 60; ++i) {
+            m_service->write(m_boris, m_chat, "live");
+            m_time->pass(100ms);
+        }
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
+    }
+
     void whatIsInMemoryOutlivesALossOfTheStoredData()
     {
         const auto message = m_service->write(m_boris, m_chat, "hi");

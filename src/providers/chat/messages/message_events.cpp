@@ -176,6 +176,7 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
     if (shown.replyTo != message.replyTo)
         m_parts.services.database.upsertMessage(message);           // as it came
     m_parts.loader.noteConfirmedId(message.id);
+    m_parts.loader.noteLive(chatId);
     m_parts.memory.precacheMessageMedia(shown);
     if (!isMine)
         noteForeignMessage(message, isAutoRead);

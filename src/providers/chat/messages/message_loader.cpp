@@ -125,9 +125,11 @@ void MessageLoader::showPreview(qint64 chatId)
 
 QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, milliseconds limit)
 {
-    const Turn turn = m_parts.session.generation.current();
+    const Turn turn = m_parts.session.generation.current(), connection = m_connections.current();
     auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit); });
     const QList<Message> pages = co_await asking;
+    if (connection.isCurrent())
+        m_joined.insert(chatId);
     co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
 }
 
@@ -487,6 +489,7 @@ void MessageLoader::reset()
 {
     m_refreshes.clear();
     m_pagesTaken.clear();
+    noteBreak();
     m_confirmed.clear();
     m_warmedUpTo.clear();
 }

@@ -4,6 +4,8 @@
 #include "utils/single_flight.h"
 #include "utils/turns.h"
 
+#include <QSet>
+
 #include <map>
 
 class PictureWarmer;
@@ -39,6 +41,8 @@ public:
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
+    void noteBreak();                                               // the connection is back, what happened meanwhile wasn't told
+    void noteLive(qint64 chatId);                                   // a message of it was told
 
     void reset();
 
@@ -82,6 +86,8 @@ private:
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
     QHash<qint64, int> m_pagesTaken;                                // likewise: of the newest messages
     RecentIds m_confirmed;
+    Turns m_connections;
+    QSet<qint64> m_joined;                                          // chats that lack nothing from before this connection
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs

@@ -6,6 +6,7 @@
 #include "server_page.h"
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
+#include "utils/background.h"
 #include "utils/waiting.h"
 
 using namespace std::chrono_literals;
@@ -15,11 +16,30 @@ static constexpr auto patience = 10s;
 static constexpr int mostPages = 10;
 static constexpr int storedRowsToCheck = 600;
 
+static bool isAnswered(const V2Capabilities &offered)
+{
+    return offered.isProbed() && !offered.isUnanswered();
+}
+
+void MessageLoader::noteBreak()
+{
+    m_connections.next();
+    m_joined.clear();
+}
+
+// Once a page is full of what came since the break, it follows what is stored, and nothing tells of those before it.
+void MessageLoader::noteLive(qint64 chatId)
+{
+    const V2Capabilities &offered = m_parts.services.capabilities;
+    if (isAnswered(offered) && !offered.supportsGlobal(u"read_v2"_s) && !m_joined.contains(chatId))
+        inBackground(refreshMessages(chatId));
+}
+
 // The newest page with those before it that lie between it and what is stored.
 QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Message> newest)
 {
     const V2Capabilities &offered = m_parts.services.capabilities;
-    const bool isKnown = offered.isProbed() && !offered.isUnanswered();
+    const bool isKnown = isAnswered(offered);
     if (isKnown && offered.supportsGlobal(u"read_v2"_s))
         co_return newest;
     const Turn turn = m_parts.session.generation.current();
