@@ -102,10 +102,16 @@ private slots:
             "  Button { objectName: 'ask'; x: 40; y: 60; text: 'Ask'; onClicked: { page.questions++; dialog.open() } }\n"
             "  ConfirmDialog { id: dialog; title: Texts.deleteChat } }"), {500, 500});
         const QPointF place = stage.driver.placeOf("ask");
-        stage.driver.clickAt(place);
-        stage.driver.clickAt(place);                        // before the dialog's first frame
-        QCOMPARE(stage.driver.item("page").property("questions").toInt(), 1);
-        stage.driver.click("cancelButton");                 // nor has it closed the dialog
+        int questions = 0;
+        for (const int pause : {0, 200}) {                  // before the dialog's first frame, and while it comes
+            stage.driver.clickAt(place);
+            if (pause > 0)
+                pass(pause);
+            stage.driver.clickAt(place);
+            QCOMPARE(stage.driver.item("page").property("questions").toInt(), ++questions);
+            stage.driver.click("cancelButton");             // nor has it closed the dialog
+            QTRY_VERIFY(!stage.driver.find("cancelButton"));
+        }
     }
 
     void sheetIsPulledDown()

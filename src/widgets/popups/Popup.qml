@@ -107,7 +107,7 @@ FocusScope {
     PointerShield {
         id: shield
         anchors.fill: parent
-        onPressed: if (popup.closesOnPressOutside && popup.shown > 0) popup.close()
+        onPressed: if (popup.closesOnPressOutside && popup.shown > 0 && !LastTap.isRepeated()) popup.close()
     }
     CustomTitleBar {                        // those below are covered: the window stays movable
         z: popup.fillsWindow ? 1 : 0

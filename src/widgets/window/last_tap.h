@@ -1,7 +1,9 @@
 #pragma once
 
+#include "utils/clock.h"
 #include "widgets/engine/engine_object.h"
 
+#include <QEvent>
 #include <QPointF>
 #include <QSizeF>
 
@@ -24,10 +26,16 @@ public:
     // The point relative to a box of the window's kind: -1 left or top, 0 centre, 1 right or bottom.
     Q_INVOKABLE QPointF alignmentIn(const QSizeF &size) const;
     Q_INVOKABLE bool isAt(const QPointF &point) const;      // of the window
+    Q_INVOKABLE bool isRepeated() const { return m_isRepeated; }        // it is the second half of a double click
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void noteRepetition(QEvent::Type type, const QPointF &position);
+
     std::optional<QPointF> m_position;
+    QEvent::Type m_type = QEvent::None;     // a pen presses twice: by itself and as a mouse
+    milliseconds m_time{0};
+    bool m_isRepeated = false;
 };
