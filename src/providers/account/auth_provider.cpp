@@ -140,7 +140,7 @@ QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
     m_error.clear();
     const Turn life = m_life.current();
     const Turn run = begin();
-    const Turn session = m_sessions.current();
+    const Turn session = m_sessions.next();     // a check that still runs knows of the token before
     QString error;
     try {
         // What somebody else left here must be gone before the next one's chats arrive.

@@ -201,6 +201,25 @@ private slots:
         QVERIFY(!auth().isLoading());
     }
 
+    // The start has waited long enough for the service, and somebody else signs in.
+    void aLateCheckSignsNobodyIn()
+    {
+        m_service->addUser("Борис", "boris@example.org", "secret");
+        resultOf(m_client->api.setToken(m_service->issueToken(m_anna)));
+        auto &checking = m_service->on("GET", "/me").once().hold();
+        auto check = auth().checkAuth();
+        QVERIFY(waitUntil([&] { return checking.waiting() == 1; }));
+        auto &signingIn = m_service->on("POST", "/login").once().hold();
+        auto signIn = auth().login("boris@example.org", "secret");
+        QVERIFY(waitUntil([&] { return signingIn.waiting() == 1; }));
+        checking.release();
+        resultOf(std::move(check));
+        QVERIFY(!auth().user());
+        signingIn.release();
+        QVERIFY(resultOf(std::move(signIn)));
+        QCOMPARE(auth().user()->name, "Борис");
+    }
+
     void storedUsersNeedNoNetwork()
     {
         resultOf(auth().checkAuth(true));
