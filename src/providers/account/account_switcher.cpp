@@ -181,8 +181,15 @@ QCoro::Task<> AccountSwitcher::activate(int slot)
     inBackground(m_all.transcripts.reloadFromDb());
     m_all.unread.reset();
 
-    const Step security("security", [this] { return m_all.security.reloadForAccount(); });
-    co_await quietly().run(security);
+    const QString token = co_await m_all.api.token();
+    if (!life.isCurrent())
+        co_return;
+    if (token.isEmpty()) {                      // a PIN would lock the sign-in, and may be lost like the token
+        m_all.security.forgetAccount();
+    } else {
+        const Step security("security", [this] { return m_all.security.reloadForAccount(); });
+        co_await quietly().run(security);
+    }
     if (life.isCurrent())
         co_await m_all.auth.adoptActiveAccount();
 }

@@ -109,14 +109,19 @@ QCoro::Task<> SecurityProvider::reloadForAccount()
     return init();
 }
 
+void SecurityProvider::forgetAccount()
+{
+    reset();
+    emit changed();
+}
+
 QCoro::Task<> SecurityProvider::clearAll()
 {
     AccountPrefs stored = preferences();
     QStringList keys{pinHashKey};
     for (const QString &chatId : stored.getStringList(lockedChatsKey).value_or(QStringList()))
         keys << chatPinPrefix + chatId;
-    reset();
-    emit changed();
+    forgetAccount();
     for (const QString &key : keys) {
         try {
             co_await m_secrets.remove(stored.scope().secureKey(key));

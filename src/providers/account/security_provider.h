@@ -25,6 +25,7 @@ public:
     // Once for each account. The locks hold as soon as it is called; only the biometrics are waited for.
     QCoro::Task<> init();
     QCoro::Task<> reloadForAccount();                       // another account is the active one
+    void forgetAccount();                                   // nobody is signed in: init() follows when somebody is
     QCoro::Task<> clearAll();                               // the active account is leaving this machine
     // A PIN whose hash is certainly gone could never be entered again: it is turned off. For somebody who has just
     // signed in with the account's password. Never fails.

@@ -1,6 +1,7 @@
 #include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "kit/shared_machine.h"
+#include "providers/account/security_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
@@ -249,8 +250,10 @@ private slots:
     {
         begin(3);
         m_machine->client.secrets.remove(AccountScope(1).tokenKey());
+        m_machine->client.preferences.setBool("s1.pin_enabled", true);          // and its hash is gone, too
         wait(m_machine->switcher.switchTo(1));
         QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
+        QVERIFY(!m_machine->all.security.isLocked());
         QCOMPARE(returnName(), "Anna");
         wait(m_machine->switcher.cancelAddAccount());
         QCOMPARE(m_machine->user(), m_people[0]);
