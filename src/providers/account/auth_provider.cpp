@@ -181,6 +181,9 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     if (!life.isCurrent())
         co_return false;
 
+    // Whoever lost their token here has never signed out.
+    if (const auto before = m_services.accounts.active(); before && before->userId != user.id)
+        sweepAccountPrefs(m_services.preferences, m_services.accounts.scope());
     m_sessions.next();
     m_user = user;
     logUser("login", user);

@@ -138,6 +138,25 @@ private slots:
         QVERIFY(m_client->hasToken());
     }
 
+    // The keyring has lost the token, so nobody has signed out.
+    void onlyTheSamePersonFindsTheirSettings()
+    {
+        m_service->addUser("Борис", "boris@example.org", "secret");
+        const auto loseToken = [&] {
+            resultOf(m_client->api.setToken(QString()));
+            resultOf(auth().adoptActiveAccount());
+        };
+        resultOf(auth().login("anna@example.org", " secret "));
+        m_client->preferences.setStringList("hidden_chat_ids", {"5"});
+        loseToken();
+        QVERIFY(resultOf(auth().login("anna@example.org", " secret ")));
+        QVERIFY(m_client->preferences.contains("hidden_chat_ids"));
+        loseToken();
+        QVERIFY(resultOf(auth().login("boris@example.org", "secret")));
+        QVERIFY(!m_client->preferences.contains("hidden_chat_ids"));
+        QCOMPARE(m_client->accounts.active()->name, "Борис");
+    }
+
     void eachAccountHasADeviceOfItsOwn()
     {
         m_service->addUser("Борис", "boris@example.org");
