@@ -6,9 +6,10 @@ namespace {
 
 constexpr int mostWorkers = 4;              // leaves connections to the service free for other calls
 
+// A new token may not be known everywhere yet. If it is really refused, the session ends, and the connection with it.
 bool mayPass(const std::optional<int> status)
 {
-    return !status || *status >= 500 || *status == 408 || *status == 425 || *status == 429;
+    return !status || *status >= 500 || *status == 401 || *status == 408 || *status == 425 || *status == 429;
 }
 
 } // namespace

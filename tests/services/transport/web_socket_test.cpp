@@ -174,13 +174,16 @@ private slots:
         QTRY_COMPARE(channels(), QStringList{"presence-online"});
 
         m_service->on("POST", "/broadcasting/auth").once().answer(503);
+        m_service->on("POST", "/broadcasting/auth").once().answer(401);         // the first one: the newest rule counts
         socket().subscribeToChat(own);
-        QTRY_COMPARE(m_service->requests("POST", "/broadcasting/auth").size(), 3);
-        rest();                                     // the refusal has come
-        QVERIFY(!channels().contains(ownChannel));
-        m_clock.advance(30s);                       // a passing failure is mended with the next ping
+        for (const int asked : {3, 4}) {
+            QTRY_COMPARE(m_service->requests("POST", "/broadcasting/auth").size(), asked);
+            rest();                                 // the refusal has come
+            QVERIFY(!channels().contains(ownChannel));
+            m_clock.advance(30s);                   // a passing failure is mended with the next ping
+        }
         QTRY_VERIFY(channels().contains(ownChannel));
-        QCOMPARE(m_service->requests("POST", "/broadcasting/auth").size(), 4);
+        QCOMPARE(m_service->requests("POST", "/broadcasting/auth").size(), 5);
     }
 
     void eachEventReachesItsHook_data()
