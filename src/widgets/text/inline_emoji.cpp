@@ -50,7 +50,7 @@ QSizeF InlineEmojiRoom::intrinsicSize(QTextDocument *, int, const QTextFormat &f
 QString textWithEmoji(const QTextDocument &document, int start, int end)
 {
     QString text;
-    for (QTextBlock block = document.findBlock(start); block.isValid() && block.position() < end; block = block.next()) {
+    for (QTextBlock block = document.findBlock(start); block.isValid() && block.position() <= end; block = block.next()) {
         if (block.position() > start)
             text += u'\n';
         for (auto it = block.begin(); !it.atEnd(); ++it) {

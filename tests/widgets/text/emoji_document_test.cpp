@@ -113,6 +113,16 @@ private slots:
         QCOMPARE(QGuiApplication::clipboard()->text(QClipboard::Selection), "ab 😀 see you");
     }
 
+    void aLineBreakAtTheEndIsPartOfTheText()
+    {
+        Stage stage("EmojiTextEdit { objectName: 'edit'; x: 20; y: 60; width: 260 }", {300, 200});
+        auto *emojis = stage.driver.item("edit").property("emojis").value<InputEmoji *>();
+        emojis->setText("a\n");
+        QCOMPARE(emojis->text(), "a\n");
+        emojis->eraseAtCaret();
+        QCOMPARE(emojis->text(), "a");
+    }
+
     void theCaretFollowsATextThatIsReplaced()
     {
         Stage stage("EmojiTextEdit { objectName: 'edit'; x: 20; y: 60; width: 260 }", {300, 200});
