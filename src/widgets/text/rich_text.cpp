@@ -44,6 +44,14 @@ bool hasEndlessWord(const TextRuns &runs)
     return false;
 }
 
+// A document begins a paragraph at each of these.
+void unifyLineBreaks(QString &text)
+{
+    text.replace("\r\n"_L1, "\n"_L1);
+    for (const QChar other : {QChar(u'\r'), QChar(QChar::ParagraphSeparator), QChar(0xFDD0), QChar(0xFDD1)})
+        text.replace(other, u'\n');
+}
+
 // The widest line, and whether some line was broken for want of width.
 std::pair<qreal, bool> measure(const QTextDocument &document)
 {
@@ -268,6 +276,7 @@ void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFo
         return;
     }
     QString text = run.text;
+    unifyLineBreaks(text);
     if (m_maximumLineCount > 0)
         text.truncate(m_maximumLineCount * s_longestLine);
     if (m_maximumLineCount == 1)

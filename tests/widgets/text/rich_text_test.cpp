@@ -259,10 +259,12 @@ private slots:
     {
         Scene scene("RichText { objectName: 'text'; width: 300; font.pixelSize: 17 }");
         RichText &text = scene.text("text");
-        text.setText(QString(100'000, '\n') + "end");
-        QVERIFY(text.implicitHeight() < 50'000);
-        text.select(0, text.length());
-        QVERIFY(text.selectedText().endsWith("end"));
+        for (const char16_t lineBreak : {u'\n', u'\r', u'\u2029'}) {
+            text.setText(QString(100'000, lineBreak) + "end");
+            QVERIFY(text.implicitHeight() < 50'000);
+            text.select(0, text.length());
+            QVERIFY(text.selectedText().endsWith("end"));
+        }
     }
 
     // One request serves all texts; a picture that failed is asked for again, but not at once.
