@@ -197,6 +197,26 @@ private slots:
         chat.stage.driver.picture("bubbles-without-effect");
     }
 
+    // No texture holds such a text: it would be gone.
+    void endlessTextsDontMove()
+    {
+        Conversation chat;
+        Message message = chat.message(chat.given.boris, QString("line\n").repeated(900) + "end");
+        message.meta = QJsonObject{{"effect", "rainbow"}};
+        chat.show({message});
+        QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(message.id));
+        const auto moving = [&] {
+            const QList<QQuickItem *> items = bubble.findChildren<QQuickItem *>();
+            return std::count_if(items.begin(), items.end(), [](QQuickItem *item) {
+                return QByteArray(item->metaObject()->className()).startsWith("TextEffectView");
+            });
+        };
+        QCOMPARE(moving(), 0);
+        message.text = "end";
+        bubble.findChild<ContentItem *>()->property("row").value<MessageRowItem *>()->setMessage(std::make_shared<Message>(message));
+        QTRY_COMPARE(moving(), 1);
+    }
+
     // The host of a page's picture would learn when the message has come.
     void asksForNoPictureUnseen()
     {
