@@ -35,7 +35,7 @@ User User::fromJson(const QJsonObject &json)
 {
     User user;
     user.id = json::requiredInt(json, "id");
-    user.name = json::text(json["name"_L1]);
+    user.name = json::text(json["name"_L1]).simplified();       // it has one line, wherever it stands
     user.zid = json::text(json["zid"_L1]);
     user.username = json::text(json["username"_L1]);
     user.email = json::text(json["email"_L1]);

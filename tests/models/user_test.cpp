@@ -20,6 +20,7 @@ private slots:
             {"large id", R"({"id": 9007199254740993})", R"({"id": 9007199254740993})"},
             {"no id", R"({"name": "Anna"})", ""},
             {"id that is no number", R"({"id": "anna"})", ""},
+            {"name of several lines", R"({"id": 1, "name": "Anna\n\nBoris "})", R"({"name": "Anna Boris"})"},
             {"empty avatar", R"({"id": 1, "avatar": ""})", R"({"avatar": null})"},
             {"avatar of the hidden list", R"({"id": 1, "avatar_url": "a/1.jpg"})", R"({"avatar": "a/1.jpg"})"},
             {"numbers as flags", R"({"id": 1, "is_official": 1, "is_deleted": 1})",
