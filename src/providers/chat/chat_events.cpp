@@ -53,7 +53,7 @@ void ChatEvents::installChats(WebSocketService &socket)
             if (id.isDouble())
                 ids.append(qint64(id.toDouble()));
         }
-        m_parts.list.applyServerPins(ids);
+        m_parts.list.takeToldPins(ids);
         m_parts.notify();
     });
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {

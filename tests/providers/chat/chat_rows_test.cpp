@@ -194,6 +194,21 @@ private slots:
         QCOMPARE(m_service->requests("PUT", "/chats/pinned").last().json()["chat_ids"], (QJsonArray{m_other, m_chat}));
     }
 
+    void thePinsBeforeUndoNoNewerOne()
+    {
+        auto &late = m_service->events("chats.pinned").once().hold();
+        chats().list().togglePinChat(m_chat);
+        m_time->pass(1s);
+        auto &slow = m_service->on("PUT", "/chats/pinned").hold();
+        chats().list().togglePinChat(m_other);
+        m_time->pass(1s);
+        QCOMPARE(late.waiting(), 1);
+        late.release();
+        m_time->pass(1s);
+        QVERIFY(chats().list().isChatPinned(m_other));
+        slow.release();
+    }
+
     void aBadgeCountsAsTheServiceDoes_data()
     {
         QTest::addColumn<int>("unread");

@@ -431,6 +431,7 @@ void ChatList::reset()
     m_changes.forget();
     m_pinsChanged = 0;
     m_pinCalls.next();
+    m_arePinsOnTheirWay = false;
     m_unread.forget();
     m_infoCalls.forget();
     m_joining.clear();

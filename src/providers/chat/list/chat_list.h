@@ -8,6 +8,7 @@
 #include "services/chat/user_patch.h"
 #include "unread_messages.h"
 #include "utils/deferred.h"
+#include "utils/turnstile.h"
 
 #include <functional>
 
@@ -90,7 +91,7 @@ public:
     void tellPins();                                                // those that the service hasn't heard of yet
     void loadHiddenChats() { m_marks.loadHidden(); }
     void loadVoiceBlocked() { m_marks.loadVoiceBlocked(); }
-    void applyServerPins(const std::optional<QList<qint64>> &chatIds);
+    void takeToldPins(const QList<qint64> &chatIds);                // by an event
     void markVoiceBlocked(qint64 chatId);
     bool isVoiceAllowed(qint64 chatId) const { return !m_marks.isVoiceBlocked(chatId); }
     void incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId);      // for a push message
@@ -100,6 +101,7 @@ public:
     void reset();
 
 private:
+    void setPins(const QList<qint64> &chatIds);
     QCoro::Task<> sendPins();
     QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
@@ -141,6 +143,8 @@ private:
     int m_listAsked = 0;                                            // the request whose list is shown
     int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
     Turns m_pinCalls;
+    Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts
+    bool m_arePinsOnTheirWay = false;
     UnreadMessages m_unread;
     PerChatCalls m_infoCalls;
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet

@@ -30,7 +30,7 @@ QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
     QList<qint64> pins = m_marks.pinned();
     if (!pins.removeOne(chatId))
         pins.prepend(chatId);
-    applyServerPins(pins);
+    setPins(pins);
     m_marks.setPinsUntold(true);
     m_parts.notify();
     inBackground(sendPins());
@@ -48,6 +48,10 @@ QCoro::Task<> ChatList::sendPins()
 {
     const Turn latest = m_pinCalls.next();
     m_pinsChanged = pinsUnderWay;
+    m_arePinsOnTheirWay = true;
+    const Turnstile::Pass place = co_await m_pinLine.enter();
+    if (!latest.isCurrent())
+        co_return;
     std::exception_ptr failure;
     try {
         co_await m_parts.services.chats.setPinnedChats(m_marks.pinned());
@@ -55,7 +59,10 @@ QCoro::Task<> ChatList::sendPins()
         failure = std::current_exception();
         DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
     }
-    if (!latest.isCurrent() || (failure && TextSender::isTransientSendError(failure)))
+    if (!latest.isCurrent())
+        co_return;
+    m_arePinsOnTheirWay = false;
+    if (failure && TextSender::isTransientSendError(failure))
         co_return;
     m_marks.setPinsUntold(false);
     m_pinsChanged = m_changes.now();
@@ -63,11 +70,18 @@ QCoro::Task<> ChatList::sendPins()
         inBackground(loadChats());          // it keeps its own
 }
 
-void ChatList::applyServerPins(const std::optional<QList<qint64>> &chatIds)
+// What is told while the user's own pins are on their way is older than these.
+void ChatList::takeToldPins(const QList<qint64> &chatIds)
+{
+    if (!m_arePinsOnTheirWay)
+        setPins(chatIds);
+}
+
+void ChatList::setPins(const QList<qint64> &chatIds)
 {
     if (m_pinsChanged != pinsUnderWay)
         m_pinsChanged = m_changes.now();
-    if (chatIds && m_marks.setPinned(*chatIds))
+    if (m_marks.setPinned(chatIds))
         m_table.setPins(m_marks.pinned());
 }
 
