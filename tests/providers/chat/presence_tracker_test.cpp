@@ -26,6 +26,7 @@ class PresenceTrackerTest : public QObject
         else
             presence().handleChatViewing(event);
     }
+    bool isOnline(standin::Id user) { return presence().getUserStatus(user).value_or(UserStatus()).online; }
     int asked(const QString &method, const QString &path) { return int(m_service.requests(method, path).size()); }
 
 private slots:
@@ -79,6 +80,20 @@ private slots:
         chats().setOffline(true);
         QCOMPARE(presence().getUserStatus(900)->online, false);
         QVERIFY(presence().getUserStatus(900)->device.isNull());
+    }
+
+    void anAnswerFromBeforeSomebodyLeftBringsNobodyBack()
+    {
+        m_service.setOnline(m_boris);
+        QVERIFY(waitUntil([&] { return isOnline(m_boris); }));
+        auto &slow = m_service.on("POST", "/users/statuses").once().hold();
+        m_clock->advance(30s);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        m_service.setOnline(m_boris, false);
+        QVERIFY(waitUntil([&] { return !isOnline(m_boris); }));
+        slow.release();
+        rest();
+        QVERIFY(!isOnline(m_boris));
     }
 
     void showsWhoTypes()
@@ -151,7 +166,7 @@ private slots:
         m_service.events("user.status").leaveOut();
         m_service.setOnline(m_boris);
         m_clock->advance(30s);
-        QVERIFY(waitUntil([&] { return presence().getUserStatus(m_boris).value_or(UserStatus()).online; }));
+        QVERIFY(waitUntil([&] { return isOnline(m_boris); }));
         QVERIFY(!presence().getUserStatus(m_vera));
     }
 };

@@ -61,6 +61,12 @@ bool PresenceTracker::store(UserStatus status, Storing storing)
     return true;
 }
 
+// What an event has told since the question is newer.
+bool PresenceTracker::takeAnswer(const UserStatus &status, int question, Storing storing)
+{
+    return m_told.value(status.userId) < question && store(status, storing);
+}
+
 void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
 {
     const auto userId = json::looseInt(event.data["user_id"]);
@@ -68,6 +74,7 @@ void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
         return;
     QJsonObject data = event.data;
     data["user_id"] = *userId;              // it may come as text
+    m_told.insert(*userId, m_questions);
     if (store(UserStatus::fromJson(data)))
         m_parts.notify();
 }
@@ -111,11 +118,12 @@ QCoro::Task<> PresenceTracker::fetchChatUserStatus(ChatPtr chat)
     if (!other || (chat->isPersonal() && chat->contactStatus != u"accepted"))
         co_return;
     const Turn generation = m_parts.session.generation.current();
+    const int question = ++m_questions;
     try {
         const QJsonObject answer = co_await m_parts.services.api.getUserStatus(other->id);
         if (!generation.isCurrent())
             co_return;
-        store(UserStatus::fromJson(answer), Always);
+        takeAnswer(UserStatus::fromJson(answer), question, Always);
         m_parts.notify();
     } catch (const std::exception &failure) {
         qWarning("Failed to fetch user status: %s", failure.what());
@@ -135,11 +143,12 @@ QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
             m_parts.notify();               // those who are known by now are shown
         if (m_parts.session.isMe(member.id))
             continue;
+        const int question = ++m_questions;
         try {
             const QJsonObject answer = co_await m_parts.services.api.getUserStatus(member.id);
             if (!generation.isCurrent())
                 co_return;
-            store(UserStatus::fromJson(answer), Always);
+            takeAnswer(UserStatus::fromJson(answer), question, Always);
         } catch (const std::exception &) {  // this member is asked again in the next round
             if (!generation.isCurrent())
                 co_return;
@@ -175,6 +184,7 @@ QCoro::Task<> PresenceTracker::fetchChatListStatuses()
         co_return;
 
     const Turn generation = m_parts.session.generation.current();
+    const int question = ++m_questions;
     try {
         const QList<QJsonObject> answer = co_await withLimit(m_parts.services.api.getUserStatusesBatch(userIds), 8s);
         if (!generation.isCurrent())
@@ -182,7 +192,7 @@ QCoro::Task<> PresenceTracker::fetchChatListStatuses()
         bool hasChanged = false;
         for (const QJsonObject &entry : answer) {
             if (const auto status = json::readable<UserStatus>(entry))
-                hasChanged |= store(*status);
+                hasChanged |= takeAnswer(*status, question);
         }
         if (hasChanged)
             m_parts.notify();
@@ -195,6 +205,7 @@ void PresenceTracker::reset()
 {
     m_statuses.clear();
     m_deviceChanges.clear();
+    m_told.clear();
     m_groupOnlineCounts.clear();
     m_groupsBeingAsked.clear();
     m_listPoll.stop();

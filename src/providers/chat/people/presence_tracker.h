@@ -40,6 +40,7 @@ public:
 private:
     enum Storing { WhenChanged, Always };
     bool store(UserStatus status, Storing storing = WhenChanged);   // false: there was nothing to store
+    bool takeAnswer(const UserStatus &status, int question, Storing storing = WhenChanged);
     UserStatus withDeviceHysteresis(UserStatus status);
 
     ChatPtr chatOrSelf(qint64 chatId) const;
@@ -57,6 +58,8 @@ private:
     ChatSignals m_signals;
     QHash<qint64, UserStatus> m_statuses;
     QHash<qint64, DeviceChange> m_deviceChanges;
+    int m_questions = 0;                    // to the service, so far
+    QHash<qint64, int> m_told;              // by user: how many there were when the latest event came
     QHash<qint64, int> m_groupOnlineCounts;
     QSet<qint64> m_groupsBeingAsked;
     Timer m_chatPoll;
