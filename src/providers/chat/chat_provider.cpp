@@ -141,6 +141,7 @@ QCoro::Task<> ChatProvider::init()
         m_parts.events.install();
         connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] {
             m_parts.loader.noteBreak();
+            m_parts.presence.noteBreak();
             m_parts.actions.onConnectionRestored();
         });
     }

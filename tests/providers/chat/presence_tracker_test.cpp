@@ -1,6 +1,7 @@
 #include "kit/manual_clock.h"
 #include "kit/test_account.h"
 #include "models/user_status.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "services/transport/api_service.h"
 
@@ -94,6 +95,26 @@ private slots:
         slow.release();
         rest();
         QVERIFY(!isOnline(m_boris));
+    }
+
+    // Otherwise only the first fifty of the list are asked for.
+    void whoLeftDuringABreakIsGoneFurtherDownInTheList()
+    {
+        m_service.setOnline(m_boris);
+        QVERIFY(waitUntil([&] { return isOnline(m_boris); }));
+        const auto listed = chats().list().chats().size();
+        for (int i = 0; i < 50; ++i) {
+            const auto friendId = m_service.addUser(QString("Friend %1").arg(i));
+            m_service.write(friendId, m_service.personalChat(m_anna, friendId), "hi");
+        }
+        QVERIFY(waitUntil([&] { return chats().list().chats().size() == listed + 50; }));
+        rest();
+        auto &silence = m_service.events("user.status").leaveOut();
+        m_service.setOnline(m_boris, false);
+        presence().noteBreak();
+        m_clock->advance(30s);
+        QVERIFY(waitUntil([&] { return !isOnline(m_boris); }));
+        silence.remove();
     }
 
     void showsWhoTypes()

@@ -167,22 +167,28 @@ void PresenceTracker::startChatListStatusPolling()
     fetchChatListStatuses();
 }
 
-QCoro::Task<> PresenceTracker::fetchChatListStatuses()
+// Of those further down events tell, but not of who left during a break.
+void PresenceTracker::fetchChatListStatuses()
 {
+    const bool isAfterBreak = std::exchange(m_isAfterBreak, false);
     const ChatPtr self = m_parts.list.selfChat();
     QList<qint64> userIds;
     for (const ChatPtr &chat : m_parts.list.chats()) {
+        const bool isFurtherDown = userIds.size() >= usersPerRequest;
+        if (isFurtherDown && !isAfterBreak)
+            break;
         if (chat->isGroup() || (self && chat->id == self->id))
             continue;
         const User *other = chat->otherMember(m_parts.session.currentUserId);
-        if (other && !userIds.contains(other->id))
+        if (other && (!isFurtherDown || m_statuses.value(other->id).online) && !userIds.contains(other->id))
             userIds.append(other->id);
-        if (userIds.size() == usersPerRequest)
-            break;
     }
-    if (userIds.isEmpty())
-        co_return;
+    for (qsizetype first = 0; first < userIds.size(); first += usersPerRequest)
+        fetchStatuses(userIds.mid(first, usersPerRequest));
+}
 
+QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds)
+{
     const Turn generation = m_parts.session.generation.current();
     const int question = ++m_questions;
     try {
@@ -206,6 +212,7 @@ void PresenceTracker::reset()
     m_statuses.clear();
     m_deviceChanges.clear();
     m_told.clear();
+    m_isAfterBreak = false;
     m_groupOnlineCounts.clear();
     m_groupsBeingAsked.clear();
     m_listPoll.stop();

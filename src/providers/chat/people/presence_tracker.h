@@ -29,6 +29,7 @@ public:
     void startStatusPolling(qint64 chatId);
     void stopStatusPolling() { m_chatPoll.stop(); }
     void startChatListStatusPolling();
+    void noteBreak() { m_isAfterBreak = true; }                     // who came and went meanwhile wasn't told
     QCoro::Task<> fetchGroupMemberStatuses(ChatPtr chat);           // never fails
     void sendFocus(qint64 chatId) { m_signals.sendFocus(chatId); }
     void startFocusHeartbeat(qint64 chatId) { m_signals.startFocusHeartbeat(chatId); }
@@ -45,7 +46,8 @@ private:
 
     ChatPtr chatOrSelf(qint64 chatId) const;
     void poll(qint64 chatId);
-    QCoro::Task<> fetchChatListStatuses();
+    void fetchChatListStatuses();
+    QCoro::Task<> fetchStatuses(QList<qint64> userIds);
     QCoro::Task<> fetchChatUserStatus(ChatPtr chat);
 
     struct DeviceChange                     // seen, but not yet believed
@@ -60,6 +62,7 @@ private:
     QHash<qint64, DeviceChange> m_deviceChanges;
     int m_questions = 0;                    // to the service, so far
     QHash<qint64, int> m_told;              // by user: how many there were when the latest event came
+    bool m_isAfterBreak = false;
     QHash<qint64, int> m_groupOnlineCounts;
     QSet<qint64> m_groupsBeingAsked;
     Timer m_chatPoll;
