@@ -422,6 +422,18 @@ private slots:
         QVERIFY(shows("text sent"));
     }
 
+    void aRowShowsWhatWasJustWrittenAlsoByASlowClock()
+    {
+        write("his");
+        m_time->pass(2s);
+        m_service->stop();
+        m_time->pass(1s);
+        m_time->clock.set(m_time->clock.now().addSecs(-3600));
+        chats().sender().sendMessage(m_chat, "mine", {});
+        m_time->pass(1s);
+        QCOMPARE(preview(m_chat), "mine sending");
+    }
+
     void aLateAnswerBringsNoOlderText_data()
     {
         QTest::addColumn<QStringList>("capabilities");

@@ -20,12 +20,13 @@ void ChatList::updateChatLastMessage(qint64 chatId, const Message &message)
         return;
     const MessageStore &store = m_parts.messages;
     const auto &shown = chat->lastMessage;
-    if (shown && !shown->isSystem() && !store.isRecentlyDeleted(shown->id)) {
+    const MessagePtr loaded = store.findLoadedMessage(chatId, message.id);
+    const bool isJustWritten = message.isTemporary() && loaded;     // and so the newest, however slow this machine's clock is
+    if (shown && !isJustWritten && !shown->isSystem() && !store.isRecentlyDeleted(shown->id)) {
         const MessagePtr present = store.findLoadedMessage(chatId, shown->id);      // it may have moved since
         if (isAhead(present ? *present : *shown, message))
             return;
     }
-    const MessagePtr loaded = store.findLoadedMessage(chatId, message.id);
     showPreview(chatId, loaded ? *loaded : message, m_changes.now());
 }
 
