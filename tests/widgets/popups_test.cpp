@@ -109,7 +109,8 @@ private slots:
                 pass(pause);
             stage.driver.clickAt(place);
             QCOMPARE(stage.driver.item("page").property("questions").toInt(), ++questions);
-            stage.driver.click("cancelButton");             // nor has it closed the dialog
+            QVERIFY(stage.driver.item("cancelButton").isEnabled());     // nor has it closed the dialog
+            stage.driver.click("cancelButton");
             QTRY_VERIFY(!stage.driver.find("cancelButton"));
         }
     }
