@@ -142,6 +142,7 @@ QCoro::Task<> ChatProvider::init()
         connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] {
             m_parts.loader.noteBreak();
             m_parts.presence.noteBreak();
+            m_parts.contacts.noteBreak();
             m_parts.actions.onConnectionRestored();
         });
     }

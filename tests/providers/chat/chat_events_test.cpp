@@ -9,6 +9,7 @@
 #include "service/world/world.h"
 #include "services/chat/contact_events.h"
 #include "services/sync/event_sync.h"
+#include "services/transport/web_socket_service.h"
 
 #include <QSignalSpy>
 
@@ -218,6 +219,21 @@ private slots:
         QVERIFY(hears([&] { return !accepted(); }));
         m_service.call(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
         QVERIFY(hears([&] { return !chat(m_withBoris); }));
+    }
+
+    void aRequestMadeAnewDuringABreakCanBeAccepted()
+    {
+        const auto ask = [this] { m_service.call(m_boris, "POST", "/contacts", {{"user_id", m_anna}}); };
+        ask();
+        QVERIFY(hears([&] { return m_requestSounds == 1; }));
+        auto &unheard = m_service.events("contact.request").leaveOut();
+        m_service.call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
+        ask();
+        unheard.remove();
+        QSignalSpy joined(&m_client->engine->socket, &WebSocketService::resubscribed);
+        m_service.cutSockets();
+        QVERIFY(hears([&] { return joined.count() == 1; }));
+        QVERIFY(resultOf(chats().contacts().acceptContactFromChat(m_boris)));
     }
 
     void followsRequestsToJoin()

@@ -19,6 +19,7 @@ public:
     QCoro::Task<bool> blockUserFromChat(qint64 userId);
     void noteContactRequest(qint64 userId, qint64 requestId) { m_requestIds.insert(userId, requestId); }
     void forgetContactRequest(qint64 userId) { m_requestIds.remove(userId); }
+    void noteBreak() { m_requestIds.clear(); }              // who took a request back meanwhile may have asked anew
     void markContactAccepted(qint64 userId);                // in the first personal chat, which then shows the banner
     void erasePersonalChats(qint64 userId);
     bool hasAcceptedBanner(qint64 chatId) const { return m_acceptedBanners.contains(chatId); }
