@@ -209,6 +209,15 @@ private slots:
         slow.release();
     }
 
+    void anotherDevicesPinsUndoNoneThatIsStillToBeTold()
+    {
+        m_service->on("PUT", "/chats/pinned").once().answer(503);
+        chats().list().togglePinChat(m_chat);
+        m_time->pass(1s);
+        call(m_anna, "PUT", "/chats/pinned", {{"chat_ids", QJsonArray{m_other}}});
+        QVERIFY(chats().list().isChatPinned(m_chat));
+    }
+
     void aBadgeCountsAsTheServiceDoes_data()
     {
         QTest::addColumn<int>("unread");

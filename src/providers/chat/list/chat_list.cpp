@@ -247,8 +247,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     mergeChats(chats, asked);
     tellChangedPeople();
     const auto pins = m_parts.services.chats.serverPinnedChatIds();
-    if (pins && m_pinsChanged < asked && m_marks.setPinned(*pins))
-        m_table.setPins(*pins);
+    if (pins && m_pinsChanged < asked)
+        setPins(*pins);
     identifySelfChat();
     for (const Chat &chat : std::as_const(chats))
         takeUnseenReactions(chat, asked);
@@ -431,7 +431,6 @@ void ChatList::reset()
     m_changes.forget();
     m_pinsChanged = 0;
     m_pinCalls.next();
-    m_arePinsOnTheirWay = false;
     m_unread.forget();
     m_infoCalls.forget();
     m_joining.clear();

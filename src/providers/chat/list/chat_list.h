@@ -144,7 +144,6 @@ private:
     int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
     Turns m_pinCalls;
     Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts
-    bool m_arePinsOnTheirWay = false;
     UnreadMessages m_unread;
     PerChatCalls m_infoCalls;
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet

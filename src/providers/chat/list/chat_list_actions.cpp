@@ -48,7 +48,6 @@ QCoro::Task<> ChatList::sendPins()
 {
     const Turn latest = m_pinCalls.next();
     m_pinsChanged = pinsUnderWay;
-    m_arePinsOnTheirWay = true;
     const Turnstile::Pass place = co_await m_pinLine.enter();
     if (!latest.isCurrent())
         co_return;
@@ -59,10 +58,7 @@ QCoro::Task<> ChatList::sendPins()
         failure = std::current_exception();
         DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
     }
-    if (!latest.isCurrent())
-        co_return;
-    m_arePinsOnTheirWay = false;
-    if (failure && TextSender::isTransientSendError(failure))
+    if (!latest.isCurrent() || (failure && TextSender::isTransientSendError(failure)))
         co_return;
     m_marks.setPinsUntold(false);
     m_pinsChanged = m_changes.now();
@@ -70,17 +66,16 @@ QCoro::Task<> ChatList::sendPins()
         inBackground(loadChats());          // it keeps its own
 }
 
-// What is told while the user's own pins are on their way is older than these.
 void ChatList::takeToldPins(const QList<qint64> &chatIds)
 {
-    if (!m_arePinsOnTheirWay)
-        setPins(chatIds);
+    if (m_pinsChanged == pinsUnderWay)
+        return;                             // the user's own are newer
+    m_pinsChanged = m_changes.now();
+    setPins(chatIds);
 }
 
 void ChatList::setPins(const QList<qint64> &chatIds)
 {
-    if (m_pinsChanged != pinsUnderWay)
-        m_pinsChanged = m_changes.now();
     if (m_marks.setPinned(chatIds))
         m_table.setPins(m_marks.pinned());
 }
