@@ -9,7 +9,7 @@ std::optional<UserPatch> UserPatch::fromUpdated(const QJsonObject &data)
         return std::nullopt;
     UserPatch patch;
     patch.userId = *id;
-    patch.name = json::filledText(data["name"]);
+    patch.name = json::filledText(data["name"]).simplified();      // as in User
     patch.zid = json::filledText(data["zid"]);
     patch.username = json::filledText(data["username"]);
     patch.avatar = json::filledText(data["avatar"]);

@@ -77,7 +77,7 @@ private slots:
         QList<UserPatch> heard;
         const auto listening = connect(&m_events, &ContactEvents::userPatched, this,
                                        [&](const UserPatch &patch) { heard.append(patch); });
-        hear({{"id", "7"}, {"name", "Vera Pavlovna"}, {"avatar", QJsonValue::Null}});
+        hear({{"id", "7"}, {"name", "Vera\nPavlovna"}, {"avatar", QJsonValue::Null}});
         const User vera = m_chats[0].members[0];
         QCOMPARE(vera.name, "Vera Pavlovna");
         QCOMPARE(vera.avatar, "old.png");
