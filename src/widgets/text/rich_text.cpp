@@ -44,12 +44,12 @@ bool hasEndlessWord(const TextRuns &runs)
     return false;
 }
 
-// A document begins a paragraph at each of these.
+// A document begins a line at each of these.
 void unifyLineBreaks(QString &text)
 {
     text.replace("\r\n"_L1, "\n"_L1);
-    for (const QChar other : {QChar(u'\r'), QChar(QChar::ParagraphSeparator), QChar(0xFDD0), QChar(0xFDD1)})
-        text.replace(other, u'\n');
+    for (const char16_t other : {u'\r', u'\u2028', u'\u2029', u'\xFDD0', u'\xFDD1'})
+        text.replace(QChar(other), QChar(u'\n'));
 }
 
 // The widest line, and whether some line was broken for want of width.
@@ -340,7 +340,7 @@ void RichText::cutTo(int lines)
         const qreal free = room - last.cursorToX(end);
         if (free < 0)
             end = last.xToCursor(room, QTextLine::CursorOnCharacter);
-        else if (lines < layout.lineCount() && block.text().at(end - 1) != QChar::LineSeparator)
+        else if (lines < layout.lineCount())
             end = layout.lineAt(lines).xToCursor(free, QTextLine::CursorOnCharacter);      // a part of the next word
         while (end > start && block.text().at(end - 1).isSpace())
             --end;

@@ -259,7 +259,7 @@ private slots:
     {
         Scene scene("RichText { objectName: 'text'; width: 300; font.pixelSize: 17 }");
         RichText &text = scene.text("text");
-        for (const char16_t lineBreak : {u'\n', u'\r', u'\u2029'}) {
+        for (const char16_t lineBreak : {u'\n', u'\r', u'\u2028', u'\u2029'}) {
             text.setText(QString(100'000, lineBreak) + "end");
             QVERIFY(text.implicitHeight() < 50'000);
             text.select(0, text.length());
