@@ -371,11 +371,11 @@ private slots:
             QTRY_VERIFY(!window.find("copyItem"));
         };
         choose(theirs, "answerItem");
-        QCOMPARE(answered, QList{theirs.id});
+        QTRY_COMPARE(answered, QList{theirs.id});
         choose(mine, "editItem");
-        QCOMPARE(edited, QList{mine.id});
+        QTRY_COMPARE(edited, QList{mine.id});
         choose(mine, "copyItem");
-        QCOMPARE(chat.stage.clipboard.text(), mine.text);
+        QTRY_COMPARE(chat.stage.clipboard.text(), mine.text);
         window.click("bubble" + QString::number(theirs.id), Qt::RightButton);
         window.item("answerItem");
         QVERIFY(!window.find("editItem"));
