@@ -8,17 +8,23 @@ Item {
     property string text
     property bool isWanted: parent.isHovered
     property bool isBeside: false           // else below
+    property bool wasPressed: false         // its parent may have opened what the tip would cover
+    readonly property bool isDue: isWanted && !wasPressed && text !== ""
+
+    onIsWantedChanged: wasPressed = false
+    onIsDueChanged: if (!isDue) bubble.active = false
 
     Timer {
         id: rest
         interval: 500
-        running: tip.isWanted && tip.text !== ""
+        running: tip.isDue
         onRunningChanged: if (running) bubble.active = false
         onTriggered: bubble.active = true
     }
     Connections {
-        target: tip
-        function onIsWantedChanged() { if (!tip.isWanted) bubble.active = false }
+        target: tip.parent
+        ignoreUnknownSignals: true
+        function onIsPressedChanged() { if (tip.parent.isPressed) tip.wasPressed = true }
     }
     Loader {
         id: bubble
