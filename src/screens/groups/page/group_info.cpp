@@ -41,7 +41,7 @@ void GroupInfo::refresh()
     // The service tells those whom it silences no more than that: their own row has to be asked for.
     if (before && before->isMutedInGroup != m_listed->isMutedInGroup)
         inBackground(reread());
-    else if (before && before->members.size() < m_listed->members.size())
+    else if (before && before->members.size() != m_listed->members.size())
         providers().chat.presence().fetchGroupMemberStatuses(m_listed);
 
     const ChatPtr chat = group();
