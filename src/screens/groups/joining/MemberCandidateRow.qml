@@ -47,6 +47,8 @@ FocusScope {
         objectName: "candidate" + entry.record.userId
         y: heading.height
         width: parent.width
+        radius: 10
+        veilMargin: 4
         focus: true
         activeFocusOnTab: entry.ListView.isCurrentItem || activeFocus
         name: entry.record.name
