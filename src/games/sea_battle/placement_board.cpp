@@ -54,7 +54,7 @@ void PlacementBoard::draw(QPainter &painter, const NotebookPalette &palette) con
         drawLabel(painter, letters[line], QPointF(line + 1.5, 0.5) * cell, 0.4 * cell, faded(palette.ink, 0.75));
         drawLabel(painter, QString::number(line + 1), QPointF(0.5, line + 1.5) * cell, 0.4 * cell, faded(palette.ink, 0.75));
     }
-    const QRectF frame = onPaper({0, 0, sectorSide, sectorSide}).adjusted(0, 0, -2, -2);    // or the item's edge cuts it
+    const QRectF frame = onPaper({0, 0, sectorSide, sectorSide}).adjusted(0, 0, -3.5, -3.5);    // or the item's edge cuts it
     painter.strokePath(wobblyRect(frame, 42), stroke(palette.ink, 2));
     if (!m_fleet)
         return;
