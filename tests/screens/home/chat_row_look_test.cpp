@@ -163,6 +163,11 @@ private slots:
         QCOMPARE(textOf(lookWith(message(u"a\n✅ Yes: http://a"_s)).preview), u"a\n✅ Yes: http://a"_s);     // anybody's
     }
 
+    void givesNoLineToAGap()
+    {
+        QCOMPARE(textOf(lookWith(message(u"a\n \n  b\nc"_s)).preview), u"a\nb\nc"_s);
+    }
+
     void drawsCustomEmoji()
     {
         Message wink = message(u"well 😉"_s);

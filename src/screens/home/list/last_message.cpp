@@ -9,6 +9,8 @@
 #include "utils/time_text.h"
 #include "texts/interface_text.h"
 
+#include <QRegularExpression>
+
 #include <array>
 
 using namespace Qt::StringLiterals;
@@ -116,6 +118,13 @@ TextRuns smallSticker(const Message &message)
     return {run, TextRun{{.text = u" "_s}}};
 }
 
+// A row has two lines: the gap between two paragraphs takes none of them.
+QString withoutGaps(QString text)
+{
+    static const QRegularExpression gap(u"\\n\\s+"_s);
+    return text.replace(gap, u"\n"_s);
+}
+
 bool hasThumbnail(const Attachment &attachment)
 {
     return (attachment.isImage() || attachment.isVideo()) && !attachment.isSticker() && !attachment.isGif();
@@ -143,7 +152,7 @@ TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &
         : CustomEmojiEntities();
     TextRuns runs = message && !message->isSystem() ? smallSticker(*message) : TextRuns();
     forEachCustomEmoji(
-        preview, emoji, [&](qsizetype start, qsizetype length) { runs += plainRuns(preview.mid(start, length)); },
+        preview, emoji, [&](qsizetype start, qsizetype length) { runs += plainRuns(withoutGaps(preview.mid(start, length))); },
         [&](const CustomEmojiEntity &entity) {
             runs.append({{.text = preview.mid(entity.offset, entity.length)}});
             runs.last().customEmoji = entity.emoji;
