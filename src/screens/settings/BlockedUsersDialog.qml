@@ -31,6 +31,7 @@ PanelDialog {
         topMargin: 8
         keyNavigationEnabled: false
         emptyText: Texts.noBlockedUsers
+        hasFinalButtons: true
         model: blocked.rows
         delegate: PersonRow {
             id: row

@@ -6,6 +6,7 @@ ListView {
     id: list
 
     property alias emptyText: nothing.text
+    property bool hasFinalButtons: false    // a press on one takes its row away, and the next one comes to lie there
 
     clip: true
     boundsBehavior: Flickable.StopAtBounds
@@ -20,6 +21,18 @@ ListView {
     }
     ScrollBar {
         target: list
+    }
+    MouseArea {                             // takes the second half of a double click that wasn't meant for the next row
+        property int countBefore
+
+        parent: list
+        anchors.fill: parent
+        visible: list.hasFinalButtons
+        onPressed: event => {
+            event.accepted = LastTap.isRepeated() && list.count < countBefore
+            if (!event.accepted)
+                countBefore = list.count
+        }
     }
     Label {
         id: nothing

@@ -506,6 +506,22 @@ private slots:
         QCOMPARE(pending(), 0);
     }
 
+    void aDoubleClickLetsOnePersonIn()
+    {
+        const qint64 first = askToJoin(u"Лев"_s), second = askToJoin(u"Дина"_s);
+        openPage();
+        choose(driver(), "requestsRow");
+        const QPointF place = driver().placeOf(named("approve", first));
+        driver().clickAt(place);
+        QTRY_VERIFY(!driver().find(named("request", first)));
+        pass(150);                                          // the next one comes up
+        driver().clickAt(place);
+        pass(1000);
+        QVERIFY(driver().find(named("request", second)));
+        driver().clickAt(place);
+        QTRY_VERIFY(!driver().find(named("request", second)));
+    }
+
     void aPullAsksForTheRequestsAgain()
     {
         const qint64 first = askToJoin(u"Лев"_s);
