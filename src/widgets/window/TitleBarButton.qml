@@ -11,18 +11,19 @@ Rectangle {
 
     width: 46
     height: 32
-    color: !area.containsMouse ? "transparent" : isClose ? Theme.closeWindowColor : Theme.selectedColor
+    color: !hover.hovered ? "transparent" : isClose ? Theme.closeWindowColor : Theme.selectedColor
 
     Icon {
         id: picture
         anchors.centerIn: parent
         size: 16
-        color: button.isClose && area.containsMouse ? "white" : button.iconColor
+        color: button.isClose && hover.hovered ? "white" : button.iconColor
+    }
+    HoverHandler {                          // an area takes itself for hovered when it is uncovered in a hidden window
+        id: hover
     }
     MouseArea {
-        id: area
         anchors.fill: parent
-        hoverEnabled: true
         onClicked: button.clicked()
     }
 }
