@@ -27,14 +27,13 @@ QString iconOf(const Chat &chat, bool isSelfChat)
 HeaderLook headerLook(const Chat &chat, const Chat &opened, const ChatSurroundings &around, const QString &peerAvatar,
                       const ChatPresence &presence, const Texts &texts)
 {
-    const User *peer = chat.otherMember(around.myUserId);
+    const User *peer = partnerIn(chat, around.myUserId);
     HeaderLook look;
     look.isSelfChat = chat.isSelfChat(around.myUserId);
     look.title = chatTitle(chat, around, texts);
     look.isBright = look.isSelfChat || chat.isGroup() || (around.status && around.status->online);
-    look.isVerified = !chat.isGroup() && isOfficial(peer);
-    if (!chat.isGroup() && !look.isSelfChat)
-        look.peer = EmojiWearer::of(peer);
+    look.isVerified = isOfficial(peer);
+    look.peer = EmojiWearer::of(peer);
     look.isMuted = chat.isMuted;
     if (!chat.isPersonal())
         look.avatarUrl = DeadMediaUrls::avatarUrl(chat.isGroup() ? chat.avatar : opened.avatar);

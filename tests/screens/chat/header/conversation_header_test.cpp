@@ -133,6 +133,8 @@ private slots:
         QVERIFY(look(group).isBright && !look(group).isVerified);
         QCOMPARE(look(group).avatarIcon, u"group"_s);
         QCOMPARE(look(group).avatarUrl, QString());
+        group.type = u"channel"_s;
+        QVERIFY(look(group).peerId() == 0 && !look(group).isVerified);      // its readers are no partners
 
         personal.members.removeLast();
         QCOMPARE(look(personal).title, u"Saved Messages"_s);
