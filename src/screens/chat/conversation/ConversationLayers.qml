@@ -40,11 +40,14 @@ FocusScope {
     }
     onActiveFocusChanged: keepLocked()
     Keys.onEscapePressed: event => {
-        event.accepted = isSelecting || screen.search.isOpen
+        const chooser = [screen.choosers.emoji, screen.choosers.stickers].find(chooser => canWrite && chooser.isDocked)
+        event.accepted = isSelecting || screen.search.isOpen || chooser !== undefined
         if (screen.search.isOpen)
             screen.search.close()
         else if (isSelecting)
             selected.end()
+        else if (chooser !== undefined)     // the text still has the keyboard after a click
+            chooser.close()
     }
     Component.onCompleted: {
         // A page of its own comes over everything. Another chat may have taken so long that the user is elsewhere by now.

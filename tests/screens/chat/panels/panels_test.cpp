@@ -79,6 +79,8 @@ private slots:
         pick(0);
         driver().type(u"!"_s);
         QCOMPARE(composer().text(), u"😀!"_s);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"emojiPanel"_s));
     }
 
     void theKeyboardGetsThereToo()
