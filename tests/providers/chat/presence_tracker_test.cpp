@@ -2,6 +2,7 @@
 #include "kit/test_account.h"
 #include "models/user_status.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "services/transport/api_service.h"
 
@@ -131,6 +132,14 @@ private slots:
         QCOMPARE(presence().getTypingUser(m_group), "Vera");
         m_clock->advance(1ms);
         QVERIFY(presence().getTypingUser(m_group).isNull());
+
+        type(m_boris, m_group);
+        QVERIFY(waitUntil([&] { return presence().getTypingUserId(m_group) == m_boris; }));
+        const standin::Id other = m_service.write(m_vera, m_group, "first");
+        QVERIFY(waitUntil([&] { return chats().messages().findLoadedMessage(m_group, other) != nullptr; }));
+        QCOMPARE(presence().getTypingUserId(m_group), m_boris);
+        m_service.write(m_boris, m_group, "that was it");
+        QVERIFY(waitUntil([&] { return presence().getTypingUser(m_group).isNull(); }));
     }
 
     void saysThatTheUserTypesNotTooOften()

@@ -10,6 +10,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/withdrawn_sends.h"
@@ -193,6 +194,7 @@ Message MessageEvents::withKnownReply(const Message &message) const
 
 void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
 {
+    m_parts.presence.noteWritten(message.chatId, message.userId);
     m_deliveredAcks.request(message.chatId);
     const ChatPtr chat = m_parts.list.getChat(message.chatId);
     const bool isWatched = m_parts.session.isLookingAt(message.chatId);

@@ -43,6 +43,12 @@ void ChatSignals::handleTyping(const SocketEvent &event)
     m_parts.notify();
 }
 
+void ChatSignals::noteWritten(qint64 chatId, qint64 userId)
+{
+    if (typingUserId(chatId) == userId)
+        m_typing.erase(chatId);
+}
+
 void ChatSignals::sendTyping(qint64 chatId)
 {
     if (m_typingPause.isActive())

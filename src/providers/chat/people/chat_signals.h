@@ -16,6 +16,7 @@ public:
     std::optional<qint64> typingUserId(qint64 chatId) const;
     QString typingUser(qint64 chatId) const;                        // null when nobody types
     void handleTyping(const SocketEvent &event);
+    void noteWritten(qint64 chatId, qint64 userId);                 // that was what they typed
     void sendTyping(qint64 chatId);                                 // on every change of the text
 
     bool isViewing(qint64 chatId, qint64 userId) const;

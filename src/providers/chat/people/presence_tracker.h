@@ -24,6 +24,7 @@ public:
     void setSmart(qint64 userId, bool isSmart);
     void handleUserStatusChanged(const SocketEvent &event);
     void handleUserTyping(const SocketEvent &event) { m_signals.handleTyping(event); }
+    void noteWritten(qint64 chatId, qint64 userId) { m_signals.noteWritten(chatId, userId); }
     void handleChatViewing(const SocketEvent &event) { m_signals.handleViewing(event); }
 
     void startStatusPolling(qint64 chatId);
