@@ -160,6 +160,10 @@ private slots:
         hear("chat.viewing", {{"user_id", m_boris}, {"viewing", 1}});
         m_clock->advance(74s);
         QVERIFY(presence().isViewingChat(m_chat, m_boris));
+        chats().setOffline(true);
+        QVERIFY(!presence().isViewingChat(m_chat, m_boris));
+        chats().setOffline(false);
+        QVERIFY(presence().isViewingChat(m_chat, m_boris));
         m_clock->advance(1s);
         QVERIFY(!presence().isViewingChat(m_chat, m_boris));
         hear("chat.viewing", {{"user_id", m_boris}, {"viewing", true}});

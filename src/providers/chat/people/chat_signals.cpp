@@ -62,7 +62,7 @@ void ChatSignals::sendTyping(qint64 chatId)
 bool ChatSignals::isViewing(qint64 chatId, qint64 userId) const
 {
     const auto viewers = m_viewers.constFind(chatId);
-    if (viewers == m_viewers.constEnd())
+    if (viewers == m_viewers.constEnd() || m_parts.session.isOffline)       // nobody would tell that they have left
         return false;
     const auto since = viewers->constFind(userId);
     return since != viewers->constEnd() && Clock::current().elapsed() - *since < viewerCounts;
