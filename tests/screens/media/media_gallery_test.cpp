@@ -136,6 +136,23 @@ private slots:
         QVERIFY(!isKept(films[0]));
     }
 
+    // Each pixel of a photo takes four bytes.
+    void readsAllPixelsOnceTheyCanBeSeen()
+    {
+        open(content({m_window->picture(9, {3200, 2000})}));
+        const auto widthOf = [&](const QString &name) {
+            const QQuickItem *picture = driver().find(name);
+            return picture ? picture->implicitWidth() : 0;
+        };
+        QVERIFY(waitUntil([&] { return widthOf("viewedPicture") > 0; }));
+        QVERIFY(widthOf("viewedPicture") < 3200);
+        driver().turnWheel({450, 300}, 5);
+        QVERIFY(waitUntil([&] { return widthOf("sharpPicture") == 3200; }));
+        driver().picture("gallery-enlarged");
+        driver().turnWheel({450, 300}, -5);
+        QVERIFY(waitUntil([&] { return !driver().find("sharpPicture"); }));
+    }
+
     void givesFilesAway()
     {
         const Attachment picture = m_window->picture(4, {800, 600}, u"../../Sea.PNG"_s);

@@ -2,7 +2,8 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// One picture as large as it is or as its place allows. The wheel and two fingers make it larger.
+// One picture as large as it is or as its place allows. The wheel and two fingers make it larger; only then are all of its
+// pixels read, as those of a photo take much memory.
 Flickable {
     id: view
 
@@ -43,6 +44,7 @@ Flickable {
 
     CachedImage {
         id: image
+        objectName: "viewedPicture"
         x: (view.contentWidth - width) / 2
         y: (view.contentHeight - height) / 2
         width: view.isReady ? implicitWidth * view.smallest * view.zoom : 0
@@ -50,11 +52,25 @@ Flickable {
         url: view.isLocal ? view.picture.localPath : view.picture.url
         kind: view.isLocal ? "wholeFile" : "whole"
         cacheKey: view.isLocal ? "" : view.picture.cacheKey
-        sourceSize: Qt.size(4096, 4096)
+        sourceSize: Qt.size(Screen.width, Screen.height)
         fillMode: Image.Stretch
         mipmap: true
         onStatusChanged: if (status === Image.Error && view.isLocal && view.picture.address !== "") view.isLocalLost = true
 
+        Loader {
+            readonly property bool isReduced: image.implicitWidth > Screen.width - 1 || image.implicitHeight > Screen.height - 1
+            anchors.fill: parent
+            active: view.isZoomed && isReduced
+            sourceComponent: CachedImage {
+                objectName: "sharpPicture"
+                url: image.url
+                kind: image.kind
+                cacheKey: image.cacheKey
+                sourceSize: Qt.size(4096 / Screen.devicePixelRatio, 4096 / Screen.devicePixelRatio)
+                fillMode: Image.Stretch
+                mipmap: true
+            }
+        }
         Loader {
             anchors.fill: parent
             active: view.picture.moves && view.isReady && !Theme.lite
