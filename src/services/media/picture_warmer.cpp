@@ -9,6 +9,8 @@
 #include <QCache>
 #include <QMutex>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 struct Warmed
@@ -17,7 +19,7 @@ struct Warmed
     bool isWanted;                          // false: a screen shows it already
 };
 
-constexpr qsizetype mostBytes = 100 << 20;
+constexpr qsizetype mostBytes = 64 << 20;
 constexpr qsizetype leastCost = mostBytes / 200;
 
 QMutex s_lock;
@@ -35,6 +37,13 @@ bool begin(const QString &address)
         return false;
     keep(address, {{}, true});
     return true;
+}
+
+// Who hasn't looked at them by now may never do so.
+void forgetAll()
+{
+    const QMutexLocker lock(&s_lock);
+    s_warmed.clear();
 }
 
 bool isWanted(const QString &address)
@@ -63,6 +72,8 @@ bool PictureWarmer::warm(const QString &address, const QString &key, int width)
 {
     if (DeadMediaUrls::shouldSkip(address) || UnreadablePictures::has(address))
         return false;
+    if (!m_forgetting.isActive())
+        m_forgetting.start(10min, forgetAll);
     if (begin(address))
         inBackground(read(address, key, width));
     return true;

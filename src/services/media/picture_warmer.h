@@ -1,5 +1,6 @@
 #pragma once
 
+#include "utils/timer.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
 
@@ -23,6 +24,7 @@ private:
     QCoro::Task<> read(QString address, QString key, int width);
 
     MediaFileCache &m_cache;
+    Timer m_forgetting;
     Worker m_reader;
     Turns m_life;
 };

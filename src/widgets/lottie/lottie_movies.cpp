@@ -8,12 +8,14 @@
 
 namespace {
 constexpr int s_mostWanted = 24;                    // who is that far behind leaves out the oldest
+constexpr milliseconds s_return{60'000};            // within which what went by may come back
 }
 
 LottieMovie::~LottieMovie()
 {
     m_movies.m_movies.remove(m_key);
     m_movies.count(-bytes());
+    m_movies.m_forgetting.start(s_return, [&movies = m_movies] { movies.forget(); });
 }
 
 LottieMovie::Frame LottieMovie::frame(int number, int following)
@@ -108,6 +110,21 @@ void LottieMovies::count(qint64 bytes)
     constexpr qint64 mostLeftOut = 3;
     m_bytes += bytes;
     m_step = int(std::clamp((m_bytes + s_mostBytes - 1) / s_mostBytes, qint64(1), mostLeftOut));
+}
+
+// A few at a time: the window drops their textures with its next frame.
+void LottieMovies::forget()
+{
+    constexpr int atOnce = 200;
+    int forgotten = 0;
+    const auto keys = m_frames.keys();
+    for (const auto &key : keys) {
+        if (m_movies.contains(key.first))
+            continue;
+        if (forgotten++ == atOnce)
+            return m_forgetting.start(milliseconds(16), [this] { forget(); });
+        m_frames.remove(key);
+    }
 }
 
 std::shared_ptr<LottieMovie> LottieMovies::find(const QString &path, QSize pixels, QRgb tint)

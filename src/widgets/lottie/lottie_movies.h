@@ -3,7 +3,7 @@
 #include "movie_file.h"
 #include "moving_places.h"
 #include "platform/animator.h"
-#include "utils/clock.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
 #include "widgets/engine/engine_object.h"
@@ -84,6 +84,7 @@ private:
     friend LottieMovie;
 
     void count(qint64 bytes);                       // that somebody shows from now on, or no more
+    void forget();                                  // the frames of those that nobody shows
 
     static constexpr qint64 s_mostBytes = 64 << 20;
 
@@ -92,6 +93,7 @@ private:
     QCache<std::pair<LottieMovie::Key, int>, LottieMovie::Frame> m_frames{s_mostBytes};
     qint64 m_bytes = 0;                             // of all frames of those that somebody shows
     int m_step = 1;                                 // every how many of them is drawn, so that they have room
+    Timer m_forgetting;
     std::stop_source m_end;
     Animator m_animator{m_end.get_token()};
     Worker m_worker;                                // of the animator too: goes before it

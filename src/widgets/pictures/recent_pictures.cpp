@@ -12,26 +12,20 @@ using namespace std::chrono_literals;
 
 static constexpr milliseconds longestPatience = 10min;
 
-// Of the large ones at most forty are kept: who scrolls through a chat of photos may want the last ones back, not all.
-qsizetype RecentPictures::costOf(QSize size)
-{
-    constexpr qsizetype large = 256 << 10;
-    const qsizetype bytes = 4 * qsizetype(size.width()) * size.height();
-    return bytes < large ? bytes : std::max(bytes, mostBytes / 40);
-}
-
 void RecentPictures::keep(QQuickItem *image)
 {
+    constexpr qsizetype large = mostBytes / 4;              // it would drive out all others
     const auto &shown = *static_cast<QQuickImageBasePrivate *>(QQuickItemPrivate::get(image));
     const QPair key(shown.pix.url(), shown.pix.requestSize());
-    if (m_pictures.object(key))
+    const qsizetype bytes = 4 * qsizetype(shown.pix.width()) * shown.pix.height();
+    if (bytes > large || m_pictures.object(key))
         return;
     // Qt shares a picture for as long as somebody holds it.
     auto held = std::make_unique<QQuickPixmap>();
     held->load(qmlEngine(image), key.first, shown.pix.requestRegion(), key.second,
                QQuickPixmap::Asynchronous | QQuickPixmap::Cache, shown.providerOptions);
     if (held->isReady())
-        m_pictures.insert(key, held.release(), costOf({shown.pix.width(), shown.pix.height()}));
+        m_pictures.insert(key, held.release(), bytes);
 }
 
 void RecentPictures::miss(QQuickItem *image)

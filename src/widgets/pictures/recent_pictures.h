@@ -27,13 +27,12 @@ public:
     void renew(const QString &url);                 // another picture lies at this address now
 
 private:
-    static qsizetype costOf(QSize size);
     void ask();
 
     QList<QPointer<QQuickItem>> m_missed;
     Timer m_asking;
     static constexpr milliseconds firstPatience{10'000};
     milliseconds m_patience = firstPatience;
-    static constexpr qsizetype mostBytes = 300 << 20;
+    static constexpr qsizetype mostBytes = 16 << 20;
     QCache<QPair<QUrl, QSize>, QQuickPixmap> m_pictures{mostBytes};
 };

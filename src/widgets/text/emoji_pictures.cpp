@@ -165,6 +165,7 @@ std::shared_ptr<EmojiPicture> EmojiPictures::take(const EmojiPicture::Key &key)
     if (const auto *known = m_recent.object(key))
         return *known;
     const auto picture = std::make_shared<EmojiPicture>(key, log);
-    m_recent.insert(key, new std::shared_ptr<EmojiPicture>(picture));
+    constexpr qsizetype itself = 1000;
+    m_recent.insert(key, new std::shared_ptr<EmojiPicture>(picture), itself + 4 * qsizetype(key.pixels) * key.pixels);
     return picture;
 }

@@ -82,6 +82,6 @@ public:
 private:
     std::shared_ptr<EmojiPicture> take(const EmojiPicture::Key &key);
 
-    QCache<EmojiPicture::Key, std::shared_ptr<EmojiPicture>> m_recent{2000};
+    QCache<EmojiPicture::Key, std::shared_ptr<EmojiPicture>> m_recent{32 << 20};        // bytes
     Worker m_artist;
 };
