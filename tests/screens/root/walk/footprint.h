@@ -33,14 +33,14 @@ struct Footprint
         const auto [kept, keptBytes] = filesIn(folders.support);
         const auto [cached, cachedBytes] = filesIn(folders.cache);
         const auto [passing, passingBytes] = filesIn(folders.temporary);
-        // Pictures and frames of animations are kept up to limits of their own, which an hour doesn't reach.
-        return {{{"MB resident", residentMemory() >> 20, 400},
-                 {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 200},
+        // An hour still finds new pages: the toolkit keeps their types, buffers and shaders, and films bring their libraries.
+        return {{{"MB resident", residentMemory() >> 20, 200},
+                 {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 100},
                  {"threads", entries("/proc/self/task"), 8},
                  {"open files", entries("/proc/self/fd"), 16},
                  {"timers", LiveObjects::timers() + static_cast<ManualClock &>(Clock::current()).timers(), 16},
                  {"objects", others, 500},
-                 {"pictures", pictures, 8000},
+                 {"pictures", pictures, 1000},
                  {"kept files", kept, 200},
                  {"MB kept", keptBytes >> 20, 100},
                  {"cached files", cached - passing, 5000},

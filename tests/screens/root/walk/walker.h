@@ -272,7 +272,7 @@ private:
     void dropFiles()
     {
         QQuickItem *chat = m_kolta.driver.find("chatScreen");
-        if (!chat || !isHome())
+        if (!chat || !chat->property("isWritable").toBool() || !isHome())
             return;
         const QStringList files = QDir(m_kolta.machine.home.filePath("pictures")).entryList(QDir::Files);
         const QString file = files[random("file") % files.size()];
