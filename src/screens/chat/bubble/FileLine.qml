@@ -7,27 +7,28 @@ ContentItem {
     id: line
 
     property quotePreview content
+    readonly property bool hasThumbnail: content.thumbnailUrl !== ""
 
     implicitWidth: label.x + label.implicitWidth
-    implicitHeight: (thumbnail.visible ? thumbnail.height : 24) + 6
+    implicitHeight: (hasThumbnail ? thumbnail.height : 24) + 6
 
     QuoteThumbnail {
         id: thumbnail
-        visible: preview.thumbnailUrl !== ""
+        visible: line.hasThumbnail
         preview: line.content
         size: 40
     }
     Icon {
         id: icon
         anchors.verticalCenter: parent.verticalCenter
-        visible: !thumbnail.visible
+        visible: !line.hasThumbnail
         name: "attach_file"
         size: 18
         color: Theme.textSecondaryColor
     }
     RichText {
         id: label
-        x: thumbnail.visible ? 50 : 24
+        x: line.hasThumbnail ? 50 : 24
         width: line.width - x
         anchors.verticalCenter: parent.verticalCenter
         text: line.content.label

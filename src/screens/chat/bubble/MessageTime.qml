@@ -9,31 +9,35 @@ Item {
     required property MessageRowItem row
     property messageLook look: row.look
 
-    implicitWidth: time.x + time.width + (sign.visible ? 4 + sign.width : 0)
-    implicitHeight: Math.max(time.height, sign.visible ? sign.height : 0)
+    implicitWidth: time.x + time.width + (sign.active ? 4 + sign.width : 0)
+    implicitHeight: Math.max(time.height, sign.height)
     baselineOffset: time.y + time.baselineOffset
 
-    Text {
+    Loader {
         id: edited
-        visible: line.look.isEdited
-        anchors.baseline: time.baseline
-        text: Texts.edited
-        color: Theme.textSecondaryColor
-        font.pixelSize: 11
+        active: line.look.isEdited
+        sourceComponent: Text {
+            y: line.baselineOffset - baselineOffset
+            text: Texts.edited
+            color: Theme.textSecondaryColor
+            font.pixelSize: 11
+        }
     }
     Text {
         id: time
-        x: edited.visible ? edited.width + 4 : 0
+        x: edited.active ? edited.width + 4 : 0
         anchors.verticalCenter: parent.verticalCenter
         text: line.look.time
         color: Theme.textSecondaryColor
         font.pixelSize: 12
     }
-    DeliverySign {
+    Loader {
         id: sign
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
-        visible: line.look.isMine
-        status: line.look.status
-        onRetried: line.row.messages.retry(line.row.recordId)
+        active: line.look.isMine
+        sourceComponent: DeliverySign {
+            status: line.look.status
+            onRetried: line.row.messages.retry(line.row.recordId)
+        }
     }
 }

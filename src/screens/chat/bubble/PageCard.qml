@@ -11,6 +11,7 @@ Item {
     property real maximumWidth
 
     readonly property real pictureHeight: card.isLarge ? Math.round(Math.min(360, width / card.ratio)) : texts.height
+    readonly property real iconRoom: card.iconUrl !== "" ? 21 : 0
     readonly property bool hasThumbnail: !card.isLarge && card.pictureUrl !== ""
 
     implicitWidth: card.isLarge ? maximumWidth
@@ -82,7 +83,7 @@ Item {
             id: site
             width: parent.width - 20
             height: 23
-            implicitWidth: 19 + siteName.implicitWidth + (icon.visible ? 21 : 0)
+            implicitWidth: 19 + siteName.implicitWidth + page.iconRoom
             visible: siteName.text !== ""
 
             Icon {
@@ -93,7 +94,7 @@ Item {
             }
             Label {
                 id: siteName
-                anchors { left: parent.left; leftMargin: 19; right: parent.right; rightMargin: icon.visible ? 21 : 0; bottom: parent.bottom }
+                anchors { left: parent.left; leftMargin: 19; right: parent.right; rightMargin: page.iconRoom; bottom: parent.bottom }
                 text: page.card.site
                 color: Theme.textSecondaryColor
                 font.pixelSize: 13

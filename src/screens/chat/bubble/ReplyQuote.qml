@@ -7,7 +7,8 @@ ContentItem {
     id: quote
 
     property quotedMessage content
-    readonly property real textLeft: thumbnail.visible ? thumbnail.x + thumbnail.width + 8 : bar.x + bar.width + 8
+    readonly property bool hasThumbnail: content.preview.thumbnailUrl !== ""
+    readonly property real textLeft: hasThumbnail ? thumbnail.x + thumbnail.width + 8 : bar.x + bar.width + 8
 
     implicitWidth: textLeft + Math.max(name.implicitWidth, label.implicitWidth) + 10
     implicitHeight: Math.max(bar.height, lines.height) + 12
@@ -30,7 +31,7 @@ ContentItem {
         id: thumbnail
         x: 18
         anchors.verticalCenter: parent.verticalCenter
-        visible: preview.thumbnailUrl !== ""
+        visible: quote.hasThumbnail
         preview: quote.content.preview
     }
     Column {

@@ -8,7 +8,8 @@ ContentItem {
 
     property messageSender content
 
-    readonly property real marksWidth: status.implicitWidth + (mark.visible ? 4 + mark.width : 0)
+    readonly property bool hasMark: content.isOwner || content.isAdmin
+    readonly property real marksWidth: status.implicitWidth + (hasMark ? 4 + mark.width : 0)
 
     implicitWidth: name.implicitWidth + marksWidth
     implicitHeight: name.height
@@ -38,7 +39,7 @@ ContentItem {
 
         x: name.width + status.implicitWidth + 4
         anchors.verticalCenter: name.verticalCenter
-        visible: line.content.isOwner || line.content.isAdmin
+        visible: line.hasMark
         width: 13
         height: 13
         radius: 6.5

@@ -24,12 +24,14 @@ Rectangle {
             color: "white"
             font.pixelSize: 11
         }
-        DeliverySign {
-            visible: chip.row.look.isMine
-            size: 14
-            plainColor: "white"
-            status: chip.row.look.status
-            canBePressed: false
+        Loader {
+            active: chip.row.look.isMine
+            sourceComponent: DeliverySign {
+                size: 14
+                plainColor: "white"
+                status: chip.row.look.status
+                canBePressed: false
+            }
         }
     }
 }

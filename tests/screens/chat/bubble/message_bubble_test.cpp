@@ -159,6 +159,40 @@ private slots:
         chat.stage.driver.picture("bubbles-" + QString(QTest::currentDataTag()));
     }
 
+    // Rows are made while nobody sees them. If they were measured otherwise then, the list would jump.
+    void keepsItsSizeWhenItComesIntoView()
+    {
+        Conversation chat;
+        const qint64 anna = chat.given.anna, boris = chat.given.boris;
+        const Attachment picture{.id = 1, .type = "image", .path = "a.png"};
+        Message quoted = chat.message(anna, "Фото"), sent = chat.message(anna, "Да"), answer = chat.message(boris, "Хорошо"),
+                sticker = chat.message(boris, "Смотри");
+        sent.status = MessageStatus::read;
+        sent.editedAt = chat.clock.now();
+        quoted.attachments = {picture};
+        answer.replyTo = std::make_shared<Message>(quoted);
+        sticker.attachments = {picture};
+        sticker.attachments.first().type = "sticker";
+        QList<Message> messages{sent, answer, sticker};
+        for (int i = 0; i < 25; ++i)
+            messages.append(chat.message(boris, "Дальше"));
+        chat.show(messages);
+
+        EndlessList &view = *chat.list->view();
+        const auto sizes = [&] {
+            QList<QSizeF> sizes;
+            for (const Message &message : {sent, answer, sticker})
+                sizes.append(view.rowItem(message.id)->findChild<QQuickItem *>("bubble" + QString::number(message.id))->size());
+            return sizes;
+        };
+        QVERIFY(!view.rowItem(sticker.id)->isVisible());
+        const QList<QSizeF> before = sizes();
+        view.jumpTo(view.maximumOffset());
+        pass(100);
+        QVERIFY(view.rowItem(sent.id)->isVisible());
+        QCOMPARE(sizes(), before);
+    }
+
     // The effect of a text begins when it is seen, goes on while the rest of the message changes, and ends with it.
     void textsMove()
     {
