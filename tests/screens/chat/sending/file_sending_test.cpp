@@ -178,7 +178,8 @@ private slots:
         QCoro::Task<> late = anna.files->uploadFile({.path = anna.newPicture("2.png", {2000, 2000})});
         anna.anna->chats().messages().shieldRecentlyDeleted(second);        // meanwhile it was deleted
         resultOf(std::move(late));
-        QVERIFY(!anna.messages().last()->replyToId);
+        const MessageList messages = anna.messages();
+        QCOMPARE(std::count_if(messages.begin(), messages.end(), [](const MessagePtr &message) { return message->replyToId.has_value(); }), 1);
     }
 
     void saysWhatCannotBeRead()
