@@ -2,11 +2,7 @@
 
 #include <QFile>
 
-#include <malloc.h>
 #include <unistd.h>
-
-// Each thread would have a heap of its own, with holes that no other can use.
-static const bool s_sharesHeaps = mallopt(M_ARENA_MAX, 2);
 
 qint64 residentMemory()
 {
@@ -14,9 +10,4 @@ qint64 residentMemory()
     if (!pages.open(QIODevice::ReadOnly))
         return 0;
     return pages.readAll().split(' ').value(1).toLongLong() * sysconf(_SC_PAGESIZE);
-}
-
-void giveBackMemory()
-{
-    malloc_trim(0);
 }

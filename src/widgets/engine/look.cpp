@@ -1,9 +1,6 @@
 #include "look.h"
 
-#include "platform/process_memory.h"
-
 #include <QQuickWindow>
-#include <QThreadPool>
 
 extern void qml_register_types_Kolta_Ui();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
@@ -44,10 +41,6 @@ void Look::watch(QQuickWindow &window)
     lastTap.watch(window);
     keyboardFocus.watch(window);
     attendance.watch(window);
-    QObject::connect(&window, &QWindow::activeChanged, &attendance, [&window] {
-        if (!window.isActive())             // while somebody looks it could cost them a frame
-            QThreadPool::globalInstance()->start(giveBackMemory);
-    });
     // What is still being loaded must be given up before the engine goes that loads it.
     QObject::connect(&window, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
 }
