@@ -64,6 +64,18 @@ MediaDownload *MediaCacheProxy::progressOf(const QString &key) const
     return m_downloads.value(key);
 }
 
+// A stream that broke would make its player, which goes with its page, fetch the film another way: this one only ends.
+void MediaCacheProxy::forgetAccount()
+{
+    m_life.next();
+    m_sources.clear();
+    const auto downloads = std::exchange(m_downloads, {});
+    for (MediaDownload *download : downloads) {
+        download->disconnect();
+        download->deleteLater();
+    }
+}
+
 void MediaCacheProxy::accept()
 {
     while (QTcpSocket *socket = m_server.nextPendingConnection()) {

@@ -2,6 +2,7 @@
 
 #include "api_service.h"
 #include "media_download.h"
+#include "services/account/account_part.h"
 
 #include <QNetworkAccessManager>
 #include <QTcpServer>
@@ -11,7 +12,7 @@ class PlayerRequest;
 
 // Lets a video player read a video while it is still being fetched: a small web server that only this machine
 // reaches. It gives the file from the media cache, or fetches it from the service and puts it there.
-class MediaCacheProxy : public QObject
+class MediaCacheProxy : public QObject, public AccountPart
 {
     Q_OBJECT
 public:
@@ -27,6 +28,7 @@ public:
     void cancelFetch(const QString &key);
     void leaveConnections();                                // they may be dead without a word
     MediaDownload *progressOf(const QString &key) const;    // the running fetch of the key; none when none runs
+    void forgetAccount() override;                          // nothing more of it comes into the cache
 
 private:
     void accept();

@@ -198,6 +198,20 @@ private slots:
         QVERIFY(!isCached("broken"));
     }
 
+    void nothingArrivesForAnAccountThatHasLeft()
+    {
+        const auto film = play(m_proxy.playbackUrl("left", m_server.video()));
+        const auto source = m_server.next();
+        source.answer->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n012345");
+        QTRY_COMPARE(film->bytesAvailable(), 6);
+        m_proxy.forgetAccount();
+        QVERIFY(!m_proxy.progressOf("left"));
+        QTRY_COMPARE(source.answer->state(), QAbstractSocket::UnconnectedState);
+        QVERIFY(!film->isFinished());                   // or its player would begin anew
+        film->abort();
+        QVERIFY(!isCached("left"));
+    }
+
     void onlyKnownVideosAreServedAndOnlyToThoseWhoKnowThePath()
     {
         const QString address = m_proxy.playbackUrl("known", m_server.video());
