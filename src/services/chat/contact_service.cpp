@@ -138,6 +138,7 @@ QCoro::Task<std::optional<User>> ContactService::searchOne(QByteArray key, QStri
 QCoro::Task<QList<QJsonObject>> ContactService::syncDeviceContacts()
 {
     QList<QJsonObject> matched;
+    const QString session = m_api.cachedToken();
     const bool isGranted = co_await m_addressBook.requestAccess();
     if (!isGranted)
         co_return matched;
@@ -150,6 +151,8 @@ QCoro::Task<QList<QJsonObject>> ContactService::syncDeviceContacts()
     phones.removeDuplicates();
     if (phones.isEmpty())
         co_return matched;
+    if (m_api.cachedToken() != session)     // nobody else has agreed to it
+        throw AccountSwitchedException();
     qInfo("[ContactService] Syncing %lld phone numbers", qint64(phones.size()));
     const QJsonObject body{{"phones", QJsonArray::fromStringList(phones)}};
     const QJsonValue answer = co_await m_api.post("/contacts/sync", body);

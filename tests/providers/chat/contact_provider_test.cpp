@@ -189,6 +189,23 @@ private slots:
         QVERIFY(resultOf(m_client->service.syncDeviceContacts()).isEmpty());
         QVERIFY(m_service->requests("*", "/**").isEmpty());
     }
+
+    // The desktop may have to start the program that keeps it.
+    void aSlowAddressBookGoesToNoOtherAccount()
+    {
+        struct SlowAddressBook : AddressBook
+        {
+            QCoro::Task<bool> requestAccess() override { co_return true; }
+            QCoro::Task<QStringList> phoneNumbers() override { return numbers.task(); }
+            Deferred<QStringList> numbers;
+        } slow;
+        ContactService service(m_client->api, slow);
+        auto sync = service.syncDeviceContacts();
+        m_client->signIn(1, m_service->issueToken(m_boris));
+        slow.numbers.resolve({"+7 912 345 67 89"});
+        failureOf<AccountSwitchedException>(std::move(sync));
+        QVERIFY(m_service->requests("POST", "/contacts/sync").isEmpty());
+    }
 };
 
 QTEST_GUILESS_MAIN(ContactProviderTest)
