@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "providers/shell/cache_settings_provider.h"
 #include "security_provider.h"
@@ -115,5 +116,9 @@ QCoro::Task<> LogoutService::clear(Reason reason)
         {"auth", [&all, reason] { return reason == userRequested ? all.auth.logout() : all.auth.forceUnauthenticated(); }},
         {"signed out", [&all] { all.api.setSignedOut(); }},
         {"pictures", [&all] { return all.accounts.others().isEmpty() ? all.cacheSettings.clearCache() : done(); }},
+        {"opened files", [&all] {
+             if (all.accounts.others().isEmpty())
+                 all.attachmentFiles.removeCopies();
+         }},
     });
 }

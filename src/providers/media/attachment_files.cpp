@@ -7,6 +7,7 @@
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
 #include "texts/interface_text.h"
+#include "utils/background.h"
 #include "utils/errors.h"
 #include "utils/file_name.h"
 #include "utils/media_key.h"
@@ -336,4 +337,12 @@ void AttachmentFiles::forgetAccount()
 {
     m_stop.request_stop();
     m_stop = std::stop_source();
+}
+
+// After what is still being copied elsewhere, which nobody who leaves waits for.
+void AttachmentFiles::removeCopies()
+{
+    const QString folder = m_folders.temporary + u"/attachments"_s;
+    const auto work = [folder] { QDir(folder).removeRecursively(); };
+    inBackground(m_disk.run(work));
 }

@@ -44,6 +44,7 @@ public:
     QCoro::Task<> shareSeen(QList<Attachment> files);
 
     void forgetAccount() override;                              // another account comes
+    void removeCopies();                                        // of all that was opened; what shows one goes on
 
 signals:
     void transferChanged(qint64 attachmentId);

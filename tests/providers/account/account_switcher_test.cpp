@@ -300,8 +300,11 @@ private slots:
         m_machine->client.preferences.setString("app_theme_mode", "dark");
         AppCacheManager &pictures = m_machine->providers.media;
         wait(pictures.putFile("http://host/a.png", m_machine->client.home.filePath("preferences.json"), "picture", "png"));
+        const QString opened = m_machine->client.folders.temporary + "/attachments/1-a";
+        QVERIFY(QDir().mkpath(opened));
         wait(m_machine->all.logout.performFullLogout());
         QVERIFY(wait(pictures.findFile("picture")).isNull());
+        QTRY_VERIFY(!QFile::exists(opened));
         QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
         QVERIFY(m_machine->client.accounts.accounts().isEmpty());
         QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
