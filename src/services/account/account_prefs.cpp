@@ -1,7 +1,5 @@
 #include "account_prefs.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 // Settings of the machine. They have no slot's prefix, as the keys of slot 0 have none.
@@ -11,14 +9,6 @@ const QSet<QString> deviceWideKeys{
     "notification_mode", "sound_enabled", "notify_reactions", "desktop_sidebar_width_v1", "erudit_sound_muted",
     "sea_battle_bubble_fx", "sea_battle_bubble_fy", "debug_floating_button_visible_v2", "perf_monitor_visible",
     "accounts.v1", "accounts.active_slot", "accounts.ending", "outdated_secrets"};
-
-// The emoji that a person chose last are stored by their user id, whatever their slot.
-bool isOfSomebodyHere(const QString &key, const AccountRegistry &accounts)
-{
-    static const QRegularExpression recentEmoji(QStringLiteral("^emoji_(?:status|text)_recent_(\\d+)$"));
-    const auto match = recentEmoji.match(key);
-    return match.hasMatch() && accounts.entryForUser(match.captured(1).toLongLong()).has_value();
-}
 
 } // namespace
 
@@ -70,13 +60,9 @@ QStringList AccountPrefs::getKeys() const
 
 QStringList sweepAccountPrefs(Preferences &store, AccountScope scope)
 {
-    AccountRegistry accounts(store);
-    accounts.load();
     QStringList removed;
     for (const QString &key : store.keys()) {
-        const int slot = AccountScope::slotOfPrefsKey(key);
-        const bool stays = slot == 0 && (deviceWideKeys.contains(key) || isOfSomebodyHere(key, accounts));
-        if (slot != scope.slot() || stays)
+        if (AccountScope::slotOfPrefsKey(key) != scope.slot() || (scope.slot() == 0 && deviceWideKeys.contains(key)))
             continue;
         store.remove(key);
         removed.append(key);

@@ -119,16 +119,6 @@ private slots:
                  (QStringList{"accounts.active_slot", "s1.cached_user_json", "sound_enabled"}));
     }
 
-    // They lie under no slot's prefix.
-    void whoStaysKeepsTheEmojiThatWereChosenLast()
-    {
-        m_preferences->setString("accounts.v1", R"([{"slot":1,"user_id":6,"name":"B"}])");
-        for (const char *key : {"emoji_status_recent_5", "emoji_text_recent_5", "emoji_status_recent_6", "emoji_text_recent_6"})
-            m_preferences->setString(key, "[]");
-        QCOMPARE(sorted(sweepAccountPrefs(*m_preferences, AccountScope(0))),
-                 (QStringList{"emoji_status_recent_5", "emoji_text_recent_5"}));
-    }
-
 private:
     static QStringList sorted(QStringList keys)
     {
