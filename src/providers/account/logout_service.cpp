@@ -13,6 +13,7 @@
 #include "security_provider.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
+#include "services/transport/media_cache_proxy.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 #include "utils/step_runner.h"
@@ -103,6 +104,7 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
 QCoro::Task<> LogoutService::clear(Reason reason)
 {
     SessionProviders &all = m_all;
+    const bool isLast = all.accounts.others().isEmpty();    // the files are everybody's
     return StepRunner(logFailure).runTogether(std::vector<Step>{
         {"contacts", [&all] { all.contacts.reset(); }},
         {"pins", [&all] { all.pinnedMessages.clear(); }},
@@ -115,9 +117,13 @@ QCoro::Task<> LogoutService::clear(Reason reason)
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"auth", [&all, reason] { return reason == userRequested ? all.auth.logout() : all.auth.forceUnauthenticated(); }},
         {"signed out", [&all] { all.api.setSignedOut(); }},
-        {"pictures", [&all] { return all.accounts.others().isEmpty() ? all.cacheSettings.clearCache() : done(); }},
-        {"opened files", [&all] {
-             if (all.accounts.others().isEmpty())
+        {"films", [&all, isLast] {
+             if (isLast)
+                 all.playback.endAll();
+         }},
+        {"pictures", [&all, isLast] { return isLast ? all.cacheSettings.clearCache() : done(); }},
+        {"opened files", [&all, isLast] {
+             if (isLast)
                  all.attachmentFiles.removeCopies();
          }},
     });

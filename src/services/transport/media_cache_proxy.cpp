@@ -65,7 +65,7 @@ MediaDownload *MediaCacheProxy::progressOf(const QString &key) const
 }
 
 // A stream that broke would make its player, which goes with its page, fetch the film another way: this one only ends.
-void MediaCacheProxy::forgetAccount()
+void MediaCacheProxy::endAll()
 {
     m_life.next();
     m_sources.clear();

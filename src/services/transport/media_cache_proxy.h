@@ -2,7 +2,6 @@
 
 #include "api_service.h"
 #include "media_download.h"
-#include "services/account/account_part.h"
 
 #include <QNetworkAccessManager>
 #include <QTcpServer>
@@ -12,7 +11,7 @@ class PlayerRequest;
 
 // Lets a video player read a video while it is still being fetched: a small web server that only this machine
 // reaches. It gives the file from the media cache, or fetches it from the service and puts it there.
-class MediaCacheProxy : public QObject, public AccountPart
+class MediaCacheProxy : public QObject
 {
     Q_OBJECT
 public:
@@ -26,9 +25,9 @@ public:
     QString playbackUrl(const QString &key, const QString &remoteUrl);
 
     void cancelFetch(const QString &key);
+    void endAll();                                          // nothing that is on its way comes into the cache
     void leaveConnections();                                // they may be dead without a word
     MediaDownload *progressOf(const QString &key) const;    // the running fetch of the key; none when none runs
-    void forgetAccount() override;                          // nothing more of it comes into the cache
 
 private:
     void accept();

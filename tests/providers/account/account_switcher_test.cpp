@@ -8,8 +8,11 @@
 #include "providers/emoji/own_emoji_status.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
+#include "services/transport/media_cache_proxy.h"
 #include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
+
+#include <QNetworkReply>
 
 using namespace std::chrono_literals;
 
@@ -302,7 +305,15 @@ private slots:
         wait(pictures.putFile("http://host/a.png", m_machine->client.home.filePath("preferences.json"), "picture", "png"));
         const QString opened = m_machine->client.folders.temporary + "/attachments/1-a";
         QVERIFY(QDir().mkpath(opened));
+        MediaCacheProxy &films = m_machine->all.playback;
+        wait(films.ensureStarted());
+        m_service->on("GET", "/media/film.mp4").hold();
+        QNetworkAccessManager player;
+        const QUrl address(films.playbackUrl("film", m_service->origin() + "/media/film.mp4"));
+        const std::unique_ptr<QNetworkReply> film(player.get(QNetworkRequest(address)));
+        QTRY_VERIFY(films.progressOf("film"));
         wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(!films.progressOf("film"));
         QVERIFY(wait(pictures.findFile("picture")).isNull());
         QTRY_VERIFY(!QFile::exists(opened));
         QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);

@@ -198,18 +198,23 @@ private slots:
         QVERIFY(!isCached("broken"));
     }
 
-    void nothingArrivesForAnAccountThatHasLeft()
+    void nothingArrivesOnceAllHasEnded()
     {
         const auto film = play(m_proxy.playbackUrl("left", m_server.video()));
         const auto source = m_server.next();
         source.answer->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n012345");
         QTRY_COMPARE(film->bytesAvailable(), 6);
-        m_proxy.forgetAccount();
+        m_proxy.endAll();
         QVERIFY(!m_proxy.progressOf("left"));
         QTRY_COMPARE(source.answer->state(), QAbstractSocket::UnconnectedState);
         QVERIFY(!film->isFinished());                   // or its player would begin anew
         film->abort();
         QVERIFY(!isCached("left"));
+
+        const auto again = play(m_proxy.playbackUrl("left", m_server.video()));
+        m_server.next().answer->write("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nabc");
+        QTRY_VERIFY(again->isFinished());
+        QCOMPARE(again->readAll(), "abc");
     }
 
     void onlyKnownVideosAreServedAndOnlyToThoseWhoKnowThePath()
