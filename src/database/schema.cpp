@@ -171,6 +171,15 @@ CREATE TRIGGER transcripts_follow AFTER DELETE ON db_messages
 BEGIN
     DELETE FROM db_transcripts WHERE message_id = old.id;
 END;
+)",
+
+// The members of large groups, which seldom change: their chats' rows are written at each message.
+R"(
+CREATE TABLE db_group_members (
+    chat_id INTEGER PRIMARY KEY,
+    version INTEGER NOT NULL,
+    json TEXT NOT NULL
+);
 )"};
 
 void bringUpToDate(SQLite::Database &database)
