@@ -7,6 +7,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/sending/message_actions.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -70,7 +71,9 @@ void ChatEvents::installChats(WebSocketService &socket)
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
+        const MessageList unsent = m_parts.messages.temporaryMessages(*chatId);
         m_parts.messages.dropChat(*chatId);
+        m_parts.actions.withdrawAll(*chatId, unsent);       // a film would go on its way to nobody
         m_parts.services.socket.unsubscribeFromChat(*chatId);
         m_parts.list.eraseChat(*chatId);
         m_parts.notify();

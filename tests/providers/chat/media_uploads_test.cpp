@@ -92,6 +92,17 @@ private slots:
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
     }
 
+    void sendsNothingMoreToAChatThatTheOtherSideDeletes()
+    {
+        service->events("message.sent").leaveOut();
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        const qint64 film = send("mp4");
+        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        service->call(boris, "DELETE", QString("/chats/%1?for_all=1").arg(chat));
+        QVERIFY(waitUntil([&] { return !uploads().getUploadTask(film); }));
+        QVERIFY(!client->chats().list().getChat(chat));
+    }
+
     void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()
     {
         service->events("message.sent").leaveOut();
