@@ -154,6 +154,15 @@ private slots:
         QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "hello"; }));
     }
 
+    void theRowOfAGroupNamesItsLastAuthorAsTheyAreCalledNow()
+    {
+        const auto id = m_service.write(m_boris, m_group, "news");
+        QVERIFY(hears([&] { return previewId(m_group) == id; }));
+        m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"name", "Bob"}});
+        QVERIFY(hears([&] { return chat(m_group)->lastMessage->user->name == "Bob"; }));
+        QCOMPARE(chat(m_group)->lastMessage->text, "news");
+    }
+
     void missedChangesOfOneMessageLeaveEachOtherAlone()
     {
         const auto id = m_service.write(m_boris, m_withBoris, "frist");

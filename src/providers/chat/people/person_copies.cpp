@@ -9,11 +9,17 @@
 
 namespace {
 
-bool patchMembers(ChatList &list, const UserPatch &patch)
+// The row of a group names the author of its last message, too.
+bool patchChats(ChatList &list, const UserPatch &patch)
 {
     bool isChanged = false;
     for (const ChatPtr &chat : list.chats()) {
-        if (const auto patched = patch.applyToMembers(*chat))
+        auto patched = patch.applyToMembers(*chat);
+        if (auto preview = chat->lastMessage ? patch.applyToAuthor(*chat->lastMessage) : std::nullopt) {
+            patched = patched.value_or(*chat);
+            patched->lastMessage = std::move(preview);
+        }
+        if (patched)
             isChanged |= list.patchChat(chat->id, [&](const Chat &) { return *patched; });
     }
     return isChanged;
@@ -24,7 +30,7 @@ bool patchMembers(ChatList &list, const UserPatch &patch)
 ProfileUpdates::Copies personCopies(ChatProvider &chats)
 {
     return {
-        .patchMembers = [&chats](const UserPatch &patch) { return patchMembers(chats.list(), patch); },
+        .patchMembers = [&chats](const UserPatch &patch) { return patchChats(chats.list(), patch); },
         .patchAuthors = [&chats](const UserPatch &patch) { return chats.messages().patchAuthors(patch); },
         .notify = [&chats] { chats.notify(); },
         .noteEmojiStatus = [&chats](qint64 userId, const std::optional<EmojiStatus> &status) {
