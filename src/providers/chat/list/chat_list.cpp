@@ -368,12 +368,8 @@ bool ChatList::patchChat(qint64 chatId, const Change &change)
 
 void ChatList::insertChat(const Chat &chat)
 {
-    if (!m_table.contains(chat.id))
-        replaceChat(chat);
-}
-
-void ChatList::replaceChat(const Chat &chat)
-{
+    if (m_table.contains(chat.id))
+        return;
     const auto added = std::make_shared<const Chat>(chat);
     takeStoredCounts({added});
     put(added, m_changes.now());
