@@ -163,6 +163,13 @@ private slots:
         QCOMPARE(chat(m_group)->lastMessage->text, "news");
     }
 
+    void aNewPictureReachesTheProfileThatAChatWasOpenedWith()
+    {
+        resultOf(chats().memory().fetchUserInfo(m_boris));
+        m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"avatar", "avatars/new.png"}});
+        QVERIFY(hears([&] { return chats().memory().getUserInfo(m_boris)->avatar == "avatars/new.png"; }));
+    }
+
     void missedChangesOfOneMessageLeaveEachOtherAlone()
     {
         const auto id = m_service.write(m_boris, m_withBoris, "frist");
