@@ -60,7 +60,7 @@ void ChatEvents::installChats(WebSocketService &socket)
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
         socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             if (const auto chatId = event.channelChatId())
-                inBackground(m_parts.list.refreshChatInfo(*chatId));
+                m_parts.list.askAbout(*chatId);
         });
     }
     socket.on("pusher_internal:subscription_succeeded", &m_parts.provider, [this](const SocketEvent &event) {
@@ -115,7 +115,7 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
 {
     DebugLogService::chat(u"[ChatProvider] chat.member.removed: chatId=%1 userId=%2"_s.arg(chatId).arg(userId.value_or(0)));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        inBackground(m_parts.list.refreshChatInfo(chatId));
+        m_parts.list.askAbout(chatId);
         return;
     }
     const ChatPtr chat = m_parts.list.getChat(chatId);
@@ -135,7 +135,7 @@ void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, 
     DebugLogService::chat(u"[ChatProvider] chat.member.muted: chatId=%1 userId=%2 muted=%3"_s.arg(chatId).arg(userId.value_or(0))
                               .arg(isMuted ? "true"_L1 : "false"_L1));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        inBackground(m_parts.list.refreshChatInfo(chatId));
+        m_parts.list.askAbout(chatId);
         return;
     }
     const bool isListed = m_parts.list.patchChat(chatId, [isMuted](Chat chat) {
@@ -178,7 +178,7 @@ void ChatEvents::handleJoinApproved(const QJsonObject &data)
     }
     const Chat chat = Chat::fromJson(data["chat"_L1].toObject());
     if (m_parts.list.getChat(chat.id))          // its first message was quicker, or this is told twice: more is known by now
-        inBackground(m_parts.list.refreshChatInfo(chat.id));
+        m_parts.list.askAbout(chat.id);
     else
         m_parts.list.insertChat(chat);
     m_parts.services.socket.subscribeToChat(chat.id);

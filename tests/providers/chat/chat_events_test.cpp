@@ -222,6 +222,22 @@ private slots:
         QVERIFY(!chats().session().activeChatId);
     }
 
+    void asksOnceForAGroupToWhichManyAreAdded()
+    {
+        const QString path = QString("/chats/%1").arg(m_group);
+        auto &slow = m_service.on("GET", path).hold();
+        QJsonArray added;
+        for (int i = 0; i < 20; ++i)
+            added << m_service.addUser(QString::number(i));
+        m_service.call(m_vera, "POST", path + "/members", {{"user_ids", added}});
+        const auto later = m_service.write(m_boris, m_withBoris, "later");
+        QVERIFY(hears([&] { return slow.waiting() == 1 && previewId(m_withBoris) == later; }));
+        slow.remove();
+        slow.release();
+        QVERIFY(hears([&] { return chat(m_group)->members.size() == 23; }));
+        QVERIFY(m_service.requests("GET", path).size() <= 2);
+    }
+
     void followsContacts()
     {
         const auto accepted = [&] { return chat(m_withBoris)->contactStatus == "accepted"; };

@@ -44,6 +44,7 @@ public:
     void attachChatsStream();
     void detachChatsStream();
     QCoro::Task<> refreshChatInfo(qint64 chatId);                   // never fails
+    void askAbout(qint64 chatId) { m_infoCalls.request(chatId); }   // the same; one serves many events
 
     // For the other parts of the conversation state; the caller notifies
     using Change = std::function<Chat(const Chat &)>;
