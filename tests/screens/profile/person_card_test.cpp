@@ -288,10 +288,6 @@ private slots:
         QVERIFY(goes("personCard"));
         driver().click(u"about%1"_s.arg(vera));             // the list of found people doesn't know of it
         driver().item("requestPending");
-        m_service->call(vera, "POST", "/contacts", {{"user_id", m_anna}});      // she agrees
-        QVERIFY(goes("requestPending"));
-        m_service->sendToUser(m_anna, u"user.updated"_s, {{"user_id", vera}, {"name", u"Верочка"_s}});
-        QTRY_COMPARE(textOf("personName"), u"Верочка"_s);
     }
 
     void blocksBeforeItReadsTheChats()

@@ -14,7 +14,6 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
 #include "screens/settings/errand.h"
-#include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
@@ -47,35 +46,8 @@ void PersonCard::componentComplete()
         if (m_providers->security.isChatLocked(m_subject.chatId))       // it would lie over the chat's lock
             emit finished();
     });
-    const ContactEvents *people = &m_providers->engine.contactEvents;
-    connect(people, &ContactEvents::accepted, this, [this](qint64 userId) { followRelation(userId, u"accepted"_s); });
-    connect(people, &ContactEvents::removed, this, [this](qint64 userId) { followRelation(userId, u"none"_s); });
-    connect(people, &ContactEvents::userPatched, this, &PersonCard::followProfile);
     inBackground(refreshUser());
     inBackground(fetchStatusIfMissing());
-}
-
-// Where nobody knew of the relation, the card goes on without it.
-void PersonCard::followRelation(qint64 userId, const QString &status)
-{
-    if (userId != m_subject.user.id || m_subject.contactStatus.isEmpty())
-        return;
-    m_subject.contactStatus = status;
-    m_isAdded = false;
-    emit addingChanged();
-    refresh();
-    inBackground(refreshUser());                            // contacts are told more
-    inBackground(fetchStatusIfMissing());
-}
-
-void PersonCard::followProfile(const UserPatch &patch)
-{
-    if (patch.userId != m_subject.user.id)
-        return;
-    m_subject.user = patch.apply(m_subject.user);
-    m_user = patch.apply(m_user);
-    refresh();
-    emit changed();
 }
 
 void PersonCard::refresh()
@@ -95,11 +67,11 @@ void PersonCard::refresh()
 
 QCoro::Task<> PersonCard::refreshUser()
 {
-    const Turn reading = m_readings.next();
+    const Turn life = m_life.current();
     try {
         const QJsonObject answer = co_await m_providers->api.getUserInfo(m_subject.user.id);
         const User fresh = User::fromJson(answer["user"_L1].toObject(answer["data"_L1].toObject(answer)));
-        if (!reading.isCurrent())
+        if (!life.isCurrent())
             co_return;
         m_user = fresh;
         if (!m_subject.contactStatus.isEmpty() && !fresh.contactStatus.isEmpty())

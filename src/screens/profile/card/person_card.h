@@ -5,8 +5,6 @@
 
 #include <QQmlParserStatus>
 
-struct UserPatch;
-
 // The card of another person: what it shows, and what the user does with them. What was begun goes on when it closes.
 class PersonCard : public QObject, public QQmlParserStatus
 {
@@ -51,8 +49,6 @@ signals:
 
 private:
     void refresh();
-    void followRelation(qint64 userId, const QString &status);
-    void followProfile(const UserPatch &patch);
     QCoro::Task<> refreshUser();
     QCoro::Task<> fetchStatusIfMissing();
     QCoro::Task<> askForContact();
@@ -69,6 +65,5 @@ private:
     bool m_isListed = false;                                // the chat
     bool m_isAdding = false;
     bool m_isAdded = false;
-    Turns m_readings;                                       // of the service's record
     Turns m_life;
 };
