@@ -211,8 +211,6 @@ void CallProvider::handleIncomingCall(const Call &call)
                                                                                  call.type, nameOf(m_state)));
     if (call.id == activeCallId())                          // the socket and a push both tell of it
         return print(u"duplicate incoming call %1 — already handling, ignoring"_s.arg(call.id));
-    if (m_overIds.contains(call.id))                        // the slower of the two
-        return print(u"incoming call %1 is over already, ignoring"_s.arg(call.id));
     if (m_state == CallState::outgoingRinging || m_state == CallState::connecting || m_state == CallState::active) {
         print(isRinging() ? u"REJECTED incoming call — outgoing call in progress"_s
                           : u"REJECTED incoming call — in active call (state=%1)"_s.arg(nameOf(m_state)));
@@ -231,11 +229,8 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
     print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
                                                                                    textOf(activeCallId()), nameOf(m_state)));
-    if (callId != activeCallId()) {
-        if (isFinal(status))
-            m_overIds.insert(callId);
+    if (callId != activeCallId())
         return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
-    }
     m_ringingTimer.stop();
     m_pollTimer.stop();
     const bool isAccepted = status == u"accepted";
@@ -388,8 +383,6 @@ void CallProvider::showEnded(milliseconds time)
 void CallProvider::stopEverything()
 {
     m_calls.next();
-    if (m_now.call)
-        m_overIds.insert(m_now.call->id);
     for (Timer *timer : {&m_durationTimer, &m_ringingTimer, &m_pollTimer, &m_absenceTimer, &m_cleanupTimer})
         timer->stop();
     m_ringer.stop();

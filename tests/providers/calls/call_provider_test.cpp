@@ -156,21 +156,6 @@ private slots:
         QVERIFY(phone.sounds.repeating.isEmpty() && phone.room().isMicrophoneOn && phone.openCameras() == 0);
     }
 
-    void aCallThatIsOverRingsNoMore()
-    {
-        Phone phone;
-        QSignalSpy rings(&phone.call, &CallProvider::ringing);
-        const qint64 declined = phone.ring(), unheard = declined + 1000;
-        phone.call.declineCall();
-        phone.call.handleIncomingCallFromPush(pushOf(declined));
-        phone.call.handleCallStatusFromPush(unheard, "accepted_elsewhere");
-        phone.call.handleIncomingCallFromPush(pushOf(unheard));
-        QCOMPARE(phone.call.state(), idle);
-        QCOMPARE(rings.size(), 1);
-        phone.ring();                                       // another one does
-        QCOMPARE(rings.size(), 2);
-    }
-
     void theServiceEndsACall_data()
     {
         QTest::addColumn<bool>("isIncoming");
