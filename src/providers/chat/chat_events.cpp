@@ -177,10 +177,7 @@ void ChatEvents::handleJoinApproved(const QJsonObject &data)
         return;
     }
     const Chat chat = Chat::fromJson(data["chat"_L1].toObject());
-    if (m_parts.list.getChat(chat.id))          // its first message was quicker, or this is told twice: more is known by now
-        m_parts.list.askAbout(chat.id);
-    else
-        m_parts.list.insertChat(chat);
+    m_parts.list.replaceChat(chat);
     m_parts.services.socket.subscribeToChat(chat.id);
     m_parts.notify();
 }

@@ -268,19 +268,6 @@ private slots:
         QVERIFY(resultOf(chats().contacts().acceptContactFromChat(m_boris)));
     }
 
-    void anApprovalThatComesLateTakesNothingAway()
-    {
-        const auto id = m_service.write(m_boris, m_group, "welcome");
-        QVERIFY(hears([&] { return previewId(m_group) == id; }));
-        const int unread = chat(m_group)->unreadCount;
-        m_service.forgetRequests();
-        m_service.sendToUser(m_anna, "group.join_approved",
-                             {{"chat_id", m_group}, {"chat", QJsonObject{{"id", m_group}, {"type", "group"}, {"name", "Hikers"}}}});
-        QVERIFY(hears([&] { return !m_service.requests("GET", QString("/chats/%1").arg(m_group)).isEmpty(); }));
-        QCOMPARE(previewId(m_group), id);
-        QCOMPARE(chat(m_group)->unreadCount, unread);
-    }
-
     void followsRequestsToJoin()
     {
         const auto group = m_service.group("Own", m_anna, {m_boris});

@@ -368,8 +368,12 @@ bool ChatList::patchChat(qint64 chatId, const Change &change)
 
 void ChatList::insertChat(const Chat &chat)
 {
-    if (m_table.contains(chat.id))
-        return;
+    if (!m_table.contains(chat.id))
+        replaceChat(chat);
+}
+
+void ChatList::replaceChat(const Chat &chat)
+{
     const auto added = std::make_shared<const Chat>(chat);
     takeStoredCounts({added});
     put(added, m_changes.now());

@@ -50,6 +50,7 @@ public:
     using Change = std::function<Chat(const Chat &)>;
     bool patchChat(qint64 chatId, const Change &change);            // also stored; false when it is not listed
     void insertChat(const Chat &chat);                              // also stored; nothing when it is listed
+    void replaceChat(const Chat &chat);                             // also stored, listed or not
     void removeChat(qint64 chatId);                                 // from the list, until the service lists it again
     void eraseChat(qint64 chatId);                                  // the same, and its stored messages too
     void storeAnew() { m_writer.store(m_table.rows()); }            // all of them
