@@ -154,15 +154,6 @@ private slots:
         QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "hello"; }));
     }
 
-    void theRowOfAGroupNamesItsLastAuthorAsTheyAreCalledNow()
-    {
-        const auto id = m_service.write(m_boris, m_group, "news");
-        QVERIFY(hears([&] { return previewId(m_group) == id; }));
-        m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"name", "Bob"}});
-        QVERIFY(hears([&] { return chat(m_group)->lastMessage->user->name == "Bob"; }));
-        QCOMPARE(chat(m_group)->lastMessage->text, "news");
-    }
-
     void aNewPictureReachesTheProfileThatAChatWasOpenedWith()
     {
         resultOf(chats().memory().fetchUserInfo(m_boris));

@@ -10,17 +10,11 @@
 
 namespace {
 
-// The row of a group names the author of its last message, too.
-bool patchChats(ChatList &list, const UserPatch &patch)
+bool patchMembers(ChatList &list, const UserPatch &patch)
 {
     bool isChanged = false;
     for (const ChatPtr &chat : list.chats()) {
-        auto patched = patch.applyToMembers(*chat);
-        if (auto preview = chat->lastMessage ? patch.applyToAuthor(*chat->lastMessage) : std::nullopt) {
-            patched = patched.value_or(*chat);
-            patched->lastMessage = std::move(preview);
-        }
-        if (patched)
+        if (const auto patched = patch.applyToMembers(*chat))
             isChanged |= list.patchChat(chat->id, [&](const Chat &) { return *patched; });
     }
     return isChanged;
@@ -33,7 +27,7 @@ ProfileUpdates::Copies personCopies(ChatProvider &chats)
     return {
         .patchMembers = [&chats](const UserPatch &patch) {
             const bool isKnown = chats.memory().patchUserInfo(patch);
-            return patchChats(chats.list(), patch) || isKnown;
+            return patchMembers(chats.list(), patch) || isKnown;
         },
         .patchAuthors = [&chats](const UserPatch &patch) { return chats.messages().patchAuthors(patch); },
         .notify = [&chats] { chats.notify(); },
