@@ -92,15 +92,16 @@ private slots:
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
     }
 
-    void sendsNothingMoreToAChatThatTheOtherSideDeletes()
+    void sendsNothingMoreToAChatThatIsDeletedElsewhere()
     {
-        service->events("message.sent").leaveOut();
-        auto &media = service->on("POST", "/chats/*/media").hold();
-        const qint64 film = send("mp4");
-        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
-        service->call(boris, "DELETE", QString("/chats/%1?for_all=1").arg(chat));
-        QVERIFY(waitUntil([&] { return !uploads().getUploadTask(film); }));
-        QVERIFY(!client->chats().list().getChat(chat));
+        auto &comparison = service->on("POST", "/files/check-hash").hold();
+        MediaUploads::MediaDraft film = draft(newFile("mp4"));
+        film.chatId = group;                                // its channel is joined already
+        const qint64 tempId = uploads().sendMediaInBubble(film);
+        QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
+        service->call(anna, "DELETE", QString("/chats/%1").arg(group));
+        QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
+        QVERIFY(!client->chats().list().getChat(group));
     }
 
     void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()
