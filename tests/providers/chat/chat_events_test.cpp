@@ -159,6 +159,8 @@ private slots:
         resultOf(chats().memory().fetchUserInfo(m_boris));
         m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"avatar", "avatars/new.png"}});
         QVERIFY(hears([&] { return chats().memory().getUserInfo(m_boris)->avatar == "avatars/new.png"; }));
+        resultOf(list().loadChats());                       // where he has none: nobody tells of a removed one
+        QVERIFY(!chats().memory().getUserInfo(m_boris));
     }
 
     void missedChangesOfOneMessageLeaveEachOtherAlone()

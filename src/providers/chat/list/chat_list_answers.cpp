@@ -78,8 +78,11 @@ void ChatList::findChangedPeople(const Chat &local, const Chat &answer)
         known.insert(member.id, &member);
     for (const User &member : answer.members) {
         const UserPatch profile = UserPatch::of(member);
-        if (const User *before = known.value(member.id); before && profile.apply(*before) != *before)
+        const User *before = known.value(member.id);
+        if (before && profile.apply(*before) != *before)
             m_changedPeople.insert(member.id, profile);
+        if (before && !before->avatar.isEmpty() && member.avatar.isEmpty())
+            m_parts.memory.forgetUserInfo(member.id);           // it still has the picture
     }
 }
 
