@@ -2,7 +2,7 @@
 
 #include "event_cursor.h"
 #include "services/transport/api_service.h"
-#include "utils/debug_log_service.h"
+#include "utils/background.h"
 #include "utils/json.h"
 #include "v2_capabilities.h"
 #include "v2_stack.h"
@@ -13,6 +13,8 @@ namespace {
 
 constexpr int maxPages = 20;
 constexpr int pageSize = 500;
+constexpr milliseconds retryStep{30'000};
+constexpr int longestRetry = 4;             // steps
 
 QJsonArray eventsOf(const QJsonValue &page)
 {
@@ -52,35 +54,52 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
     }
     const Turn life = m_life.current();
     const Turn account = m_run = m_stack.account();
+    m_retry.stop();
+    bool isComplete = false;
     std::exception_ptr failure;
     try {
         do {
             m_isRerunRequested = false;
-            co_await run(api);
+            isComplete = co_await run(api);
         } while (life.isCurrent() && account.isCurrent() && m_isRerunRequested && isOffered());
     } catch (...) {
         failure = std::current_exception();
     }
-    if (life.isCurrent() && account.isCurrent())
+    if (life.isCurrent() && account.isCurrent()) {
         m_run = {};
+        m_unfinishedRuns = isComplete ? 0 : m_unfinishedRuns + 1;
+        if (!isComplete)
+            repeatLater(api);
+    }
     if (failure)
         std::rethrow_exception(failure);
 }
 
-QCoro::Task<> V2SyncService::run(ApiService &api)
+// A connection that lasts gives no other occasion.
+void V2SyncService::repeatLater(ApiService &api)
+{
+    const auto repeat = [this, service = &api, account = m_stack.account()] {
+        if (account.isCurrent())
+            inBackground(probe(*service));
+    };
+    m_retry.start(retryStep * std::min(m_unfinishedRuns, longestRetry), repeat);
+}
+
+QCoro::Task<bool> V2SyncService::run(ApiService &api)
 {
     if (!m_stack.isReady()) {
         DebugLogService::v2(u"sync probe: V2Stack not initialized, abort"_s);
-        co_return;
+        co_return true;
     }
     const Turn account = m_stack.account();
     const Turn gap = m_cursor.beginCatchUp();
     const qint64 cursor = co_await m_stack.deviceState().getLastEventId();
     if (!account.isCurrent())
-        co_return;
+        co_return true;
     const bool isComplete = cursor > 0 ? co_await catchUp(api) : co_await seedCursor(api);
     if (isComplete && account.isCurrent())
         co_await m_cursor.catchUpEnded(gap);
+    co_return bool(isComplete);
 }
 
 // A connection may lose an event and go on. So what came over it since the last catch-up is asked for once more, as far

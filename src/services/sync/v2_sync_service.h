@@ -1,5 +1,6 @@
 #pragma once
 
+#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -11,7 +12,7 @@ class V2Capabilities;
 class V2Stack;
 
 // Fetches the events that happened while the client was away. One run at a time; any number of calls during a run
-// cause one more.
+// cause one more. What a run could not fetch is asked for again by itself.
 class V2SyncService
 {
 public:
@@ -22,7 +23,8 @@ public:
     bool isOffered() const;
 
 private:
-    QCoro::Task<> run(ApiService &api);
+    void repeatLater(ApiService &api);
+    QCoro::Task<bool> run(ApiService &api);             // false: the service has more, or gave no answer
     QCoro::Task<bool> catchUp(ApiService &api);         // true: nothing is missing any more
     QCoro::Task<qint64> beginning();
     void noteComplete(qint64 position);
@@ -34,6 +36,8 @@ private:
     Turns m_life;
     Turn m_run;                                         // current while it goes on, and its account is the active one
     bool m_isRerunRequested = false;
+    Timer m_retry;
+    int m_unfinishedRuns = 0;                           // since the last one that brought everything
     qint64 m_completeUpTo = 0;                          // no event before is missing in the log
     Turn m_completeFor;                                 // the account that this is true of
 };

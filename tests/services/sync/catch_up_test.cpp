@@ -103,6 +103,25 @@ private slots:
         QVERIFY(DebugLogService::instance().entries().last().text.startsWith("/v2/sync failed: "));
     }
 
+    void aRunWithoutAnAnswerIsRepeated()
+    {
+        ManualClock clock;
+        setCursor(10);
+        holdEvents(25, 500);
+        auto &refusals = service->on("GET", "/v2/sync").times(2).answer(503);
+        catchUp();
+        QCOMPARE(refusals.count(), 1);
+        clock.advance(std::chrono::seconds(30));
+        QTRY_COMPARE(refusals.count(), 2);
+        rest();                                         // the refusal has come
+        clock.advance(std::chrono::seconds(60));
+        QTRY_COMPARE(client->cursor(), 25);
+        rest();
+        clock.advance(std::chrono::hours(1));
+        rest();
+        QCOMPARE(asked, QList<qint64>{10});             // nothing is missing any more
+    }
+
     void odd_data()
     {
         QTest::addColumn<QByteArray>("page");
