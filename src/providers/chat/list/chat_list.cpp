@@ -8,11 +8,13 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/sending/text_sender.h"
 #include "repositories/chats_repository.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
+#include "utils/errors.h"
 #include "utils/waiting.h"
 
 #include <QDebug>
@@ -21,6 +23,8 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
+
+constexpr milliseconds retryPause = 30s;
 
 bool hasSameRow(const Chat &one, const Chat &other)
 {
@@ -119,24 +123,26 @@ QCoro::Task<> ChatList::loadChats()
     const Deferred<QList<Chat>> answer;
     detail::forward(fetchChats(), answer);
     bool isLate = false;
-    QString failure;
+    std::exception_ptr failure;
     try {
         auto limited = withLimit(answer.task(), 8s);
         co_await limited;
     } catch (const TimeLimitExceeded &) {
         isLate = true;
-    } catch (const std::exception &error) {
-        failure = QString::fromUtf8(error.what());
+    } catch (...) {
+        failure = std::current_exception();
     }
     if (!session.isCurrent())
         co_return;
-    if (!isLate && failure.isNull()) {
+    if (!isLate && !failure) {
         takeServerChats(answer.get(), asked);
         co_return;
     }
-    qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : failure);
+    qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : errorText(failure));
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
+    else
+        loadLater(failure);
     co_await showStoredChatsOffline(session);
 }
 
@@ -156,9 +162,29 @@ QCoro::Task<QList<Chat>> ChatList::fetchChats()
 
 QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
 {
-    const QList<Chat> chats = co_await answer;
-    if (session.isCurrent())
-        takeServerChats(chats, asked);
+    std::exception_ptr failure;
+    try {
+        co_await answer;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!session.isCurrent())
+        co_return;
+    if (failure)
+        loadLater(failure);
+    else
+        takeServerChats(answer.get(), asked);
+}
+
+// A connection that lasts gives no other occasion, and a new one asks by itself.
+void ChatList::loadLater(const std::exception_ptr &failure)
+{
+    if (!TextSender::isTransientSendError(failure))
+        return;
+    m_retry.start(retryPause, [this] {
+        if (m_parts.services.socket.isConnected())
+            inBackground(loadChats());
+    });
 }
 
 QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
@@ -228,6 +254,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
+    m_retry.stop();
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
@@ -423,6 +450,7 @@ void ChatList::storeAsRemoved(const ChatPtr &chat)
 void ChatList::reset()
 {
     m_writer.flush();
+    m_retry.stop();
     detachChatsStream();
     m_table = {};
     m_marks.forget();
