@@ -15,6 +15,7 @@
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/media/picture_warmer.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -25,6 +26,7 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
+static constexpr auto retryPause = 30s;
 static constexpr auto longPatience = 25s;                    // what is deleted meanwhile is known for 30 s
 static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
 static constexpr auto longBefore = 300s;
@@ -68,7 +70,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
     const Deferred<QList<Message>> answer;
     detail::forward(fetchNewest(chatId, longPatience), answer);
     bool isLate = false;
-    QString failure;
+    std::exception_ptr failure;
     try {
         auto limited = withLimit(answer.task(), patience);
         const QList<Message> page = co_await limited;
@@ -80,13 +82,15 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         co_return;
     } catch (...) {
         isLate = !answer.isReady();
-        failure = errorText(std::current_exception());
+        failure = std::current_exception();
     }
     if (!turn.isCurrent())
         co_return;
-    log(u"ERROR %1 %2"_s.arg(failure, spent()));
+    log(u"ERROR %1 %2"_s.arg(errorText(failure), spent()));
     if (isLate)
         takeLatePage(chatId, answer, taken);
+    else
+        refreshLater(chatId, failure);
     store.setLoadingMessages(chatId, false);
     if (store.hasCachedMessages(chatId))
         store.bumpMessageVersion(chatId);
@@ -103,6 +107,8 @@ QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>
             takeRefreshedPage(chatId, answer);
     } catch (...) {
         DebugLogService::chat("a late page never came: " + errorText(std::current_exception()));
+        if (turn.isCurrent())
+            refreshLater(chatId, std::current_exception());
     }
 }
 
@@ -227,10 +233,23 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
         co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
-        if (turn.isCurrent())
+        if (turn.isCurrent()) {
             m_warmedUpTo.remove(chatId);                // the next warm-up tries again
+            refreshLater(chatId, std::current_exception());
+        }
     }
     co_return false;
+}
+
+// No warm-up serves the chat that the user looks at, and a new connection may be long in coming.
+void MessageLoader::refreshLater(qint64 chatId, const std::exception_ptr &failure)
+{
+    if (m_parts.session.activeChatId != chatId || !TextSender::isTransientSendError(failure))
+        return;
+    m_retry.start(retryPause, [this, chatId] {
+        if (m_parts.session.activeChatId == chatId && m_parts.services.socket.isConnected())
+            inBackground(refreshMessages(chatId));
+    });
 }
 
 bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
@@ -488,6 +507,7 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
+    m_retry.stop();
     m_pagesTaken.clear();
     noteBreak();
     m_confirmed.clear();

@@ -2,6 +2,7 @@
 
 #include "message_store.h"
 #include "utils/single_flight.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QSet>
@@ -57,6 +58,7 @@ private:
     void forgetOlder(qint64 chatId, const QList<Message> &page);
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
     QCoro::Task<bool> refresh(qint64 chatId);
+    void refreshLater(qint64 chatId, const std::exception_ptr &failure);
     void showPreview(qint64 chatId);
     void takeFirstPage(qint64 chatId, const QList<Message> &answer);
     MessageList keptTemporaries(qint64 chatId);
@@ -84,6 +86,7 @@ private:
 
     ChatParts &m_parts;
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
+    Timer m_retry;                                                  // of the open chat
     QHash<qint64, int> m_pagesTaken;                                // likewise: of the newest messages
     RecentIds m_confirmed;
     Turns m_connections;
