@@ -518,6 +518,16 @@ private slots:
         QCOMPARE(refusal.count(), 1);
     }
 
+    void aFirstMessageBringsItsChatAlsoWhereThatIsRefused()
+    {
+        const auto vera = m_service->addUser("Vera");
+        const auto chat = m_service->personalChat(m_anna, vera);
+        auto &refusals = m_service->on("GET", QString("/chats/%1").arg(chat)).answer(503);
+        m_service->write(vera, chat, "hello");
+        QVERIFY(m_time->passUntil([&] { return preview(chat) == "hello"; }));
+        QVERIFY(refusals.count() > 0);
+    }
+
     void aHeartComesAfterABreak()
     {
         const auto mine = m_service->write(m_anna, m_chat, "mine");
