@@ -86,6 +86,8 @@ private:
     QStringList m_received;                 // and not handled yet
     bool m_isHandling = false;
     int m_failures = 0;                     // since the last established connection
+    int m_shortLived = 0;                   // established connections in a row that broke at once
+    milliseconds m_establishedAt{0};
     Timer m_openLimit;
     Timer m_ping;
     Timer m_watchdog;
