@@ -161,6 +161,15 @@ private slots:
         QCOMPARE(asked(), 2);
     }
 
+    void keepsNoPageInThePlaceOfAPicture()
+    {
+        const MediaRequest picture = offer();
+        m_service.on("GET", "/media/**").once().answer(200, "<html>", "text/html");
+        failureOf<TransportException>(m_cache->getFile(picture));
+        QVERIFY(find(picture).isNull());
+        QCOMPARE(content(picture), QByteArray("content"));
+    }
+
     void endsWhatIsTooLarge()
     {
         MediaRequest emoji = offer(QByteArray(3 << 20, 'x'));
