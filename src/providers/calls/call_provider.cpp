@@ -101,8 +101,7 @@ QCoro::Task<bool> CallProvider::placeCall(qint64 calleeId, QString type)
         if (!call.isCurrent())
             co_return false;
         cleanup();
-        if (saysCallsBlocked(error))
-            emit troubled(Trouble::callsBlocked);
+        emit troubled(saysCallsBlocked(error) ? Trouble::callsBlocked : Trouble::notConnected);
         co_return false;
     }
     if (!call.isCurrent()) {
@@ -140,8 +139,10 @@ QCoro::Task<> CallProvider::acceptCall()
         const bool isRefused = dynamic_cast<const ApiException *>(&error) != nullptr;
         if (!isRefused && account.isCurrent())              // it may be accepted all the same
             inBackground(m_farewells.discard(callId));
-        if (call.isCurrent())
-            cleanup();
+        if (!call.isCurrent())
+            co_return;
+        cleanup();
+        emit troubled(Trouble::notConnected);
         co_return;
     }
     if (!call.isCurrent()) {
