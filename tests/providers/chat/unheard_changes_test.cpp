@@ -9,6 +9,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "service/domains/pins.h"
 #include "service/world/records.h"
+#include "services/sync/event_sync.h"
 
 using namespace std::chrono_literals;
 
@@ -211,6 +212,14 @@ private slots:
         m_time->pass(15s);
         QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
         QCOMPARE(chats().list().getChat(m_chat)->lastMessage->text, "new");
+    }
+
+    void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()
+    {
+        m_service->on("GET", "/v2/capabilities").times(2).answer(503);
+        open();
+        const EventSync &sync = m_client->engine->sync;
+        QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
     }
 
     // Only the list tells of it, while other chats are still being fetched.
