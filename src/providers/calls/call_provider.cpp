@@ -101,7 +101,8 @@ QCoro::Task<bool> CallProvider::placeCall(qint64 calleeId, QString type)
         if (!call.isCurrent())
             co_return false;
         cleanup();
-        emit troubled(saysCallsBlocked(error) ? Trouble::callsBlocked : Trouble::notConnected);
+        if (saysCallsBlocked(error))
+            emit troubled(Trouble::callsBlocked);
         co_return false;
     }
     if (!call.isCurrent()) {
@@ -139,10 +140,8 @@ QCoro::Task<> CallProvider::acceptCall()
         const bool isRefused = dynamic_cast<const ApiException *>(&error) != nullptr;
         if (!isRefused && account.isCurrent())              // it may be accepted all the same
             inBackground(m_farewells.discard(callId));
-        if (!call.isCurrent())
-            co_return;
-        cleanup();
-        emit troubled(Trouble::notConnected);
+        if (call.isCurrent())
+            cleanup();
         co_return;
     }
     if (!call.isCurrent()) {

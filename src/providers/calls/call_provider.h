@@ -27,7 +27,7 @@ public:
         SoundPlayer &sounds;
         AudioFocus &audioFocus;
     };
-    enum class Trouble { callsBlocked, notConnected, notInstalled, noCamera, noMicrophone };
+    enum class Trouble { callsBlocked, notInstalled, noCamera, noMicrophone };
 
     explicit CallProvider(const Ports &ports);
     ~CallProvider() override;

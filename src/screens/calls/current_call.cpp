@@ -68,7 +68,6 @@ void CurrentCall::tell(CallProvider::Trouble trouble)
     };
     switch (trouble) {
     case callsBlocked: return engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("CallsBlockedDialog"));
-    case notConnected: return warn(texts.get<"callNotConnected">());
     case notInstalled: return warn(texts.get<"callsNotInstalled">());
     case noCamera: return warn(texts.get<"callNoCamera">());
     case noMicrophone: return warn(texts.get<"callNoMicrophone">());

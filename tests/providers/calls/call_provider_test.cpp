@@ -316,13 +316,11 @@ private slots:
 
         phone.service.on("POST", "/calls").once().answer(403, QJsonObject{{"message", "calls_blocked"}});
         QCOMPARE(phone.place(), 0);
-        phone.service.on("POST", "/calls").once().answer(503);
-        QCOMPARE(phone.place(), 0);
 
         phone.cameras.failures = {"open"};
         phone.sounds.isBroken = true;
         phone.place();
-        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::callsBlocked, Trouble::notConnected, Trouble::noCamera}));
+        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::callsBlocked, Trouble::noCamera}));
         QCOMPARE(phone.call.state(), outgoingRinging);
         QVERIFY(!phone.call.media().cameraEnabled() && !phone.room().isCameraOn && !phone.call.ringbackPlaying());
     }
