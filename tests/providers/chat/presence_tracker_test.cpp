@@ -195,19 +195,6 @@ private slots:
         silence.remove();
     }
 
-    void asksForNobodyElseWhileTheServiceIsAway()
-    {
-        m_service.setOnline(m_boris);
-        auto &refusals = m_service.on("GET", "/users/*/status").answer(503);
-        chats().setActiveChat(m_group);
-        QTRY_COMPARE(refusals.count(), 1);
-        rest();
-        QCOMPARE(refusals.count(), 1);                      // there are two
-        refusals.remove();
-        m_clock->advance(30s);
-        QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 1; }));
-    }
-
     void asksForThePeopleOfTheChatList()
     {
         m_service.events("user.status").leaveOut();

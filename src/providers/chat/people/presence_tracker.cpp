@@ -3,7 +3,6 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
 #include "services/transport/api_service.h"
-#include "services/transport/refusal.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
 
@@ -139,7 +138,6 @@ QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
     m_groupsBeingAsked.insert(chat->id);
     const Turn generation = m_parts.session.generation.current();
     int online = 0, asked = 0;
-    bool isWhole = true;
     for (const User &member : chat->members) {
         if (++asked % usersPerRequest == 0)
             m_parts.notify();               // those who are known by now are shown
@@ -151,21 +149,15 @@ QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
             if (!generation.isCurrent())
                 co_return;
             takeAnswer(UserStatus::fromJson(answer), question, Always);
-        } catch (const JsonError &) {       // this member is asked again in the next round
-            continue;
-        } catch (const std::exception &) {
+        } catch (const std::exception &) {  // this member is asked again in the next round
             if (!generation.isCurrent())
                 co_return;
-            isWhole = !isServiceAway(refusalStatus(std::current_exception()));
-            if (!isWhole)
-                break;                      // the others would be asked in vain, too
             continue;
         }
         online += m_statuses.value(member.id).online;
     }
     m_groupsBeingAsked.remove(chat->id);
-    if (isWhole)
-        m_groupOnlineCounts[chat->id] = online;
+    m_groupOnlineCounts[chat->id] = online;
     m_parts.notify();
 }
 
