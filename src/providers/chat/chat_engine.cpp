@@ -24,8 +24,6 @@
 #include "utils/waiting.h"
 
 static constexpr milliseconds socketPatience{3000};
-static constexpr milliseconds retryStep{30'000};
-static constexpr int longestRetry = 20;                     // steps
 
 struct ChatEngine::Parts
 {
@@ -110,6 +108,12 @@ void ChatEngine::connectParts(const Ports &ports)
             inBackground(contacts.loadContacts());          // others may have been accepted or removed meanwhile
         inBackground(nicknames.load());
     });
+    QObject::connect(&socket, &WebSocketService::pinged, &chats, [this] {              // likewise, and the connection lasts
+        if (sync.capabilities.isUnanswered())
+            inBackground(learnCapabilities());
+        else if (sync.catchUp.isUnfinished())
+            inBackground(sync.catchUp.probe(api));
+    });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     QObject::connect(&chats, &ChatProvider::messageDeleted, &pins, [this](qint64 chatId, qint64 messageId) {
         if (pins.isPinned(chatId, messageId))
@@ -182,13 +186,6 @@ QCoro::Task<> ChatEngine::learnCapabilities()
     co_await sync.capabilities.probe(api);
     if (!session.isCurrent())
         co_return;
-    m_unanswered = sync.capabilities.isUnanswered() ? m_unanswered + 1 : 0;
-    if (m_unanswered > 0) {                                 // a connection that lasts gives no other occasion to ask
-        m_learning.start(retryStep * std::min(m_unanswered, longestRetry), [this] {
-            if (socket.isConnected() && sync.capabilities.isUnanswered())
-                inBackground(learnCapabilities());
-        });
-    }
     inBackground(chats.temps().reconcileSendingTemps());    // the outbox may have stopped
     if (sync.capabilities.supports("read_v2"))
         inBackground(sync.catchUp.probe(api));

@@ -2,7 +2,6 @@
 
 #include "chat_provider.h"
 #include "platform/folders.h"
-#include "utils/timer.h"
 
 class AccountRegistry;
 class AddressBook;
@@ -61,8 +60,6 @@ private:
 
     const std::unique_ptr<Parts> m_parts;
     AccountRegistry &m_accounts;
-    Timer m_learning;
-    int m_unanswered = 0;                                   // questions in a row what the service offers
 
 public:
     MediaTools &mediaTools;

@@ -2,7 +2,8 @@
 
 #include "event_cursor.h"
 #include "services/transport/api_service.h"
-#include "utils/background.h"
+#include "services/transport/refusal.h"
+#include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "v2_capabilities.h"
 #include "v2_stack.h"
@@ -13,8 +14,6 @@ namespace {
 
 constexpr int maxPages = 20;
 constexpr int pageSize = 500;
-constexpr milliseconds retryStep{30'000};
-constexpr int longestRetry = 4;             // steps
 
 QJsonArray eventsOf(const QJsonValue &page)
 {
@@ -54,52 +53,36 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
     }
     const Turn life = m_life.current();
     const Turn account = m_run = m_stack.account();
-    m_retry.stop();
-    bool isComplete = false;
     std::exception_ptr failure;
     try {
         do {
             m_isRerunRequested = false;
-            isComplete = co_await run(api);
+            m_unfinished = {};
+            co_await run(api);
         } while (life.isCurrent() && account.isCurrent() && m_isRerunRequested && isOffered());
     } catch (...) {
         failure = std::current_exception();
     }
-    if (life.isCurrent() && account.isCurrent()) {
+    if (life.isCurrent() && account.isCurrent())
         m_run = {};
-        m_unfinishedRuns = isComplete ? 0 : m_unfinishedRuns + 1;
-        if (!isComplete)
-            repeatLater(api);
-    }
     if (failure)
         std::rethrow_exception(failure);
 }
 
-// A connection that lasts gives no other occasion.
-void V2SyncService::repeatLater(ApiService &api)
-{
-    const auto repeat = [this, service = &api, account = m_stack.account()] {
-        if (account.isCurrent())
-            inBackground(probe(*service));
-    };
-    m_retry.start(retryStep * std::min(m_unfinishedRuns, longestRetry), repeat);
-}
-
-QCoro::Task<bool> V2SyncService::run(ApiService &api)
+QCoro::Task<> V2SyncService::run(ApiService &api)
 {
     if (!m_stack.isReady()) {
         DebugLogService::v2(u"sync probe: V2Stack not initialized, abort"_s);
-        co_return true;
+        co_return;
     }
     const Turn account = m_stack.account();
     const Turn gap = m_cursor.beginCatchUp();
     const qint64 cursor = co_await m_stack.deviceState().getLastEventId();
     if (!account.isCurrent())
-        co_return true;
+        co_return;
     const bool isComplete = cursor > 0 ? co_await catchUp(api) : co_await seedCursor(api);
     if (isComplete && account.isCurrent())
         co_await m_cursor.catchUpEnded(gap);
-    co_return bool(isComplete);
 }
 
 // A connection may lose an event and go on. So what came over it since the last catch-up is asked for once more, as far
@@ -123,9 +106,11 @@ void V2SyncService::noteComplete(qint64 position)
 
 QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
 {
+    const Turn life = m_life.current();
     const Turn account = m_stack.account();
     try {
-        qint64 position = co_await beginning();
+        const qint64 begin = co_await beginning();
+        qint64 position = begin;
         int pages = 0;
         int received = 0;
         int written = 0;
@@ -153,9 +138,13 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
         }
         DebugLogService::v2(u"/v2/sync: received %1 events in %2 batch(es), %3 written, lastEventId=%4"_s
                                 .arg(received).arg(pages).arg(written).arg(position));
+        if (!isComplete && position > begin)
+            m_unfinished = account;
         co_return isComplete;
     } catch (const std::exception &error) {
         DebugLogService::v2("/v2/sync failed: "_L1 + QString::fromUtf8(error.what()), true);
+        if (life.isCurrent() && isPassing(std::current_exception()))
+            m_unfinished = account;
         co_return false;
     }
 }
@@ -163,6 +152,7 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
 // A device without a cursor replays no history: it begins at the newest event.
 QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
 {
+    const Turn life = m_life.current();
     const Turn account = m_stack.account();
     try {
         const QJsonValue answer = co_await api.get(u"/v2/chats"_s);
@@ -178,6 +168,8 @@ QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
         co_return answer.isObject();
     } catch (const std::exception &error) {
         DebugLogService::v2(u"/v2/chats (посев курсора) failed: "_s + QString::fromUtf8(error.what()), true);
+        if (life.isCurrent() && isPassing(std::current_exception()))
+            m_unfinished = account;
         co_return false;
     }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -12,7 +11,7 @@ class V2Capabilities;
 class V2Stack;
 
 // Fetches the events that happened while the client was away. One run at a time; any number of calls during a run
-// cause one more. What a run could not fetch is asked for again by itself.
+// cause one more.
 class V2SyncService
 {
 public:
@@ -21,10 +20,10 @@ public:
 
     QCoro::Task<> probe(ApiService &api);
     bool isOffered() const;
+    bool isUnfinished() const { return m_unfinished.isCurrent(); }      // the next run is likely to bring more
 
 private:
-    void repeatLater(ApiService &api);
-    QCoro::Task<bool> run(ApiService &api);             // false: the service has more, or gave no answer
+    QCoro::Task<> run(ApiService &api);
     QCoro::Task<bool> catchUp(ApiService &api);         // true: nothing is missing any more
     QCoro::Task<qint64> beginning();
     void noteComplete(qint64 position);
@@ -36,8 +35,7 @@ private:
     Turns m_life;
     Turn m_run;                                         // current while it goes on, and its account is the active one
     bool m_isRerunRequested = false;
-    Timer m_retry;
-    int m_unfinishedRuns = 0;                           // since the last one that brought everything
+    Turn m_unfinished;                                  // the account whose last run got no answer, or too much for one
     qint64 m_completeUpTo = 0;                          // no event before is missing in the log
     Turn m_completeFor;                                 // the account that this is true of
 };

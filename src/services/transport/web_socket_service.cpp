@@ -321,6 +321,7 @@ void WebSocketService::begin(const QString &socketId)
     m_ping.startRepeating(pingInterval, [this] {
         send("pusher:ping");
         m_channels.retryFailed();
+        emit pinged();
     });
     endReplacedFocus();
     const auto link = m_links.current();

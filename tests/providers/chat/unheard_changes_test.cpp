@@ -222,6 +222,20 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
     }
 
+    void whatWasMissedIsAskedForAgainWhileTheConnectionLasts()
+    {
+        open();
+        m_time->pass(15s);
+        const auto asked = [this] { return m_service->requests("GET", "/v2/sync").size(); };
+        m_service->forgetRequests();
+        m_service->on("GET", "/v2/sync").once().answer(503);
+        m_client->engine->sync.catchUp.probe(m_client->engine->api);
+        m_time->pass(1s);
+        QCOMPARE(asked(), 1);
+        m_time->pass(90s);
+        QCOMPARE(asked(), 2);                               // and no more, now that nothing is missing
+    }
+
     // Only the list tells of it, while other chats are still being fetched.
     void whatTheListShowsIsStored()                 // also when the service was ill at first
     {

@@ -88,8 +88,10 @@ private slots:
         catchUp();
         QCOMPARE(asked.size(), 20);
         QCOMPARE(client->cursor(), 81);
+        QVERIFY(client->sync.catchUp.isUnfinished());
         catchUp();
         QCOMPARE(client->cursor(), 101);
+        QVERIFY(!client->sync.catchUp.isUnfinished());
     }
 
     void aFailureKeepsWhatCameBefore()
@@ -101,25 +103,7 @@ private slots:
         QCOMPARE(client->cursor(), 15);
         QCOMPARE(logged(), 5);
         QVERIFY(DebugLogService::instance().entries().last().text.startsWith("/v2/sync failed: "));
-    }
-
-    void aRunWithoutAnAnswerIsRepeated()
-    {
-        ManualClock clock;
-        setCursor(10);
-        holdEvents(25, 500);
-        auto &refusals = service->on("GET", "/v2/sync").times(2).answer(503);
-        catchUp();
-        QCOMPARE(refusals.count(), 1);
-        clock.advance(std::chrono::seconds(30));
-        QTRY_COMPARE(refusals.count(), 2);
-        rest();                                         // the refusal has come
-        clock.advance(std::chrono::seconds(60));
-        QTRY_COMPARE(client->cursor(), 25);
-        rest();
-        clock.advance(std::chrono::hours(1));
-        rest();
-        QCOMPARE(asked, QList<qint64>{10});             // nothing is missing any more
+        QVERIFY(client->sync.catchUp.isUnfinished());
     }
 
     void odd_data()
@@ -141,6 +125,7 @@ private slots:
         catchUp();
         QCOMPARE(pages.count(), 1);
         QCOMPARE(client->cursor(), cursor);
+        QVERIFY(!client->sync.catchUp.isUnfinished());                  // it would be the same again
     }
 
     void manyCallsDuringARunCauseOneMore()

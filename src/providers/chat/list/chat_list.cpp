@@ -8,10 +8,10 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
-#include "providers/chat/sending/text_sender.h"
 #include "repositories/chats_repository.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/errors.h"
@@ -23,8 +23,6 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
-
-constexpr milliseconds retryPause = 30s;
 
 bool hasSameRow(const Chat &one, const Chat &other)
 {
@@ -142,7 +140,7 @@ QCoro::Task<> ChatList::loadChats()
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
     else
-        loadLater(failure);
+        noteRefusal(asked, failure);
     co_await showStoredChatsOffline(session);
 }
 
@@ -171,20 +169,21 @@ QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, 
     if (!session.isCurrent())
         co_return;
     if (failure)
-        loadLater(failure);
+        noteRefusal(asked, failure);
     else
         takeServerChats(answer.get(), asked);
 }
 
-// A connection that lasts gives no other occasion, and a new one asks by itself.
-void ChatList::loadLater(const std::exception_ptr &failure)
+void ChatList::noteRefusal(int asked, const std::exception_ptr &failure)
 {
-    if (!TextSender::isTransientSendError(failure))
-        return;
-    m_retry.start(retryPause, [this] {
-        if (m_parts.services.socket.isConnected())
-            inBackground(loadChats());
-    });
+    if (isPassing(failure))
+        m_refused = std::max(m_refused, asked);
+}
+
+void ChatList::askAgain()
+{
+    if (std::exchange(m_refused, 0) > 0)
+        inBackground(loadChats());
 }
 
 QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
@@ -254,7 +253,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
-    m_retry.stop();
+    if (m_refused < asked)
+        m_refused = 0;
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
@@ -450,12 +450,12 @@ void ChatList::storeAsRemoved(const ChatPtr &chat)
 void ChatList::reset()
 {
     m_writer.flush();
-    m_retry.stop();
     detachChatsStream();
     m_table = {};
     m_marks.forget();
     m_selfChatId.reset();
     m_isLoadingChats = false;
+    m_refused = 0;
     m_changes.forget();
     m_pinsChanged = 0;
     m_pinCalls.next();

@@ -261,7 +261,7 @@ QCoro::Task<> ChatList::fetchUnlistedChat(qint64 chatId)
     if (m_table.contains(chatId)) {
         updateChatLastMessage(chatId, message);
     } else if (failure) {
-        loadLater(failure);                     // the list holds that chat, too
+        noteRefusal(asked, failure);            // the list holds that chat, too
     } else if (chat && !chat->isRemovedFromGroup && !m_changes.hasJoinedOrLeft(chatId, asked)) {
         Chat listed = merged(nullptr, *chat, asked);
         const auto &told = listed.lastMessage;

@@ -15,7 +15,7 @@
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/media/picture_warmer.h"
-#include "services/transport/web_socket_service.h"
+#include "services/transport/refusal.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -26,7 +26,6 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 static constexpr auto patience = 10s;
-static constexpr auto retryPause = 30s;
 static constexpr auto longPatience = 25s;                    // what is deleted meanwhile is known for 30 s
 static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
 static constexpr auto longBefore = 300s;
@@ -90,7 +89,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
     if (isLate)
         takeLatePage(chatId, answer, taken);
     else
-        refreshLater(chatId, failure);
+        noteRefusal(chatId, failure);
     store.setLoadingMessages(chatId, false);
     if (store.hasCachedMessages(chatId))
         store.bumpMessageVersion(chatId);
@@ -107,8 +106,8 @@ QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>
             takeRefreshedPage(chatId, answer);
     } catch (...) {
         DebugLogService::chat("a late page never came: " + errorText(std::current_exception()));
-        if (turn.isCurrent())
-            refreshLater(chatId, std::current_exception());
+        if (turn.isCurrent() && m_pagesTaken.value(chatId) == taken)
+            noteRefusal(chatId, std::current_exception());
     }
 }
 
@@ -155,7 +154,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
     const ServerPage page(answer);
-    ++m_pagesTaken[chatId];
+    notePage(chatId);
     for (const Message &message : answer)
         replaceTwin(chatId, message);
 
@@ -235,27 +234,37 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
         if (turn.isCurrent()) {
             m_warmedUpTo.remove(chatId);                // the next warm-up tries again
-            refreshLater(chatId, std::current_exception());
+            noteRefusal(chatId, std::current_exception());
         }
     }
     co_return false;
 }
 
-// No warm-up serves the chat that the user looks at, and a new connection may be long in coming.
-void MessageLoader::refreshLater(qint64 chatId, const std::exception_ptr &failure)
+// No warm-up serves the chat that the user looks at.
+void MessageLoader::noteRefusal(qint64 chatId, const std::exception_ptr &failure)
 {
-    if (m_parts.session.activeChatId != chatId || !TextSender::isTransientSendError(failure))
-        return;
-    m_retry.start(retryPause, [this, chatId] {
-        if (m_parts.session.activeChatId == chatId && m_parts.services.socket.isConnected())
-            inBackground(refreshMessages(chatId));
-    });
+    if (m_parts.session.activeChatId == chatId && isPassing(failure))
+        m_refused = chatId;
+}
+
+void MessageLoader::askAgain()
+{
+    const auto refused = std::exchange(m_refused, std::nullopt);
+    if (refused && refused == m_parts.session.activeChatId)
+        inBackground(refreshMessages(*refused));
+}
+
+void MessageLoader::notePage(qint64 chatId)
+{
+    ++m_pagesTaken[chatId];
+    if (m_refused == chatId)
+        m_refused.reset();
 }
 
 bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
-    ++m_pagesTaken[chatId];
+    notePage(chatId);
     QList<Message> others = answer;
     const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
 
@@ -507,7 +516,7 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
-    m_retry.stop();
+    m_refused.reset();
     m_pagesTaken.clear();
     noteBreak();
     m_confirmed.clear();
