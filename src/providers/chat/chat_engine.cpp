@@ -113,6 +113,10 @@ void ChatEngine::connectParts(const Ports &ports)
             inBackground(learnCapabilities());
         else if (sync.catchUp.isUnfinished())
             inBackground(sync.catchUp.probe(api));
+        if (contacts.isUnanswered() && !contacts.isLoading())
+            inBackground(contacts.loadContacts());
+        if (nicknames.isUnanswered())
+            inBackground(nicknames.load());
     });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     QObject::connect(&chats, &ChatProvider::messageDeleted, &pins, [this](qint64 chatId, qint64 messageId) {

@@ -6,6 +6,8 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "service/domains/pins.h"
 #include "service/world/records.h"
@@ -220,6 +222,21 @@ private slots:
         open();
         const EventSync &sync = m_client->engine->sync;
         QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
+    }
+
+    void peopleAndPinsThatWereRefusedComeWhileTheConnectionLasts()
+    {
+        m_service->makeContacts(m_anna, m_boris);
+        call(m_anna, "PUT", QString("/contacts/%1/nickname").arg(m_boris), {{"nickname", "Borya"}});
+        const auto pinned = m_service->write(m_boris, m_chat, "pinned");
+        call(m_boris, "POST", chatPath("pin"), {{"message_id", pinned}});
+        for (const char *path : {"/contacts", "/contacts/nicknames", "/chats/pins"})
+            m_service->on("GET", path).times(2).answer(503);
+        open();
+        const ChatEngine &engine = *m_client->engine;
+        QVERIFY(m_time->passUntil([&] { return engine.contacts.contacts().size() == 1; }));
+        QVERIFY(m_time->passUntil([&] { return engine.nicknames.hasNickname(m_boris); }));
+        QVERIFY(m_time->passUntil([&] { return pins().isPinned(m_chat, pinned); }));
     }
 
     void whatWasMissedIsAskedForAgainWhileTheConnectionLasts()
