@@ -17,7 +17,7 @@ constexpr milliseconds longestSilence = 30s;
 constexpr int mostRedirects = 5;
 constexpr qint64 longestRefusal = 1 << 20;  // what comes with an answer that is no file
 const TransportException tooLarge(TransportException::BadAnswer, "The file is too large");
-const TransportException pageInstead(TransportException::BadAnswer, "A page came in the place of the picture");
+const TransportException pageInstead(TransportException::BadAnswer, "A page came in the place of the file");
 
 std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 {

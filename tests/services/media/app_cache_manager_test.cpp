@@ -161,13 +161,16 @@ private slots:
         QCOMPARE(asked(), 2);
     }
 
-    void keepsNoPageInThePlaceOfAPicture()
+    void keepsNoPageInThePlaceOfAPictureOrFilm()
     {
-        const MediaRequest picture = offer();
-        m_service.on("GET", "/media/**").once().answer(200, "<html>", "text/html");
-        failureOf<TransportException>(m_cache->getFile(picture));
-        QVERIFY(find(picture).isNull());
-        QCOMPARE(content(picture), QByteArray("content"));
+        for (const auto kind : {DownloadKind::Picture, DownloadKind::Media}) {
+            MediaRequest file = offer();
+            file.kind = kind;
+            m_service.on("GET", "/media/**").once().answer(200, "<html>", "text/html");
+            failureOf<TransportException>(m_cache->getFile(file));
+            QVERIFY(find(file).isNull());
+            QCOMPARE(content(file), "content");
+        }
     }
 
     void endsWhatIsTooLarge()
