@@ -145,6 +145,10 @@ QCoro::Task<> ChatProvider::init()
             m_parts.contacts.noteBreak();
             m_parts.actions.onConnectionRestored();
         });
+        connect(&m_parts.services.socket, &WebSocketService::pinged, this, [this] {
+            m_parts.list.askAgain();
+            m_parts.loader.askAgain();
+        });
     }
     co_await m_parts.services.socket.connect();
     if (!session.isCurrent())

@@ -109,7 +109,7 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 
 void MediaCacheProxy::fetch(const QString &key)
 {
-    auto download = new MediaDownload({m_api.mediaHeaders(), m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
+    auto download = new MediaDownload({m_api.mediaHeaders(), m_network, m_sources[key], m_folder, DownloadKind::Media}, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

@@ -1,6 +1,7 @@
 #include "media_download.h"
 
 #include "api_exception.h"
+#include "config/api_config.h"
 #include "platform/disk_error.h"
 #include "utils/debug_log_service.h"
 #include "utils/deferred.h"
@@ -16,6 +17,7 @@ constexpr milliseconds longestSilence = 30s;
 constexpr int mostRedirects = 5;
 constexpr qint64 longestRefusal = 1 << 20;  // what comes with an answer that is no file
 const TransportException tooLarge(TransportException::BadAnswer, "The file is too large");
+const TransportException pageInstead(TransportException::BadAnswer, "A page came in the place of the file");
 
 std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 {
@@ -35,6 +37,13 @@ std::optional<QDateTime> validityIn(const QNetworkReply &reply)
         return now.addSecs(age.captured(1).toLongLong());
     const QDateTime expiry = QLocale::c().toDateTime(QString::fromLatin1(reply.rawHeader("Expires")), "ddd, dd MMM yyyy hh:mm:ss 'GMT'");
     return expiry.isValid() ? std::optional(QDateTime(expiry.date(), expiry.time(), Qt::UTC)) : std::nullopt;
+}
+
+// A page that says what is wrong with the service may come with status 200, too.
+bool isPageOfTheService(const QNetworkReply &reply, const QUrl &url)
+{
+    return reply.rawHeader("Content-Type").trimmed().toLower().startsWith("text/html")
+        && haveSameOrigin(url, QUrl(ApiConfig::current().storageUrl));
 }
 
 } // namespace
@@ -132,6 +141,10 @@ bool MediaDownload::isAnswered()
     const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
     if (status != (m_begin > 0 ? 206 : 200))
         return false;
+    if (m_source.kind != DownloadKind::File && isPageOfTheService(*m_reply, m_url)) {
+        breakOff(pageInstead);
+        return false;
+    }
     if (!m_file.open()) {
         breakOffUnwritten();
         return false;

@@ -40,6 +40,7 @@ public:
 
     // Loading
     QCoro::Task<> loadChats();
+    void askAgain();                                                // if the service has refused what the list needs
     QCoro::Task<> showCachedChats();
     void attachChatsStream();
     void detachChatsStream();
@@ -106,6 +107,7 @@ private:
     QCoro::Task<> sendPins();
     QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
+    void noteRefusal(int asked, const std::exception_ptr &failure);
     QCoro::Task<> showStoredChatsOffline(Turn session);
     void takeServerChats(const QList<Chat> &answer, int asked);
     bool isWorthListing(const Chat &chat, int asked) const;
@@ -142,6 +144,7 @@ private:
     bool m_isLoadingChats = false;
     ChatChanges m_changes;
     int m_listAsked = 0;                                            // the request whose list is shown
+    int m_refused = 0;                                              // a request whose answer a later list makes good; 0 = none
     int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
     Turns m_pinCalls;
     Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts

@@ -49,7 +49,7 @@ QCoro::Task<QString> fileOf(SessionProviders &providers, StoryItem item)        
         co_return QFile::exists(item.mediaUrl) ? item.mediaUrl : QString();
     MediaRequest request{.url = item.mediaUrl, .key = mediaKeyOf(item.mediaUrl), .isForView = true};
     if (!item.isImage()) {
-        request.kind = DownloadKind::File;
+        request.kind = DownloadKind::Media;
         request.headers = providers.api.mediaHeaders();
     }
     try {
