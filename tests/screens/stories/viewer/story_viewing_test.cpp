@@ -170,6 +170,24 @@ private slots:
         QVERIFY(s->player().state().isPlaying);
     }
 
+    void aStoryIsViewedOnceItCanBeSeen()
+    {
+        s->picture(s->boris);
+        const Id story = s->picture(s->boris);
+        const auto views = [&] {
+            rest();
+            return s->service.requests("POST", s->path(story, "/view")).size();
+        };
+        s->open(s->boris);
+        s->playback().setHeld(StoryPlayback::Unseen, true);
+        s->viewing->goNext();
+        QCOMPARE(views(), 0);
+        for (const bool isUnseen : {false, true, false})
+            s->playback().setHeld(StoryPlayback::Unseen, isUnseen);
+        QCOMPARE(views(), 1);
+        QVERIFY(s->all.stories.feed.story(story)->viewedByMe);
+    }
+
     void passesOverWhatCantBePlayed()
     {
         const StoryItem film = s->upload(u"video"_s);
