@@ -93,7 +93,7 @@ void EruditTable::apply(const EruditState &state)
     emit changed();
     emit movesChanged();
 
-    if (state.isFinished() && !std::exchange(m_hasEnded, true) && !isFirst)
+    if (state.isFinished() && !std::exchange(m_hasEnded, true) && !isFirst && m_isSeen)        // no fanfare into a call
         soundEnd();
     if (isFirst)
         showLastMoveSoon();

@@ -121,6 +121,17 @@ private slots:
         QCOMPARE(s.sound(), "");
     }
 
+    void anEndThatNobodySeesMakesNoSound()
+    {
+        Sitting s;
+        s.begin({s.anna, s.boris});
+        s.open();
+        s.page->setSeen(false);
+        s.act(s.boris, "surrender");
+        QCOMPARE(s.sound(), "");
+        QVERIFY(s.scene().isFinished());
+    }
+
     void aLateReadingDoesNotUndoALaterOne()
     {
         Sitting s;
