@@ -558,6 +558,11 @@ private slots:
         QSignalSpy asked(&s->actions(), &StoryActions::captionAsked);
         s->actions().editCaption();
         QCOMPARE(asked.first().first(), u"Было"_s);
+        s->service.on("PATCH", "/stories/*").once().answer(500);
+        s->actions().answer(u"Стало"_s);
+        QVERIFY(s->toast().startsWith(u"Не удалось сохранить"_s));
+        s->actions().editCaption();
+        QCOMPARE(asked.last().first(), u"Стало"_s);
         s->actions().answer(u"  "_s);
         QCOMPARE(s->toast(), u"Подпись обновлена"_s);
         QVERIFY(!s->viewing->look().hasCaption() && !s->playback().isPaused());
