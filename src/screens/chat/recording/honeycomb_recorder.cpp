@@ -74,12 +74,42 @@ QCoro::Task<> HoneycombRecorder::begin()
     co_await setUp();
 }
 
+void HoneycombRecorder::release()
+{
+    m_setups.next();
+    m_isReady = false;
+    emit changed();                                         // nobody shows it any more
+    m_camera.reset();
+}
+
+// Nobody is filmed who doesn't see it, and a call has a use for the camera.
+void HoneycombRecorder::setUnseen(bool isUnseen)
+{
+    if (std::exchange(m_isUnseen, isUnseen) == isUnseen || m_isFinishing)
+        return;
+    if (isUnseen && m_isRecording)
+        inBackground(rest());
+    else if (isUnseen)
+        release();
+    else if (!m_camera && !m_cameras.isEmpty())
+        inBackground(setUp());
+}
+
+QCoro::Task<> HoneycombRecorder::rest()
+{
+    const Turn life = m_life.current();
+    if (!m_isPaused)
+        co_await pause();
+    if (life.isCurrent() && m_isUnseen && m_isRecording && m_isPaused)
+        m_camera->rest();
+}
+
 QCoro::Task<> HoneycombRecorder::setUp()
 {
-    const Turn setup = m_setups.next();
-    m_isReady = false;
-    emit changed();                                         // nobody shows the old one any more
-    m_camera.reset();
+    release();
+    if (m_isUnseen)                                         // it opens once it is seen
+        co_return;
+    const Turn setup = m_setups.current();
     try {
         m_camera = engineObject<SessionProviders>(qmlEngine(this))->cameras.create(m_cameras[m_index], settings);
         co_await m_camera->open();
@@ -195,10 +225,13 @@ QCoro::Task<> HoneycombRecorder::start()
             if (m_isRecording && !m_isPaused)
                 inBackground(pause());
         });
+        const Turn setup = m_setups.current();
         co_await m_camera->startRecording();
         if (!life.isCurrent())
             co_return;
         m_isStarting = false;
+        if (!setup.isCurrent())                             // that camera was closed meanwhile
+            co_return;
         m_isRecording = true;
         m_hasBegun = false;
         m_recorded = 0ms;

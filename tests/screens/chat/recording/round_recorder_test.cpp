@@ -3,6 +3,7 @@
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
+#include "widgets/pages/navigator.h"
 
 using namespace Qt::StringLiterals;
 
@@ -113,6 +114,26 @@ private slots:
         QTEST(toast(), "toast");
         QVERIFY(!sent());
         QTRY_VERIFY(QDir(cameras().folder.path()).isEmpty());
+    }
+
+    void leavesTheCameraToACall()
+    {
+        openAndWait();
+        Navigator &navigator = *engineObject<Navigator>(&m_home->stage.engine);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"close front"_s);
+        navigator.setOverlay(false, false);
+        driver().item(u"livePicture"_s);
+
+        driver().click(u"recordRing"_s);
+        QTRY_COMPARE(time(), u"00:01"_s);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"rest"_s);
+        navigator.setOverlay(false, false);
+        driver().click(u"recordRing"_s);
+        QTRY_COMPARE(cameras().done.last(), u"resume"_s);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
     }
 
     void closesWithoutACamera()
