@@ -62,7 +62,6 @@ public:
     virtual QCoro::Task<QString> takePicture() = 0;         // a new JPEG
     virtual QCoro::Task<> startRecording() = 0;
     virtual QCoro::Task<> pauseRecording() = 0;
-    virtual void rest() = 0;                                // free for others, until a paused recording goes on
     virtual QCoro::Task<> resumeRecording() = 0;
     virtual QCoro::Task<QString> stopRecording() = 0;       // a new MP4
     virtual bool isRecording() const = 0;                   // also while it pauses

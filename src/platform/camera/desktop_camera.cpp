@@ -385,14 +385,10 @@ QCoro::Task<> DesktopCamera::pauseRecording()
 
 QCoro::Task<> DesktopCamera::resumeRecording()
 {
-    const Turn life = m_life.current();
     const Turnstile::Pass pass = co_await inOrder();
     if (!isRecording())
         throw CameraError(u"no recording runs"_s);
-    if (!m_machinery->camera.isActive())                    // it has rested
-        co_await use(m_info, m_size);
-    if (life.isCurrent())
-        co_await beginPart();
+    co_await beginPart();
 }
 
 QCoro::Task<QString> DesktopCamera::stopRecording()

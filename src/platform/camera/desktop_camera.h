@@ -51,7 +51,6 @@ public:
     QCoro::Task<QString> takePicture() override;
     QCoro::Task<> startRecording() override;
     QCoro::Task<> pauseRecording() override;
-    void rest() override { m_machinery->camera.stop(); }
     QCoro::Task<> resumeRecording() override;
     QCoro::Task<QString> stopRecording() override;
     bool isRecording() const override { return !m_recorded.isEmpty(); }

@@ -53,7 +53,6 @@ public:
     QCoro::Task<QString> takePicture() override;
     QCoro::Task<> startRecording() override;
     QCoro::Task<> pauseRecording() override;
-    void rest() override { note(QStringLiteral("rest")); }
     QCoro::Task<> resumeRecording() override;
     QCoro::Task<QString> stopRecording() override;      // two seconds, however long it took
     bool isRecording() const override { return m_isRecording; }

@@ -74,10 +74,11 @@ QCoro::Task<> HoneycombRecorder::begin()
     co_await setUp();
 }
 
-void HoneycombRecorder::release()
+void HoneycombRecorder::closeCamera()
 {
     m_setups.next();
     m_isReady = false;
+    m_isTorchOn = false;
     emit changed();                                         // nobody shows it any more
     m_camera.reset();
 }
@@ -88,25 +89,16 @@ void HoneycombRecorder::setUnseen(bool isUnseen)
     if (std::exchange(m_isUnseen, isUnseen) == isUnseen || m_isFinishing)
         return;
     if (isUnseen && m_isRecording)
-        inBackground(rest());
+        inBackground(pause());
     else if (isUnseen)
-        release();
+        closeCamera();
     else if (!m_camera && !m_cameras.isEmpty())
         inBackground(setUp());
 }
 
-QCoro::Task<> HoneycombRecorder::rest()
-{
-    const Turn life = m_life.current();
-    if (!m_isPaused)
-        co_await pause();
-    if (life.isCurrent() && m_isUnseen && m_isRecording && m_isPaused)
-        m_camera->rest();
-}
-
 QCoro::Task<> HoneycombRecorder::setUp()
 {
-    release();
+    closeCamera();
     if (m_isUnseen)                                         // it opens once it is seen
         co_return;
     const Turn setup = m_setups.current();
@@ -292,6 +284,7 @@ qreal HoneycombRecorder::progress() const
 QCoro::Task<> HoneycombRecorder::pause()
 {
     const Turn life = m_life.current();
+    lock();                                                 // what was interrupted isn't sent when the press ends
     try {
         co_await m_camera->pauseRecording();
         if (!life.isCurrent() || !m_isRecording)
@@ -322,15 +315,23 @@ QCoro::Task<> HoneycombRecorder::resume()
     }
 }
 
+void HoneycombRecorder::lock()
+{
+    m_isLocked = true;
+    m_slide = {};
+    emit changed();
+    emit slid();
+}
+
 void HoneycombRecorder::slideTo(qreal x, qreal y)
 {
     if (!isHeld())
         return;
     if (y < -80) {
-        m_isLocked = true;
-        m_slide = {};
-        emit changed();
-    } else if (x < -100) {
+        lock();
+        return;
+    }
+    if (x < -100) {
         m_slide = {};
         cancel();
     } else {
@@ -390,6 +391,7 @@ QCoro::Task<> HoneycombRecorder::drop(bool isTooShort)
     m_setups.next();
     stopCounting();
     const bool wasRecording = std::exchange(m_isRecording, false);
+    m_cameras.clear();                                      // none opens again
     m_isReady = false;
     emit changed();
     const std::shared_ptr<CameraDevice> camera(std::move(m_camera));

@@ -31,7 +31,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isTorchOn MEMBER m_isTorchOn NOTIFY changed)
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)
     Q_PROPERTY(qreal zoom MEMBER m_zoom NOTIFY changed)
-    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)             // the camera is free then, and a recording pauses
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)             // the camera is free then; a recording pauses instead
 
 public:
     using QObject::QObject;
@@ -70,14 +70,14 @@ signals:
 private:
     QCoro::Task<> begin();
     QCoro::Task<> setUp();
-    void release();
-    QCoro::Task<> rest();
+    void closeCamera();
     QCoro::Task<> start();
     QCoro::Task<> pause();
     QCoro::Task<> resume();
     QCoro::Task<> finish();
     QCoro::Task<> drop(bool isTooShort);
     QCoro::Task<> turnNow();
+    void lock();                                    // it goes on hands-free
     void count();                                   // from now on
     void stopCounting();
     milliseconds recorded() const;

@@ -1,5 +1,6 @@
 #include "models/upload_task.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/media/audio_focus.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
@@ -125,13 +126,18 @@ private slots:
         navigator.setOverlay(false, false);
         driver().item(u"livePicture"_s);
 
-        driver().click(u"recordRing"_s);
+        const QPoint start = ring();
+        hold();
         QTRY_COMPARE(time(), u"00:01"_s);
-        navigator.setOverlay(true, true);
-        QTRY_COMPARE(cameras().done.last(), u"rest"_s);
-        navigator.setOverlay(false, false);
+        m_home->providers.all.audioFocus.take(*this, [] {});                    // it rings
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QCOMPARE(cameras().done.last(), u"pause"_s);        // what was held isn't sent
         driver().click(u"recordRing"_s);
         QTRY_COMPARE(cameras().done.last(), u"resume"_s);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        navigator.setOverlay(false, false);
         driver().click(u"sendRoundVideo"_s);
         QTRY_VERIFY(sent());
     }
