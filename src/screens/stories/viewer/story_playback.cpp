@@ -86,7 +86,7 @@ void StoryPlayback::bind(int index)
 void StoryPlayback::markViewed()
 {
     const qint64 id = m_sequence.idAt(m_index);
-    if (id < 1 || m_holds.contains(Unseen) || std::exchange(m_isMarked, true))
+    if (m_holds.contains(Unseen) || std::exchange(m_isMarked, true) || id < 1)
         return;
     inBackground(m_providers.stories.service.markViewed(id));
     if (!m_sequence.reel().isOwn)
