@@ -49,16 +49,10 @@ bool isGivenUp(const StoryUploadTask &task)
     return task.hasFailed() && task.createdAt.msecsTo(Clock::current().now()) > failedTasksStay.count();
 }
 
-// The service tells of a story's end only those who are there to hear it.
-bool isOver(const StoryUploadTask &task)
-{
-    return task.isDone() && task.serverStory && task.serverStory->expiresAt <= Clock::current().now();
-}
-
 bool isOrphan(const StoryUploadTask &task)
 {
     if (task.isDone())
-        return isOver(task) || (!task.serverStory && !QFileInfo::exists(task.compressedPath));
+        return !task.serverStory && !QFileInfo::exists(task.compressedPath);
     const QString source = task.fileToSend();
     return isGivenUp(task) || (!source.isEmpty() && !isAddress(source) && !QFileInfo::exists(source));
 }
@@ -274,12 +268,12 @@ void StoriesUploadProvider::tidyAtStart()
 
 void StoriesUploadProvider::tidyPeriodically()
 {
-    const qsizetype ended = drop(isOver), dropped = drop(isGivenUp), rearmed = rearm(mostRetries);
+    const qsizetype dropped = drop(isGivenUp), rearmed = rearm(mostRetries);
     if (dropped)
         DebugLogService::upload(u"STORY periodic purge — dropped %1 stale failed task(s)"_s.arg(dropped));
     if (rearmed)
         DebugLogService::upload(u"STORY periodic retry — re-armed %1 task(s)"_s.arg(rearmed));
-    if (!ended && !dropped && !rearmed)
+    if (!dropped && !rearmed)
         return;
     inBackground(storeAndNotify());
     kick();

@@ -104,7 +104,7 @@ class StoriesUploadTest : public QObject
 private slots:
     void init()
     {
-        m_clock = std::make_unique<ManualClock>(QDateTime::currentDateTime());      // the service's own, too
+        m_clock = std::make_unique<ManualClock>();
         m_service = std::make_unique<standin::Service>();
         m_service->start();
         m_anna = m_service->addUser("Анна");
@@ -288,27 +288,6 @@ private slots:
         QTRY_VERIFY(!m_queue->hasActiveUpload());
         QCOMPARE(published(), left);
         QVERIFY(m_failures.isEmpty() && rows().isEmpty());
-    }
-
-    void aStoryThatEndedUnheardLeavesTheList_data()
-    {
-        QTest::addColumn<bool>("isStartedAnew");
-        QTest::newRow("while the machine slept") << false;
-        QTest::newRow("while the program was closed") << true;
-    }
-    void aStoryThatEndedUnheardLeavesTheList()
-    {
-        QFETCH(bool, isStartedAnew);
-        addPhoto();
-        QVERIFY(becomes(Status::done));
-        if (isStartedAnew)
-            kill();
-        m_clock->sleep(25h);
-        if (isStartedAnew)
-            start();
-        else
-            m_clock->advance(90s);
-        QTRY_VERIFY(m_queue->tasks().isEmpty() && rows().isEmpty());
     }
 
     void anotherAccountLeavesItStored()
