@@ -121,7 +121,7 @@ private slots:
         QCOMPARE(s.sound(), "");
     }
 
-    void anEndThatNobodySeesMakesNoSound()
+    void anEndSoundsOnceItIsSeen()
     {
         Sitting s;
         s.begin({s.anna, s.boris});
@@ -130,6 +130,10 @@ private slots:
         s.act(s.boris, "surrender");
         QCOMPARE(s.sound(), "");
         QVERIFY(s.scene().isFinished());
+        s.page->setSeen(true);
+        QVERIFY(s.sound().endsWith("2093-300.wav"));
+        s.page->setSeen(true);
+        QCOMPARE(s.sound(), "");
     }
 
     void aLateReadingDoesNotUndoALaterOne()
