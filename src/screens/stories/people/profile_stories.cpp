@@ -2,7 +2,6 @@
 
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
-#include "providers/stories/stories_feed_provider.h"
 #include "screens/stories/viewer/story_viewer.h"
 #include "services/stories/stories_service.h"
 #include "utils/background.h"
@@ -12,29 +11,9 @@ void ProfileStories::setUserId(qint64 userId)
 {
     if (std::exchange(m_userId, userId) == userId)
         return;
-    const StoriesFeedProvider &feed = engineObject<SessionProviders>(qmlEngine(this))->stories.feed;
-    connect(&feed, &StoriesFeedProvider::changed, this, &ProfileStories::follow, Qt::UniqueConnection);
-    m_idsInFeed = idsInFeed();
     show({});
     emit userIdChanged();
     inBackground(load());
-}
-
-QList<qint64> ProfileStories::idsInFeed() const
-{
-    const auto group = engineObject<SessionProviders>(qmlEngine(this))->stories.feed.groupForUser(m_userId);
-    QList<qint64> ids;
-    for (const Story &story : group ? group->stories : QList<Story>())
-        ids.append(story.id);
-    return ids;
-}
-
-// The feed hears at once of a story that is new, over or deleted.
-void ProfileStories::follow()
-{
-    const QList<qint64> ids = idsInFeed();
-    if (std::exchange(m_idsInFeed, ids) != ids)
-        inBackground(load());
 }
 
 QCoro::Task<> ProfileStories::load()

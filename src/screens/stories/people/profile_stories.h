@@ -50,11 +50,8 @@ private:
     QCoro::Task<> load();
     QCoro::Task<> watch(int index);
     void show(const QList<Story> &stories);
-    QList<qint64> idsInFeed() const;
-    void follow();
 
     qint64 m_userId = 0;
-    QList<qint64> m_idsInFeed;
     QList<Story> m_stories;                 // the oldest first
     ValueRows<ProfileStoryTile> m_tiles;
     Turns m_loads;

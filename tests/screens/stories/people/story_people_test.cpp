@@ -150,16 +150,6 @@ private slots:
         QTRY_VERIFY(!driver().find(tile(2)) && driver().find(tile(1)));
     }
 
-    void aDeletedStoryLeavesTheOpenCard()
-    {
-        const Id story = s->picture(s->boris);
-        open();
-        show(u"UserProfileStoriesStrip { y: 40; width: 380 }"_s).setProperty("userId", s->boris);
-        QTRY_VERIFY(driver().find(u"profileStory%1"_s.arg(story)));
-        s->service.call(s->boris, "DELETE", s->path(story));
-        QTRY_VERIFY(!driver().find(u"profileStory%1"_s.arg(story)));
-    }
-
     void peopleAreChosenAmongChatsAndHits()
     {
         const Id lower = partner(u"anna"_s), vera = s->service.addUser(u"Вера Анненкова"_s);
