@@ -91,15 +91,13 @@ QCoro::Task<> StoryActions::askForCaption(int index)
     const auto answer = nextAnswer();
     emit captionAsked(m_refusedCaptions.value(storyId, m_sequence.captionAt(index)));
     const QVariant written = co_await answer;
+    if (life.isCurrent())
+        m_refusedCaptions.remove(storyId);                  // sent again, or given up
     if (!written.isValid())
         co_return;
     const QString caption = written.toString().trimmed();
     const bool isSaved = co_await story_requests::changeCaption(around, storyId, caption);
-    if (!life.isCurrent())
-        co_return;
-    if (isSaved)
-        m_refusedCaptions.remove(storyId);
-    else
+    if (!isSaved && life.isCurrent())
         m_refusedCaptions.insert(storyId, caption);
 }
 
