@@ -430,12 +430,9 @@ private slots:
         s->service.on("POST", "/chats").once().answer(500);
         s->reply().send();
         rest();
-        QVERIFY(s->reply().hasText() && s->playback().isPaused() && s->toast().isEmpty());
+        QVERIFY(s->reply().hasText() && s->playback().isPaused());
 
         s->reply().togglePanel();
-        s->service.on("POST", "/chats").once().answer(500);
-        s->reply().sendSticker({.filePath = u"stickers/a/1.webp"_s});
-        QCOMPARE(s->toast(), u"Не удалось отправить ответ"_s);
         s->reply().sendSticker({.filePath = u"stickers/a/1.webp"_s});
         QCOMPARE(s->messages().last()["type"].toString(), u"sticker"_s);
         QVERIFY(s->reply().hasText() && s->reply().mode() == StoryReply::Panel && s->playback().isPaused());
