@@ -9,17 +9,11 @@ Page {
     property var gameId: 0
     property var chatId: 0
     readonly property bool isMoved: swipe.isMoved
-    readonly property bool mustClose: group.isLost && !isCovered
 
     objectName: "battleScreen"
     color: "transparent"
     closesOnEscape: true
-    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (page.mustClose) Navigator.pop() })
 
-    GameGroup {
-        id: group
-        chatId: page.chatId
-    }
     SeaBattleMatch {
         id: match
         gameId: page.gameId

@@ -13,17 +13,11 @@ Page {
     property bool acceptsNeutral: true
     readonly property color pen: Notebook.pen(playerIndex)
     readonly property bool givesWay: fleet.isSent && !isCovered
-    readonly property bool mustClose: group.isLost && !isCovered
 
     objectName: "placementScreen"
     closesOnEscape: true
     onGivesWayChanged: if (givesWay) Qt.callLater(Navigator.replace, "SeaBattleBattleScreen", { gameId: gameId, chatId: chatId })
-    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (page.mustClose) Navigator.pop() })
 
-    GameGroup {
-        id: group
-        chatId: page.chatId
-    }
     FleetPlacement {
         id: fleet
         gameId: page.gameId

@@ -15,7 +15,6 @@ Page {
     property bool finaleHidden: false
     readonly property bool hasFinale: scene.isFinished && !finaleHidden
     property var waitingStep: null
-    readonly property bool mustClose: group.isLost && !isCovered
 
     // The navigator acts on the page in front, and a call may have come over this one since the service was asked.
     function inFront(step) {
@@ -44,12 +43,7 @@ Page {
         Qt.callLater(inFront, waitingStep)
         waitingStep = null
     }
-    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (screen.mustClose) Navigator.pop() })
 
-    GameGroup {
-        id: group
-        chatId: screen.chatId
-    }
     EruditGame {
         id: game
         objectName: "eruditGame"

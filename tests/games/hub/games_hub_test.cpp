@@ -202,13 +202,11 @@ private slots:
 
     void aGameLeavesWithItsGroup()
     {
-        const standin::Id game = battle({m_boris, m_anna});
+        battle({m_boris, m_anna});
         PlayersWindow boris(*m_service, m_boris);
         QQuickItem &hub = boris.driver().item("gamesButton");
         QTRY_COMPARE(joyOf(hub, "hubJoystick"), int(JoyState::Mine));
-        boris.openFromHub(game, "battleScreen");
         m_service->call(m_anna, "DELETE", QString("/chats/%1/members/%2").arg(m_group).arg(m_boris));
-        QTRY_VERIFY(!boris.shows("battleScreen"));
         QTRY_COMPARE(joyOf(hub, "hubJoystick"), int(JoyState::Idle));
     }
 
