@@ -20,6 +20,8 @@ FocusScope {
 
     HoneycombRecorder {
         id: recorder
+        isUnseen: !overlay.visible || KeyboardFocus.cover !== null
+                  || [Window.Hidden, Window.Minimized].includes(overlay.Window.visibility)
         onSent: (path, seconds) => overlay.sent(path, seconds)
         onClosed: overlay.closed()
     }

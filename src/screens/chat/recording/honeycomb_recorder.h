@@ -31,6 +31,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isTorchOn MEMBER m_isTorchOn NOTIFY changed)
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)
     Q_PROPERTY(qreal zoom MEMBER m_zoom NOTIFY changed)
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)             // the camera is free then; a recording pauses instead
 
 public:
     using QObject::QObject;
@@ -44,6 +45,7 @@ public:
     bool hintsLock() const { return m_slide.y() < -30; }
     bool hasTorch() const { return camera() && m_cameras.value(m_index).facing != CameraInfo::Front && camera()->hasFlash(); }
     bool canTurn() const { return m_cameras.size() > 1; }
+    void setUnseen(bool isUnseen);
 
     Q_INVOKABLE void press();                       // held long enough to begin
     Q_INVOKABLE void slideTo(qreal x, qreal y);     // from where the press began
@@ -68,12 +70,14 @@ signals:
 private:
     QCoro::Task<> begin();
     QCoro::Task<> setUp();
+    void closeCamera();
     QCoro::Task<> start();
     QCoro::Task<> pause();
     QCoro::Task<> resume();
     QCoro::Task<> finish();
     QCoro::Task<> drop(bool isTooShort);
     QCoro::Task<> turnNow();
+    void lock();                                    // it goes on hands-free
     void count();                                   // from now on
     void stopCounting();
     milliseconds recorded() const;
@@ -91,6 +95,7 @@ private:
     bool m_isPaused = false;
     bool m_isFinishing = false;
     bool m_isTorchOn = false;
+    bool m_isUnseen = false;
     qreal m_zoom = 1;
     QPointF m_slide;
     milliseconds m_recorded{0};                     // up to the last pause

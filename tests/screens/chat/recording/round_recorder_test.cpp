@@ -1,8 +1,10 @@
 #include "models/upload_task.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/media/audio_focus.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
+#include "widgets/pages/navigator.h"
 
 using namespace Qt::StringLiterals;
 
@@ -113,6 +115,31 @@ private slots:
         QTEST(toast(), "toast");
         QVERIFY(!sent());
         QTRY_VERIFY(QDir(cameras().folder.path()).isEmpty());
+    }
+
+    void leavesTheCameraToACall()
+    {
+        openAndWait();
+        Navigator &navigator = *engineObject<Navigator>(&m_home->stage.engine);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"close front"_s);
+        navigator.setOverlay(false, false);
+        driver().item(u"livePicture"_s);
+
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        m_home->providers.all.audioFocus.take(*this, [] {});                    // it rings
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QCOMPARE(cameras().done.last(), u"pause"_s);        // what was held isn't sent
+        driver().click(u"recordRing"_s);
+        QTRY_COMPARE(cameras().done.last(), u"resume"_s);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        navigator.setOverlay(false, false);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
     }
 
     void closesWithoutACamera()
