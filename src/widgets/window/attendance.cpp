@@ -17,6 +17,12 @@ void Attendance::watch(QQuickWindow &window)
     lookAgain();
 }
 
+void Attendance::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) != isSeen)
+        emit seenChanged();
+}
+
 bool Attendance::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {
