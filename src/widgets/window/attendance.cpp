@@ -23,6 +23,12 @@ void Attendance::setSeen(bool isSeen)
         emit seenChanged();
 }
 
+void Attendance::setBehindLock(bool isBehindLock)
+{
+    if (std::exchange(m_isBehindLock, isBehindLock) != isBehindLock)
+        emit lockChanged();
+}
+
 bool Attendance::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {

@@ -16,6 +16,7 @@ class Attendance : public QObject
     QML_SINGLETON
     Q_PROPERTY(bool isHere READ isHere NOTIFY changed)
     Q_PROPERTY(bool isSeen READ isSeen NOTIFY seenChanged)
+    Q_PROPERTY(bool isBehindLock READ isBehindLock NOTIFY lockChanged)      // the desktop's
 
 public:
     explicit Attendance(QObject *parent) : QObject(parent) {}
@@ -25,10 +26,13 @@ public:
     bool isHere() const { return m_isHere; }
     bool isSeen() const { return m_isSeen; }
     void setSeen(bool isSeen);
+    bool isBehindLock() const { return m_isBehindLock; }
+    void setBehindLock(bool isBehindLock);
 
 signals:
     void changed();
     void seenChanged();
+    void lockChanged();
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -41,5 +45,6 @@ private:
     milliseconds m_lastHand{0};                 // on the clock's elapsed time
     bool m_isHere = true;                       // while nobody watches
     bool m_isSeen = true;
+    bool m_isBehindLock = false;
     Timer m_looking;
 };
