@@ -66,8 +66,13 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
     case QEvent::FocusOut:
         emit blurred();
         break;
+    case QEvent::Expose:
+        emit surroundingsChanged();         // on Wayland nothing else tells of it
+        break;
     case QEvent::KeyPress:
     case QEvent::MouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::TouchBegin:
         m_lock.setUp(false);                // nothing comes through it: the desktop hasn't told of its end
         break;
     default:
