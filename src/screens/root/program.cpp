@@ -193,6 +193,9 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
+    QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_look.attendance, &Attendance::setSeen);
+    QObject::connect(m_desktopWindow.get(), &DesktopWindow::lockChanged, &m_look.attendance,
+                     [this] { m_look.attendance.setBehindLock(m_desktopWindow->isBehindLock()); });
     QObject::connect(&m_engine.chats.notices(), &ChatNotices::lookWanted, m_windowController.get(), &WindowController::lookAround);
     QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {

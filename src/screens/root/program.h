@@ -38,6 +38,7 @@ public:
     void openWindow();                          // once
     void showWindow();                          // wherever it is
     void open(const OpenRequest &request);      // and shows the window
+    void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }
     QCoro::Task<> quit();
     std::function<void()> onQuit = [] {};       // as it begins

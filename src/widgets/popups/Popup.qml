@@ -17,7 +17,7 @@ FocusScope {
     property Item focusBefore
     property int pageBelow: -1
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
-    readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null
+    readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null || Attendance.isBehindLock
                                          || [Window.Hidden, Window.Minimized].includes(Window.visibility)
     signal opened()
     signal closed()
