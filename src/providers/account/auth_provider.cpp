@@ -46,8 +46,10 @@ QCoro::Task<> AuthProvider::checkAuth(bool offline)
         co_await checkOffline(session);
     if (!life.isCurrent())
         co_return;
-    if (session.isCurrent() && m_state == AuthState::authenticated && m_user)
+    if (session.isCurrent() && m_state == AuthState::authenticated && m_user) {
+        m_services.database.setOwner(m_user->id);
         rememberAccount();
+    }
     end(run);
 }
 
@@ -143,13 +145,16 @@ QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
     const Turn session = m_sessions.next();     // a check that still runs knows of the token before
     QString error;
     try {
-        // What somebody else left here must be gone before the next one's chats arrive.
+        // What somebody else left here must be gone before the next one's chats arrive. Only what is still to be sent
+        // waits for the same person.
         co_await m_services.neighbours.slotIsFree();
         if (!life.isCurrent())
             co_return false;
-        co_await m_services.database.clearAll();
+        co_await m_services.database.clearAll(true);
         if (!life.isCurrent())
             co_return false;
+        preferences().remove(cachedUserKey);        // or the next start might take the new token for theirs
+        m_services.preferences.flush();
         emit emptied();
         m_services.mediaDims.clearAll();
         const User user = co_await openSession();
@@ -190,6 +195,7 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
     DebugLogService::general(QStringLiteral("me: login id=%1").arg(user.id));
     m_state = AuthState::authenticated;
     ++m_loginCounter;
+    m_services.database.setOwner(user.id);
     cacheUser();
     m_services.api.resetLogoutFlag();
     emit pushesWanted();
@@ -300,6 +306,7 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
         m_user = cachedUser();
     if (m_user) {
         m_state = AuthState::authenticated;
+        m_services.database.setOwner(m_user->id);
         rememberAccount();
     } else if (!token.isEmpty()) {
         co_await checkAuth();
