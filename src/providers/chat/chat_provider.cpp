@@ -186,6 +186,12 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
         co_await m_parts.services.database.clearAll();
 }
 
+QCoro::Task<> ChatProvider::resetButUnsent()
+{
+    reset(false);
+    return m_parts.services.database.clearAll(true);
+}
+
 // What the user looks at
 
 void ChatProvider::setAppFocused(bool isFocused)
