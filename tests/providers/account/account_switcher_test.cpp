@@ -4,6 +4,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/emoji/own_emoji_status.h"
@@ -381,6 +382,20 @@ private slots:
         wait(m_machine->all.logout.endExpiredSession());            // of the one that is being left
         QVERIFY(m_time->passUntil([&] { return leaving.isReady(); }));
         QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+    }
+
+    void whatWasDeletedIsGoneAfterTheLogout()
+    {
+        begin(1);
+        ChatProvider &chats = m_machine->client.chats();
+        QVERIFY(chats.list().selfChat());
+        const qint64 chat = chats.list().selfChat()->id;
+        const qint64 message = m_service->write(m_people[0], chat, "oops");
+        chats.actions().beforeLeaving(this, [&] { chats.actions().deleteMessage(chat, message, true); });     // it could be undone
+        wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(m_time->passUntil([&] {
+            return m_service->with([&](standin::World &world) { return !world.chat(chat).messages.contains(message); });
+        }));
     }
 
     void whoIsThrownOutLosesNoWord()
