@@ -27,11 +27,11 @@ public:
     AccountSwitchedException() : ApiException(QStringLiteral("Account switched")) {}
 };
 
-// The call got no answer, or one that can't be read (BadAnswer). An upload that is TooSlow would be so again.
+// The call got no answer, or one that can't be read (BadAnswer).
 class TransportException : public NetworkFailure
 {
 public:
-    enum Kind { TimedOut, TooSlow, Refused, Closed, HostNotFound, Tls, Cancelled, BadAnswer, Other };
+    enum Kind { TimedOut, Refused, Closed, HostNotFound, Tls, Cancelled, BadAnswer, Other };
 
     TransportException(Kind kind, const QString &message) : NetworkFailure(message.toStdString()), kind(kind) {}
 

@@ -5,7 +5,7 @@ using namespace std::chrono_literals;
 StalledUpload::StalledUpload(HttpExchange &exchange) : QObject(&exchange), m_exchange(exchange)
 {
     expect(45s, "upload: idle link");
-    m_sending.start(900s, [this] { m_exchange.end(TransportException::TooSlow, "upload: too slow"); });
+    m_sending.start(900s, [this] { m_exchange.end(TransportException::TimedOut, "upload: too slow"); });
 
     connect(&exchange, &HttpExchange::sent, this, [this](qint64 bytes, qint64 total) {
         if (bytes <= m_sent)

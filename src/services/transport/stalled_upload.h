@@ -2,7 +2,7 @@
 
 #include "http_exchange.h"
 
-// Ends an upload whose link went idle, whose service fell silent, or that takes longer than any may.
+// Ends an upload whose link went idle or whose service fell silent, however large the file is.
 class StalledUpload : public QObject
 {
 public:

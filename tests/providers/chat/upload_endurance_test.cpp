@@ -4,16 +4,11 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
-#include "providers/chat/uploads/upload_failure.h"
-#include "services/transport/multipart_form.h"
-#include "services/transport/stalled_upload.h"
 #include "services/transport/web_socket_service.h"
 #include "upload_scene.h"
 #include "utils/debug_log_service.h"
 
-#include <QNetworkAccessManager>
 #include <QSignalSpy>
-#include <QTcpServer>
 
 using namespace std::chrono_literals;
 
@@ -86,28 +81,6 @@ private slots:
         QCOMPARE(phase(tempId), "completed");
         m_clock->advance(1s);
         QCOMPARE(phase(tempId), "none");
-    }
-
-    // It would begin anew, and take as long again.
-    void anEndlessUploadWaitsForTheUser()
-    {
-        QTcpServer silent;
-        QVERIFY(silent.listen(QHostAddress::LocalHost));
-        MultipartForm form;
-        form.addField("text", "a");
-        const QUrl address(QString("http://127.0.0.1:%1").arg(silent.serverPort()));
-        auto *exchange = new HttpExchange(std::make_shared<QNetworkAccessManager>(), {"POST", address, {}, form.close(), 0ms}, nullptr);
-        new StalledUpload(*exchange);
-        auto answer = exchange->answer().task();
-        for (qint64 part = 1; part <= 30 && !answer.isReady(); ++part) {
-            emit exchange->sent(part * 1'000'000, 1'000'000'000);
-            m_clock->advance(40s);
-        }
-        const auto end = failureOf<TransportException>(std::move(answer));
-        QCOMPARE(end.what(), "upload: too slow");
-        const UploadFailure failure = UploadFailure::of(std::make_exception_ptr(end));
-        QVERIFY(!failure.isPassing());
-        QVERIFY(isLastingRefusal(failure.status));
     }
 
     void goesOnWhenTheWindowIsBack()

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int endedHere = 499;             // in place of the service's refusal, and as lasting
-
 UploadFailure::Kind kindOf(TransportException::Kind kind)
 {
     switch (kind) {
@@ -21,8 +19,6 @@ UploadFailure::Kind kindOf(TransportException::Kind kind)
     case TransportException::Tls:
     case TransportException::BadAnswer:
         return UploadFailure::BadLink;
-    case TransportException::TooSlow:
-        return UploadFailure::Refused;
     case TransportException::Cancelled:
         break;
     }
@@ -40,8 +36,7 @@ UploadFailure UploadFailure::of(std::exception_ptr error)
     } catch (const ApiException &refusal) {
         return {Refused, refusal.message, refusal.status, json::text(refusal.body.value_or(QJsonObject())["code"])};
     } catch (const TransportException &failure) {
-        const bool isTooSlow = failure.kind == TransportException::TooSlow;
-        return {kindOf(failure.kind), QString::fromUtf8(failure.what()), isTooSlow ? std::optional(endedHere) : std::nullopt, {}};
+        return {kindOf(failure.kind), QString::fromUtf8(failure.what()), {}, {}};
     } catch (const TimeLimitExceeded &failure) {
         return {NoLink, QString::fromUtf8(failure.what()), {}, {}};
     } catch (const DamagedVideo &failure) {
