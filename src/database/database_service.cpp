@@ -106,7 +106,9 @@ auto DatabaseService::quietly(const char *operation, bool isWrite, Job job)
 
 QCoro::Task<> DatabaseService::setOwner(qint64 userId)
 {
-    return quietly("setOwner", true, [userId](SQLite::Database &db) {
+    if (!isReady())
+        co_return;
+    auto claimed = m_active->write([userId](SQLite::Database &db) {
         const auto before = schema::owner(db);
         if (before == userId)
             return;
@@ -114,6 +116,7 @@ QCoro::Task<> DatabaseService::setOwner(qint64 userId)
             schema::clear(db);
         SqlQuery(db, "INSERT INTO db_owner (user_id) VALUES (?)", userId).run();
     });
+    co_await claimed;
 }
 
 QCoro::Task<> DatabaseService::upsertMessage(Message message)

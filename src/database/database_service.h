@@ -34,7 +34,7 @@ public:
     // Forgets everything about the account except the device's own row, which starts again from no event. What its owner
     // has yet to send can wait here for them.
     QCoro::Task<> clearAll(bool butUnsent = false);
-    // Somebody is signed in there. What is read from now on holds nothing of anybody else's.
+    // Somebody is signed in there. What is read from now on holds nothing of anybody else's, unless it throws.
     QCoro::Task<> setOwner(qint64 userId);
 
     // Messages and chats. Before init(), and when the database fails, these change nothing and answer an empty list.

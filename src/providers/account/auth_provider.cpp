@@ -47,7 +47,7 @@ QCoro::Task<> AuthProvider::checkAuth(bool offline)
     if (!life.isCurrent())
         co_return;
     if (session.isCurrent() && m_state == AuthState::authenticated && m_user) {
-        m_services.database.setOwner(m_user->id);
+        inBackground(m_services.database.setOwner(m_user->id));
         rememberAccount();
     }
     end(run);
@@ -174,28 +174,36 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
 {
     const Turn life = m_life.current();
     const auto known = m_services.accounts.entryForUser(user.id);
+    QString obstacle;
     if (known && known->slot != m_services.accounts.activeSlot()) {
+        obstacle = fixedText<"accountIsAlreadyHere">();
+    } else {
+        try {
+            co_await m_services.database.setOwner(user.id);         // or they would send what somebody else has written
+        } catch (...) {
+            obstacle = failureText(std::current_exception());
+        }
+    }
+    if (!life.isCurrent())
+        co_return false;
+    if (!obstacle.isNull()) {
         inBackground(m_service.logout(m_services.api.cachedToken()));
         const auto forgotten = inBackground(m_services.api.setToken(QString()));
         co_await forgotten;
         if (life.isCurrent())
-            end(run, fixedText<"accountIsAlreadyHere">());
+            end(run, obstacle);
         co_return false;
     }
     co_await m_services.neighbours.forgetLostPin();
     if (!life.isCurrent())
         co_return false;
 
-    // Whoever lost their token here has never signed out.
-    if (const auto before = m_services.accounts.active(); before && before->userId != user.id)
-        sweepAccountPrefs(m_services.preferences, m_services.accounts.scope());
     m_sessions.next();
     m_user = user;
     logUser("login", user);
     DebugLogService::general(QStringLiteral("me: login id=%1").arg(user.id));
     m_state = AuthState::authenticated;
     ++m_loginCounter;
-    m_services.database.setOwner(user.id);
     cacheUser();
     m_services.api.resetLogoutFlag();
     emit pushesWanted();
@@ -306,7 +314,7 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
         m_user = cachedUser();
     if (m_user) {
         m_state = AuthState::authenticated;
-        m_services.database.setOwner(m_user->id);
+        inBackground(m_services.database.setOwner(m_user->id));
         rememberAccount();
     } else if (!token.isEmpty()) {
         co_await checkAuth();
@@ -425,6 +433,9 @@ std::optional<User> AuthProvider::cachedUser() const
 
 void AuthProvider::cacheUser()
 {
+    // Whoever lost their token here has never signed out.
+    if (const auto before = m_services.accounts.active(); before && before->userId != m_user->id)
+        sweepAccountPrefs(m_services.preferences, m_services.accounts.scope());
     rememberAccount();
     preferences().setString(cachedUserKey, json::compact(m_user->toJson()));
 }

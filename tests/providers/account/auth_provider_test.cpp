@@ -170,6 +170,11 @@ private slots:
         QCOMPARE(stored(), QList<qint64>{-7});
         QCOMPARE(resultOf(database.getMediaUploads()).size(), 1);
         loseToken();
+        const auto run = [&](const char *sql) { resultOf(database.database().read([sql](SQLite::Database &db) { db.exec(sql); })); };
+        run("CREATE TEMP TRIGGER refusal BEFORE INSERT ON db_owner BEGIN SELECT RAISE(FAIL, 'the disk is full'); END");
+        QVERIFY(!resultOf(auth().login("boris@example.org", "secret")));
+        QVERIFY(!m_client->hasToken());                     // or Boris would send what Anna has written
+        run("DROP TRIGGER refusal");
         QVERIFY(resultOf(auth().login("boris@example.org", "secret")));
         QVERIFY(!m_client->preferences.contains("hidden_chat_ids"));
         QVERIFY(stored().isEmpty() && resultOf(database.getMediaUploads()).isEmpty());
