@@ -20,7 +20,7 @@
 
 namespace {
 
-const auto expiredKey = QStringLiteral("session_expired");
+const auto forgetAllKey = QStringLiteral("session_forgets_all");
 
 void logFailure(const QString &step, const QString &error)
 {
@@ -88,8 +88,9 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
     static constexpr const char *names[] = {"userRequested", "sessionExpired", "accountDeleted", "interrupted"};
     DebugLogService::auth(QStringLiteral("endSession: ") + QLatin1String(names[reason]));
     SessionProviders &all = m_all;
-    if (reason == sessionExpired)                           // also for the next start; it goes with the account's other settings
-        AccountPrefs(all.preferences, all.accounts.scope()).setBool(expiredKey, true);
+    // Also for the next start. A deleted account's token may be refused before the deletion is answered.
+    if (reason == userRequested || reason == accountDeleted || m_isDeleting)
+        AccountPrefs(all.preferences, all.accounts.scope()).setBool(forgetAllKey, true);
     all.accounts.beginEnding();
     all.preferences.flush();                                // whatever happens now, the next start finishes it
     if (!all.accounts.others().isEmpty())
@@ -118,7 +119,7 @@ QCoro::Task<> LogoutService::clear(Reason reason)
 {
     SessionProviders &all = m_all;
     // Whoever didn't want to leave finds what was still to be sent when they sign in again.
-    const bool isExpired = AccountPrefs(all.preferences, all.accounts.scope()).getBool(expiredKey).value_or(false);
+    const bool forgetsAll = AccountPrefs(all.preferences, all.accounts.scope()).getBool(forgetAllKey).value_or(false);
     return StepRunner(logFailure).runTogether(std::vector<Step>{
         {"deletions", [&all, reason] { if (reason == userRequested) carryOutDeletions(all.chat); }},
         {"contacts", [&all] { all.contacts.reset(); }},
@@ -126,8 +127,8 @@ QCoro::Task<> LogoutService::clear(Reason reason)
         {"nicknames", [&all] { all.nicknames.clear(); }},
         {"security", [&all] { return all.security.clearAll(); }},
         {"media dims", [&all] { all.mediaDims.clearAll(); }},
-        {"volatile", [&all, isExpired] { isExpired ? all.forgetAccount() : all.endAccount(); }},
-        {"chat", [&all, isExpired] { return isExpired ? all.chat.resetButUnsent() : all.chat.reset(); }},
+        {"volatile", [&all, forgetsAll] { forgetsAll ? all.endAccount() : all.forgetAccount(); }},
+        {"chat", [&all, forgetsAll] { return forgetsAll ? all.chat.reset() : all.chat.resetButUnsent(); }},
         {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"auth", [&all, reason] { return reason == userRequested ? all.auth.logout() : all.auth.forceUnauthenticated(); }},
