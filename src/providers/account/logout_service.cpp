@@ -7,7 +7,6 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
-#include "providers/chat/sending/message_actions.h"
 #include "providers/session_providers.h"
 #include "providers/shell/cache_settings_provider.h"
 #include "security_provider.h"
@@ -25,15 +24,6 @@ const auto forgetAllKey = QStringLiteral("session_forgets_all");
 void logFailure(const QString &step, const QString &error)
 {
     DebugLogService::error(QStringLiteral("logout step \"%1\" failed: %2").arg(step, error));
-}
-
-// What the user has deleted a moment ago, and could still have brought back. The queue for it is about to be wiped.
-void carryOutDeletions(ChatProvider &chats)
-{
-    const bool isQueueOpen = chats.session().outboxWritesEnabled;
-    chats.setOutboxWritesEnabled(false);
-    chats.actions().leave();
-    chats.setOutboxWritesEnabled(isQueueOpen);
 }
 
 } // namespace
@@ -121,7 +111,6 @@ QCoro::Task<> LogoutService::clear(Reason reason)
     // Whoever didn't want to leave finds what was still to be sent when they sign in again.
     const bool forgetsAll = AccountPrefs(all.preferences, all.accounts.scope()).getBool(forgetAllKey).value_or(false);
     return StepRunner(logFailure).runTogether(std::vector<Step>{
-        {"deletions", [&all, reason] { if (reason == userRequested) carryOutDeletions(all.chat); }},
         {"contacts", [&all] { all.contacts.reset(); }},
         {"pins", [&all] { all.pinnedMessages.clear(); }},
         {"nicknames", [&all] { all.nicknames.clear(); }},

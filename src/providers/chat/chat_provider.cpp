@@ -156,8 +156,11 @@ QCoro::Task<> ChatProvider::init()
 // No wait before the wipe: nobody sees a half-empty state.
 QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
 {
-    m_parts.actions.leave();
     ChatSession &session = m_parts.session;
+    const bool isQueueOpen = session.outboxWritesEnabled;
+    session.outboxWritesEnabled = isQueueOpen && !wipeDatabase;     // what is queued now would be wiped unsent
+    m_parts.actions.leave();
+    session.outboxWritesEnabled = isQueueOpen;
     session.generation.next();
     m_parts.sender.reset();
     m_parts.withdrawn.reset();
