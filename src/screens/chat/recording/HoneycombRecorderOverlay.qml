@@ -6,6 +6,7 @@ import Kolta.Screens
 FocusScope {
     id: overlay
 
+    property alias chatId: recorder.chatId
     property alias startsAtOnce: recorder.startsAtOnce
     property alias backdrop: frost.backdrop
     readonly property real diameter: Math.min(Math.max(280, Math.min(0.9 * width, 420)), width - 24, height - 160)

@@ -1,5 +1,7 @@
 #include "honeycomb_recorder.h"
 
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
@@ -365,10 +367,16 @@ QCoro::Task<> HoneycombRecorder::finish()
     m_isRecording = false;
     m_isFinishing = true;
     emit changed();
+    const std::shared_ptr<CameraDevice> camera = m_camera;
+    const qint64 chatId = m_chatId;
+    ChatProvider &chats = engineObject<SessionProviders>(qmlEngine(this))->chat;
+    const Turn account = chats.session().generation.current();
     try {
-        const QString path = co_await m_camera->stopRecording();
+        const QString path = co_await camera->stopRecording();
         if (life.isCurrent())
             emit sent(path, seconds);
+        else if (account.isCurrent())
+            chats.uploads().sendHoneycombInBubble(chatId, path, seconds);
         else
             QFile::remove(path);
         co_return;

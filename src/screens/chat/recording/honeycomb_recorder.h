@@ -14,6 +14,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
+    Q_PROPERTY(qint64 chatId MEMBER m_chatId)                               // where it is sent should the chat be left before it ends
     Q_PROPERTY(bool startsAtOnce MEMBER m_startsAtOnce NOTIFY changed)
     Q_PROPERTY(CameraDevice *camera READ camera NOTIFY changed)
     Q_PROPERTY(bool isReady MEMBER m_isReady NOTIFY changed)                // its picture can be seen
@@ -83,7 +84,8 @@ private:
     milliseconds recorded() const;
     void showError(const QString &text);
 
-    std::unique_ptr<CameraDevice> m_camera;
+    qint64 m_chatId = 0;
+    std::shared_ptr<CameraDevice> m_camera;
     QList<CameraInfo> m_cameras;
     int m_index = 0;
     bool m_startsAtOnce = false;

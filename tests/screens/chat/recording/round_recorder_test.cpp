@@ -70,6 +70,18 @@ private slots:
         QTRY_COMPARE(cameras().done.last(), u"close front"_s);
     }
 
+    void sendsAlsoWhenTheChatIsLeftAtOnce()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        driver().item(u"chatScreen"_s).setProperty("showsRoundRecorder", false);
+        QTRY_VERIFY(sent());
+        QCOMPARE(sent()->chatId, m_chat);
+    }
+
     void goesOnAlone()
     {
         openAndWait({380, 640});
