@@ -21,7 +21,7 @@ FocusScope {
 
     HoneycombRecorder {
         id: recorder
-        isUnseen: !overlay.visible || KeyboardFocus.cover !== null
+        isUnseen: !overlay.visible || KeyboardFocus.cover !== null || Attendance.isBehindLock
                   || [Window.Hidden, Window.Minimized].includes(overlay.Window.visibility)
         onSent: (path, seconds) => overlay.sent(path, seconds)
         onClosed: overlay.closed()
