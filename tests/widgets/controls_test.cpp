@@ -77,6 +77,18 @@ private slots:
         }
     }
 
+    // Each of them hands the keyboard on to what turns inside it.
+    void tabLeavesAWheelInBothDirections()
+    {
+        Stage stage(QStringLiteral("Row { y: 60\n"
+            "NumberWheel { objectName: 'hours'; count: 24 }\n"
+            "NumberWheel { objectName: 'minutes'; count: 60 } }"), {500, 500});
+        for (const auto &[key, name] : {std::pair(Qt::Key_Tab, "hours"), {Qt::Key_Tab, "minutes"}, {Qt::Key_Backtab, "hours"}}) {
+            stage.driver.press(key, key == Qt::Key_Backtab ? Qt::ShiftModifier : Qt::NoModifier);
+            QVERIFY2(stage.driver.item(name).hasActiveFocus(), name);
+        }
+    }
+
     void scrollBarReachesBothEnds()
     {
         Stage stage(QStringLiteral("ListView { id: list; objectName: 'list'; y: 40; width: 490; height: 400; model: 100\n"
