@@ -1,6 +1,8 @@
 #include "kit/window/slow_hand.h"
 #include "kit/window/stage.h"
 
+#include <QKeyEvent>
+
 class ControlsTest : public QObject
 {
     Q_OBJECT
@@ -36,6 +38,20 @@ private slots:
             QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, place);
             QCOMPARE(stage.driver.item(name).property("clicks").toInt(), clicks);
         }
+    }
+
+    void aHeldEnterIsTheButtonsOwn()
+    {
+        Stage stage(QStringLiteral("Item { objectName: 'around'; y: 60; width: 200; height: 60; property int answers\n"
+            "Keys.onReturnPressed: ++answers\n"
+            "Button { objectName: 'cancel'; text: 'Cancel'; property int clicks; onClicked: ++clicks } }"), {500, 500});
+        stage.driver.press(Qt::Key_Tab);
+        for (const auto &[type, isRepeated] : {std::pair(QEvent::KeyPress, false), {QEvent::KeyPress, true}, {QEvent::KeyRelease, false}}) {
+            QKeyEvent enter(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r"), isRepeated);
+            QCoreApplication::sendEvent(stage.window.get(), &enter);
+        }
+        QCOMPARE(stage.driver.item("cancel").property("clicks").toInt(), 1);
+        QCOMPARE(stage.driver.item("around").property("answers").toInt(), 0);
     }
 
     // They ask for a change and show what became of it, however often.
