@@ -44,9 +44,13 @@ void KeyboardFocus::enclose(QQuickItem *item)
     m_enclosures.append(item);
 }
 
-void KeyboardFocus::release(QQuickItem *item)
+bool KeyboardFocus::release(QQuickItem *item)
 {
+    const auto liesOver = [item](const QPointer<QQuickItem> &other) { return other && !item->isAncestorOf(other.data()); };
+    const qsizetype place = m_enclosures.indexOf(item);
+    const bool wasInFront = place >= 0 && std::none_of(m_enclosures.cbegin() + place + 1, m_enclosures.cend(), liesOver);
     m_enclosures.removeAll(item);
+    return wasInFront;
 }
 
 bool KeyboardFocus::isEnclosed()

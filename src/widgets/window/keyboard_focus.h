@@ -27,7 +27,7 @@ public:
 
     // While enclosed, Tab goes round among the item's children. The latest enclosure counts.
     Q_INVOKABLE void enclose(QQuickItem *item);
-    Q_INVOKABLE void release(QQuickItem *item);
+    Q_INVOKABLE bool release(QQuickItem *item);     // answers whether nothing lay over it
     Q_INVOKABLE void step(bool forward);
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
     Q_INVOKABLE bool hasDialog();                   // or a menu or call, perhaps below the cover
