@@ -144,6 +144,7 @@ private slots:
         home.driver().click(u"composerInput"_s);
         const QQuickItem *focused = home.stage.window->activeFocusItem();
         askAgain(home);                                     // now they come first
+        home.driver().click(u"quick%1"_s.arg(m_clara), Qt::RightButton);        // which means nothing here
         home.driver().click(u"quick%1"_s.arg(m_clara));
         QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
         home.driver().press(Qt::Key_Escape);
