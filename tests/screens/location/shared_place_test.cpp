@@ -142,6 +142,9 @@ private slots:
         openMap(id);
         driver().click(u"mapRow_extend"_s);
         keep(u"durations"_s);
+        for (int i = 0; i < 6; ++i)                         // round, and to nothing below the sheet
+            driver().press(Qt::Key_Down);
+        QVERIFY(driver().item(u"duration900"_s).hasActiveFocus());
         driver().click(u"duration0"_s);
         QTRY_COMPARE(toast(), u"Трансляция продлена");
         QCOMPARE(textOf(u"mapRemaining"_s), u"∞");
