@@ -3,6 +3,8 @@
 #include "screens/chat/recipients/forwarding.h"
 #include "services/chat/recent_recipients_service.h"
 
+#include <QKeyEvent>
+
 using namespace Qt::StringLiterals;
 
 using Ids = QList<qint64>;
@@ -161,8 +163,12 @@ private slots:
         home.driver().type(u"пётр"_s);
         QQuickItem &list = home.driver().item(u"recipients"_s);
         QMetaObject::invokeMethod(&list, "positionViewAtEnd");
-        home.driver().press(Qt::Key_Return);
+        for (const bool isRepeated : {false, true}) {
+            QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, u"\r"_s, isRepeated);
+            QCoreApplication::sendEvent(home.stage.window.get(), &enter);
+        }
         QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
+        QVERIFY(home.driver().item(u"submitRecipients"_s).isEnabled());     // it still asks
     }
 
     void aRefusalIsTold()
