@@ -177,6 +177,9 @@ private slots:
 
         window.click("birthDateBox");
         driver.click("day9");
+        driver.click("yearsButton");
+        for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Right})      // three years a row
+            driver.press(key);
         driver.click("confirmButton");
         window.fill("nameField", " Вера ");
         window.fill("emailField", "vera@example.org ");
@@ -184,7 +187,7 @@ private slots:
         driver.press(Qt::Key_Return);
         QVERIFY(!window.text("registeredZid").isEmpty());
         const QJsonObject body = window.service.requests("POST", "/register").constLast().json();
-        QCOMPARE(body["birth_date"].toString(), "2000-01-09");
+        QCOMPARE(body["birth_date"].toString(), "1995-01-09");
         QCOMPARE(body["name"].toString(), "Вера");
         driver.press(Qt::Key_Escape);
         pass(300);
