@@ -261,6 +261,14 @@ private slots:
         QCOMPARE(window.text("expiryText"), "Invalid or expired code");
         window.stage.driver.type("123456");
         QCOMPARE(window.text("errorBox"), "Invalid or expired code");
+
+        window.stage.driver.type("78");                     // the next one, over the old
+        window.stage.driver.click("digit1");
+        window.stage.driver.type("9");                      // no, this
+        QString code;
+        for (const char *box : {"digit1", "digit2", "digit3"})
+            code += window.text(box);
+        QCOMPARE(code, "98");
     }
 };
 
