@@ -366,6 +366,8 @@ private slots:
         const QString link = ApiConfig::current().publicDomain + u'/' + m_home->list().getChat(chat)->zid;
         QCOMPARE(m_home->stage.clipboard.content().text, link);
         driver().picture("channel-profile-with-zid");
+        driver().press(Qt::Key_Down);                       // from one button to the next
+        QVERIFY(driver().item("backButton").hasActiveFocus());
         pass(3000);
         driver().click("shareChannelTile");
         driver().click(u"recipient%1"_s.arg(m_chat));
