@@ -351,6 +351,9 @@ private slots:
         driver().type(u"вар"_s);
         QTRY_COMPARE(driver().item("copyTargets").property("count").toInt(), 1);
         driver().press(Qt::Key_Down);
+        driver().press(Qt::Key_Up);
+        QVERIFY(driver().item("copySearch").hasActiveFocus());
+        driver().press(Qt::Key_Down);
         driver().press(Qt::Key_Return);
         QTRY_COMPARE(copies().size(), 1);
     }
