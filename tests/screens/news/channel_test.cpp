@@ -260,6 +260,10 @@ private slots:
         QTRY_COMPARE(chips().size(), 2);
         const QString mine = chips().last().toMap()["emoji"].toString();
         QVERIFY(chips().last().toMap()["reacted"].toBool());
+        driver().press(Qt::Key_Tab);                        // to Boris's reaction, and the focus stays there
+        driver().press(Qt::Key_Space);
+        QTRY_COMPARE(chips().first().toMap()["count"].toInt(), 2);
+        QVERIFY(driver().item(u"postReaction🦊"_s).hasActiveFocus());
 
         auto &failure = m_service->on("GET", "/news/posts/*/reactions").once().answer(503);
         driver().click("postReaction" + mine);
