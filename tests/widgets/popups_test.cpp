@@ -191,7 +191,9 @@ private slots:
         stage.window->setProperty("cover", QUrl());
         stage.driver.type("e");
         QCOMPARE(stage.driver.item("inDialog").property("text").toString(), "e");
-        QCOMPARE(stage.driver.item("field").property("text").toString(), "a");
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.type("f");                             // and not to the cover, which had the keyboard then
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "af");
     }
 
     // What a dialog tells of may be gone elsewhere while another one lies over it.

@@ -27,7 +27,7 @@ FocusScope {
         if (isOpen)
             return
         const window = Window.window
-        focusBefore = window.activeFocusItem
+        focusBefore = KeyboardFocus.cover !== null ? KeyboardFocus.focusBelow : window.activeFocusItem
         pageBelow = Navigator.pages.lastIndex()         // a call lies over the pages
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
