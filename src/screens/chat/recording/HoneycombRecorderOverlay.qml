@@ -16,8 +16,9 @@ FocusScope {
     objectName: "honeycombRecorder"
     focus: true
     Keys.onEscapePressed: recorder.cancel()
-    Keys.onSpacePressed: recorder.tap()
-    Keys.onReturnPressed: recorder.send()
+    Keys.onSpacePressed: event => { if (!event.isAutoRepeat) recorder.tap() }       // held, it would begin and pause by turns
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) recorder.send() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) recorder.send() }
 
     HoneycombRecorder {
         id: recorder

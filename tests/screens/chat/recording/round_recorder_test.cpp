@@ -6,6 +6,8 @@
 #include "service/world/world.h"
 #include "widgets/pages/navigator.h"
 
+#include <QKeyEvent>
+
 using namespace Qt::StringLiterals;
 
 // Round videos are recorded over an open chat.
@@ -92,7 +94,10 @@ private slots:
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         QTRY_COMPARE(time(), u"00:01"_s);
         driver().picture(u"round-3-alone"_s);
-        driver().click(u"recordRing"_s);
+        for (const bool isRepeated : {false, true}) {       // a held space bar pauses, and that is all
+            QKeyEvent space(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier, u" "_s, isRepeated);
+            QCoreApplication::sendEvent(&window(), &space);
+        }
         QTRY_VERIFY(cameras().done.contains("pause"));
         pass(1200);
         QCOMPARE(time(), u"00:01"_s);
