@@ -115,7 +115,7 @@ private slots:
     void aMalformedGameIsNotShown()
     {
         for (const char *answer : {"{'game': 5}", "{'players': [7]}", "{'players': [{'user_id': '7'}]}", "{'shots': [{'x': 1}]}", "{'shots': 'none'}",
-                                   "{'me': {'ships': 'broken'}}", "{'me': [{'y': 1}]}", "{'winner_id': 'me'}"})
+                                   "{'me': {'ships': 'broken'}}", "{'me': [{'y': 1}]}", "{'winner_id': 'me'}", "{'board_width': 1000000}"})
             QVERIFY_THROWS_EXCEPTION(JsonError, read(answer));
     }
 

@@ -9,6 +9,8 @@ namespace {
 
 using Keys = std::initializer_list<const char *>;
 
+constexpr int longestSide = 32;                 // far beyond any game; what is larger could only stall the window
+
 bool isAbsent(const QJsonValue &value)
 {
     return value.isUndefined() || value.isNull();
@@ -22,6 +24,14 @@ std::optional<qint64> numberAt(const QJsonObject &json, Keys keys)
     if (!number && !isAbsent(value))
         throw JsonError(QStringLiteral("\"%1\" is no number").arg(QLatin1String(*keys.begin())));
     return number;
+}
+
+std::optional<int> boardSideAt(const QJsonObject &game, const char *key)
+{
+    const std::optional<qint64> side = numberAt(game, {key});
+    if (side && (*side < 1 || *side > longestSide))
+        throw JsonError(QStringLiteral("No board has %1 cells a side").arg(*side));
+    return side;
 }
 
 qint64 requiredAt(const QJsonObject &json, const char *key)
@@ -123,8 +133,8 @@ QJsonValue placementOf(const QJsonObject &answer, const QJsonObject &game)
 
 PlacedShip shipOf(const QJsonObject &json, Keys lengthKeys, int usualLength)
 {
-    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), int(numberAt(json, lengthKeys).value_or(usualLength)),
-            json::isTrue(json["horizontal"], true)};
+    const qint64 length = std::min<qint64>(numberAt(json, lengthKeys).value_or(usualLength), longestSide);
+    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), int(length), json::isTrue(json["horizontal"], true)};
 }
 
 void readPlacement(BattleState &state, const QJsonObject &answer, const QJsonObject &game)
@@ -190,7 +200,7 @@ BattleState BattleState::fromJson(const QJsonObject &answer)
     state.shots = json::allRecords<BattleShot>(listAt(game, "shots"));
     state.currentTurnUserId = numberAt(game, {"current_turn_user_id"});
     state.winnerId = numberAt(game, {"winner_id"});
-    state.geometry = BoardGeometry::forPlayers(numberAt(game, {"board_width"}), numberAt(game, {"board_height"}),
+    state.geometry = BoardGeometry::forPlayers(boardSideAt(game, "board_width"), boardSideAt(game, "board_height"),
                                                originsOf(firstIn(game, answer, {"sector_origins"})));
     readPlacement(state, answer, game);
     return state;
