@@ -41,6 +41,7 @@ private slots:
         QTest::addColumn<qint64>("seconds");
         QTest::addColumn<QStringList>("texts");         // in the order of time_text.h
         QTest::newRow("none") << qint64(0) << QStringList{"00:00", "00:00", "00:00", "00:00", "0:00"};
+        QTest::newRow("nonsense") << qint64(-5) << QStringList{"00:00", "00:00", "00:00", "00:00", "0:00"};
         QTest::newRow("minutes") << qint64(247) << QStringList{"04:07", "04:07", "04:07", "04:07", "4:07"};
         QTest::newRow("an hour") << qint64(3725) << QStringList{"62:05", "02:05", "1:02:05", "01:02:05", "62:05"};
     }
