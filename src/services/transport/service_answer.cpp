@@ -39,9 +39,7 @@ QJsonValue accepted(const HttpAnswer &answer)
     QString text;
     if (answer.status == 422 && body)
         text = firstFieldError(answer, body->value("errors").toObject());
-    if (text.isEmpty())
-        text = refusalText(answer, {});
-    throw ApiException(text.isEmpty() ? QStringLiteral("Server error") : text, answer.status, body);    // "" would look like success
+    throw ApiException(text.isEmpty() ? refusalText(answer, "Server error") : text, answer.status, body);
 }
 
 QString refusalText(const HttpAnswer &answer, const QString &otherwise)
