@@ -20,12 +20,6 @@ QJsonObject bodyFor(const QString &login)
     return {{digits.match(name).hasMatch() ? "zid" : "email", name}};
 }
 
-// A field of one line shows no line break, but keeps the one that was copied with a password.
-QString asSeen(QString password)
-{
-    return password.remove(u'\r').remove(u'\n');
-}
-
 QString messageIn(const QJsonValue &answer)
 {
     return answer["message"].toString();
@@ -48,7 +42,7 @@ QCoro::Task<User> AuthService::login(QString login, QString password)
     const QJsonObject account = bodyFor(login);
     for (auto entry = account.begin(); entry != account.end(); ++entry)
         body.insert(entry.key(), entry.value());
-    body.insert("password", asSeen(password));
+    body.insert("password", password);
 
     const QJsonObject answer = (co_await m_api.post("/login", body)).toObject();
     const QString token = json::requiredText(answer, "token");
@@ -61,7 +55,7 @@ QCoro::Task<User> AuthService::login(QString login, QString password)
 QCoro::Task<Registration> AuthService::registerAccount(QString name, QString email, QString password,
                                                        QString birthDate)
 {
-    QJsonObject body{{"name", name}, {"email", email}, {"password", asSeen(password)}, {"password_confirmation", asSeen(password)}};
+    QJsonObject body{{"name", name}, {"email", email}, {"password", password}, {"password_confirmation", password}};
     if (!birthDate.isEmpty())
         body.insert("birth_date", birthDate);
     const QJsonValue answer = co_await m_api.post("/register", body);
@@ -82,8 +76,8 @@ QCoro::Task<QString> AuthService::resetPassword(QString code, QString login, QSt
 {
     QJsonObject body = bodyFor(login);
     body.insert("code", code);
-    body.insert("password", asSeen(password));
-    body.insert("password_confirmation", asSeen(confirmation));
+    body.insert("password", password);
+    body.insert("password_confirmation", confirmation);
     co_return messageIn(co_await m_api.post("/reset-password", body));
 }
 

@@ -44,7 +44,6 @@ QCoro::Task<> ProfileService::deleteAvatar()
 
 QCoro::Task<QString> ProfileService::requestEmailChange(QString newEmail, QString password)
 {
-    password.remove(u'\r').remove(u'\n');                   // as when signing in
     const QJsonObject body{{"new_email", newEmail}, {"password", password}};
     return textOf(m_api.post("/profile/email/request-change", body), "message", u"Код отправлен"_s);
 }

@@ -49,7 +49,7 @@ private slots:
         QFETCH(QString, login);
         QFETCH(QString, key);
         QFETCH(QString, sent);
-        resultOf(auth().login(login, " secret \n"));
+        resultOf(auth().login(login, " secret "));
         const QJsonObject body = lastBody("/login");
         QCOMPARE(body[key].toString(), sent);
         QCOMPARE(body.contains("zid"), key == "zid");
