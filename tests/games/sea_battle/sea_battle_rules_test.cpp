@@ -115,8 +115,15 @@ private slots:
     void aMalformedGameIsNotShown()
     {
         for (const char *answer : {"{'game': 5}", "{'players': [7]}", "{'players': [{'user_id': '7'}]}", "{'shots': [{'x': 1}]}", "{'shots': 'none'}",
-                                   "{'me': {'ships': 'broken'}}", "{'me': [{'y': 1}]}", "{'winner_id': 'me'}", "{'board_width': 1000000}"})
+                                   "{'me': {'ships': 'broken'}}", "{'me': [{'y': 1}]}", "{'winner_id': 'me'}"})
             QVERIFY_THROWS_EXCEPTION(JsonError, read(answer));
+    }
+
+    void anEndlessBoardCanBeDrawn()
+    {
+        const BattleState state = read("{'board_width': 2000000000, 'board_height': 60, 'me': [{'x': 1, 'y': 2, 'len': 2000000000}]}");
+        QCOMPARE(state.geometry.boardHeight, 60);
+        QVERIFY(state.geometry.boardWidth <= 1000 && state.myShips.value(0).len <= 1000);
     }
 
     void shipsKeepInsideAndApart_data()

@@ -9,7 +9,7 @@ namespace {
 
 using Keys = std::initializer_list<const char *>;
 
-constexpr int longestSide = 32;                 // far beyond any game; what is larger could only stall the window
+constexpr qint64 mostCells = 1000;              // in a row: no screen shows more, and millions would stall the window
 
 bool isAbsent(const QJsonValue &value)
 {
@@ -26,12 +26,10 @@ std::optional<qint64> numberAt(const QJsonObject &json, Keys keys)
     return number;
 }
 
-std::optional<int> boardSideAt(const QJsonObject &game, const char *key)
+std::optional<int> cellsAt(const QJsonObject &json, Keys keys)
 {
-    const std::optional<qint64> side = numberAt(game, {key});
-    if (side && (*side < 1 || *side > longestSide))
-        throw JsonError(QStringLiteral("No board has %1 cells a side").arg(*side));
-    return side;
+    const std::optional<qint64> cells = numberAt(json, keys);
+    return cells ? std::optional(int(std::clamp(*cells, -mostCells, mostCells))) : std::nullopt;
 }
 
 qint64 requiredAt(const QJsonObject &json, const char *key)
@@ -133,8 +131,8 @@ QJsonValue placementOf(const QJsonObject &answer, const QJsonObject &game)
 
 PlacedShip shipOf(const QJsonObject &json, Keys lengthKeys, int usualLength)
 {
-    const qint64 length = std::min<qint64>(numberAt(json, lengthKeys).value_or(usualLength), longestSide);
-    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), int(length), json::isTrue(json["horizontal"], true)};
+    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), cellsAt(json, lengthKeys).value_or(usualLength),
+            json::isTrue(json["horizontal"], true)};
 }
 
 void readPlacement(BattleState &state, const QJsonObject &answer, const QJsonObject &game)
@@ -200,7 +198,7 @@ BattleState BattleState::fromJson(const QJsonObject &answer)
     state.shots = json::allRecords<BattleShot>(listAt(game, "shots"));
     state.currentTurnUserId = numberAt(game, {"current_turn_user_id"});
     state.winnerId = numberAt(game, {"winner_id"});
-    state.geometry = BoardGeometry::forPlayers(boardSideAt(game, "board_width"), boardSideAt(game, "board_height"),
+    state.geometry = BoardGeometry::forPlayers(cellsAt(game, {"board_width"}), cellsAt(game, {"board_height"}),
                                                originsOf(firstIn(game, answer, {"sector_origins"})));
     readPlacement(state, answer, game);
     return state;
