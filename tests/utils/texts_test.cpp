@@ -79,6 +79,8 @@ private slots:
         QCOMPARE(graphemes::first(family + "b"), family);
         QCOMPARE(graphemes::initial("élan"), "É");
         QCOMPARE(graphemes::initial(""), "?");
+        QCOMPARE(graphemes::initial(QString(QChar(0x200F)) + QChar(0x3164) + " anna"), "A");
+        QCOMPARE(graphemes::initial(QString(QChar(0x200B))), "?");
         QCOMPARE(graphemes::shortened(family.repeated(3), 3), family.repeated(3));
         QCOMPARE(graphemes::shortened(family.repeated(3), 2), family.repeated(2) + "…");
         QCOMPARE(graphemes::shortened("abcdef", 5, 2, "..."), "ab...");
