@@ -15,11 +15,15 @@ public:
     {
         bool isNew = values.size() != this->rowCount();
         std::vector<RecordPtr> records;
+        int expected = 0;                                   // most follow each other as before: thousands are found at once
         for (const Record &value : values) {
             RecordPtr record;
-            for (int row = 0; row < this->rowCount() && !record; ++row) {
-                if (*this->at(row) == value)
+            for (int i = 0; i < this->rowCount() && !record; ++i) {
+                const int row = (expected + i) % this->rowCount();
+                if (*this->at(row) == value) {
                     record = this->at(row);
+                    expected = row + 1;
+                }
             }
             if (!record)
                 record = std::make_shared<const Record>(value);

@@ -41,6 +41,15 @@ private slots:
         QTRY_VERIFY(stage.driver.item("copyItem").isEnabled());
     }
 
+    void aPastedPasswordLosesItsLinesEnd()
+    {
+        Stage stage(QStringLiteral("TextField { objectName: 'field'; x: 40; y: 60; isPassword: true }"), {500, 500});
+        stage.driver.click("field");
+        QGuiApplication::clipboard()->setText(" my secret \r\n");
+        stage.driver.press(Qt::Key_V, Qt::ControlModifier);
+        QTRY_COMPARE(stage.driver.item("field").property("text").toString(), " my secret ");
+    }
+
     void dialogKeepsTheKeyboard()
     {
         Stage stage(QStringLiteral(

@@ -154,7 +154,7 @@ QCoro::Task<> ChatGames::cancelGame(qint64 gameId)
     try {
         co_await games().seaBattle.cancel(gameId);
     } catch (const ApiException &refusal) {
-        failure = refusal.message;
+        failure = QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         logFailure("game not cancelled", error);
         failure = fixedText<"gameNotCancelled">();

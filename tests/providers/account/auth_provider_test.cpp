@@ -99,6 +99,7 @@ private slots:
         QTest::addColumn<QString>("error");
         QTest::newRow("no network") << 0 << QByteArray() << "Network error";
         QTest::newRow("down") << 503 << QByteArray(R"({"message":"Maintenance"})") << "Maintenance";
+        QTest::newRow("refused without a word") << 500 << QByteArray(R"({"message":""})") << "Server error";
         QTest::newRow("a proxy's page") << 502 << QByteArray("<html>") << "Server error";
         QTest::newRow("no token") << 200 << QByteArray("{}") << "Server error";
         QTest::newRow("no answer") << 200 << QByteArray("<html>") << "Server error";
