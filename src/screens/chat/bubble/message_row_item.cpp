@@ -111,7 +111,8 @@ void MessageRowItem::copy()
 
 void MessageRowItem::refresh()
 {
-    if (m_message && m_messages && m_messages->around(*m_message) != m_around)
+    const bool isGone = !parentItem();                      // from the list, with others when the user jumps elsewhere
+    if (m_message && m_messages && !isGone && m_messages->around(*m_message) != m_around)
         rebuild();
 }
 
