@@ -120,6 +120,7 @@ void MessageRowItem::rebuild()
 {
     if (!m_messages)
         return;
+    const MessageLook before = m_look;
     if (m_message) {
         m_around = m_messages->around(*m_message);
         m_look = messageLook(*m_message, m_around, m_messages->texts());
@@ -135,5 +136,6 @@ void MessageRowItem::rebuild()
         m_clock.start(*wait, [this] { rebuild(); });
     else
         m_clock.stop();
-    emit lookChanged();
+    if (m_look != before)
+        emit lookChanged();
 }
