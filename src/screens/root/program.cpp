@@ -201,8 +201,8 @@ void Program::openWindow()
     QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
-    QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_tray, &TrayService::init, Qt::SingleShotConnection);
-    m_trayLimit.start(2s, [this] { m_tray.init(); });       // the window may lie where nobody sees it
+    QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);
+    m_trayLimit.start(2s, [this] { m_root.showTray(); });   // the window may lie where nobody sees it
     m_window->show();
 }
 
