@@ -179,7 +179,6 @@ QCoro::Task<> Program::begin()
 void Program::openWindow()
 {
     begin();
-    m_tray.init();
     const auto addressOf = [](const char *screen) { return QUrl(QStringLiteral("qrc:/qt/qml/Kolta/Screens/%1.qml").arg(QLatin1String(screen))); };
     for (const char *screen : {"RootWindow", "SplashScreen", "HomeScreen"})
         m_ahead.emplace_back(&m_qml).loadUrl(addressOf(screen), QQmlComponent::Asynchronous);
@@ -205,6 +204,8 @@ void Program::openWindow()
     QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
+    QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);
+    m_trayLimit.start(2s, [this] { m_root.showTray(); });   // the window may lie where nobody sees it
     m_window->show();
 }
 
