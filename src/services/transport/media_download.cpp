@@ -84,8 +84,8 @@ QCoro::Task<> MediaDownload::ask(QUrl url)
     if (m_begin > 0)
         request.setRawHeader("Range", "bytes=" + QByteArray::number(m_begin) + '-');
 
-    m_transfer.reset(new FileTransfer(m_source, m_begin), std::mem_fn(&QObject::deleteLater));
-    connect(m_transfer.get(), &FileTransfer::changed, this, &MediaDownload::follow);
+    m_transfer.reset(new MediaTransfer(m_source, m_begin), std::mem_fn(&QObject::deleteLater));
+    connect(m_transfer.get(), &MediaTransfer::changed, this, &MediaDownload::follow);
     QMetaObject::invokeMethod(m_transfer.get(), [transfer = m_transfer.get(), request] { transfer->start(request); });
 }
 
@@ -94,7 +94,7 @@ void MediaDownload::follow()
     if (!m_transfer || m_state == Complete || m_state == Broken)
         return;                                             // it was on its way when that came
     m_silence.start(longestSilence, [this] { breakOffSilent(); });
-    const FileTransfer::News news = m_transfer->news();
+    const MediaTransfer::News news = m_transfer->news();
     m_path = news.path;
     if (news.end > m_end || (m_state == Asked && news.isWhole)) {
         if (m_state == Asked)
@@ -128,7 +128,7 @@ void MediaDownload::breakOff(const TransportException &failure)
     if (m_state == Complete || m_state == Broken)
         return;
     if (m_transfer)
-        QMetaObject::invokeMethod(m_transfer.get(), &FileTransfer::stop);
+        QMetaObject::invokeMethod(m_transfer.get(), &MediaTransfer::stop);
     m_failure = std::make_exception_ptr(failure);
     settle(Broken);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "file_transfer.h"
+#include "media_transfer.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -52,7 +52,7 @@ private:
 
     MediaSource m_source;
     QUrl m_url;                                             // the last one on the way
-    std::shared_ptr<FileTransfer> m_transfer;               // from there; its file goes with it
+    std::shared_ptr<MediaTransfer> m_transfer;               // from there; its file goes with it
     Timer m_silence;
     State m_state = Asked;
     int m_refusal = 0;

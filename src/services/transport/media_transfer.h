@@ -25,7 +25,7 @@ struct MediaSource
 
 // One request for a file, and the file in which its answer grows. It works on the network's thread, so that the window
 // waits neither for connections nor for the disk.
-class FileTransfer : public QObject
+class MediaTransfer : public QObject
 {
     Q_OBJECT
 public:
@@ -42,8 +42,8 @@ public:
         QUrl target;                        // where the file is instead; a failure, too
     };
 
-    FileTransfer(const MediaSource &source, qint64 begin);
-    ~FileTransfer() override;
+    MediaTransfer(const MediaSource &source, qint64 begin);
+    ~MediaTransfer() override;
 
     News news();                            // for any thread; all else is for the network's
 

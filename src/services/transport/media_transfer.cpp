@@ -1,4 +1,4 @@
-#include "file_transfer.h"
+#include "media_transfer.h"
 
 #include "api_exception.h"
 #include "config/api_config.h"
@@ -21,7 +21,7 @@ std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 
 } // namespace
 
-FileTransfer::FileTransfer(const MediaSource &source, qint64 begin)
+MediaTransfer::MediaTransfer(const MediaSource &source, qint64 begin)
     : m_network(source.network), m_folder(source.folder), m_kind(source.kind), m_canBeEmpty(source.canBeEmpty),
       m_isReadMeanwhile(source.isReadMeanwhile), m_begin(begin), m_service(ApiConfig::current().storageUrl)
 {
@@ -29,19 +29,19 @@ FileTransfer::FileTransfer(const MediaSource &source, qint64 begin)
     moveToThread(m_network->thread());
 }
 
-FileTransfer::~FileTransfer()
+MediaTransfer::~MediaTransfer()
 {
     stop();
 }
 
-FileTransfer::News FileTransfer::news()
+MediaTransfer::News MediaTransfer::news()
 {
     const QMutexLocker lock(&m_lock);
     m_isAnnounced = false;
     return m_told;
 }
 
-void FileTransfer::tell()
+void MediaTransfer::tell()
 {
     QMutexLocker lock(&m_lock);
     m_told = m_news;
@@ -51,14 +51,14 @@ void FileTransfer::tell()
         emit changed();
 }
 
-void FileTransfer::start(const QNetworkRequest &request)
+void MediaTransfer::start(const QNetworkRequest &request)
 {
     m_reply = m_network->get(request);
-    connect(m_reply, &QNetworkReply::readyRead, this, &FileTransfer::receive);
-    connect(m_reply, &QNetworkReply::finished, this, &FileTransfer::finish);
+    connect(m_reply, &QNetworkReply::readyRead, this, &MediaTransfer::receive);
+    connect(m_reply, &QNetworkReply::finished, this, &MediaTransfer::finish);
 }
 
-void FileTransfer::stop()
+void MediaTransfer::stop()
 {
     m_isOver = true;
     if (m_reply) {
@@ -69,7 +69,7 @@ void FileTransfer::stop()
 }
 
 // True once the service has begun to send what was asked for.
-bool FileTransfer::isAnswered()
+bool MediaTransfer::isAnswered()
 {
     if (m_isOver || m_file)
         return !m_isOver;
@@ -97,12 +97,12 @@ bool FileTransfer::isAnswered()
 }
 
 // A page that says what is wrong with the service may come with status 200, too.
-bool FileTransfer::isPageOfTheService() const
+bool MediaTransfer::isPageOfTheService() const
 {
     return m_reply->rawHeader("Content-Type").trimmed().toLower().startsWith("text/html") && haveSameOrigin(m_reply->url(), m_service);
 }
 
-void FileTransfer::readValidity()
+void MediaTransfer::readValidity()
 {
     static const QRegularExpression maxAge("max-age=(\\d+)");
     const QString rules = QString::fromLatin1(m_reply->rawHeader("Cache-Control")).toLower();
@@ -118,7 +118,7 @@ void FileTransfer::readValidity()
     }
 }
 
-void FileTransfer::receive()
+void MediaTransfer::receive()
 {
     if (!isAnswered()) {
         if (m_reply && m_reply->bytesAvailable() > longestRefusal)
@@ -134,7 +134,7 @@ void FileTransfer::receive()
     tell();
 }
 
-void FileTransfer::finish()
+void MediaTransfer::finish()
 {
     if (m_reply->bytesAvailable() > 0 || m_canBeEmpty)
         receive();
@@ -161,7 +161,7 @@ void FileTransfer::finish()
 }
 
 template<typename Failure>
-void FileTransfer::breakOff(const Failure &failure)
+void MediaTransfer::breakOff(const Failure &failure)
 {
     if (m_isOver)
         return;
