@@ -30,10 +30,11 @@ int main(int argc, char *argv[])
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
     QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones; openPicture() bounds others'
-    const TimeZone timeZone;
+    TimeZone timeZone;
     loadFonts();
     Program program(Machine::ofDesktop(folders));
     program.onQuit = [&] { instance.leave(); };
+    timeZone.onChange = [&] { program.writeTimesAnew(); };
     const ExitRequest exitRequest([&] { program.quit(); });
     instance.watch([&] { program.showWindow(); });
     instance.listen([&](const OpenRequest &later) { program.open(later); });

@@ -4,6 +4,7 @@
 #include "repositories/chat_rows.h"
 #include "repositories/message_rows.h"
 #include "repositories/message_swaps.h"
+#include "schema.h"
 #include "sql_query.h"
 #include "utils/clock.h"
 #include "utils/debug_log_service.h"
@@ -73,19 +74,13 @@ void DatabaseService::beginEpoch()
     }
 }
 
-QCoro::Task<> DatabaseService::clearAll()
+QCoro::Task<> DatabaseService::clearAll(bool butUnsent)
 {
     if (!isReady())
         co_return;
     beginEpoch();
     AccountDatabase &database = *m_active;
-    auto wiped = database.write([](SQLite::Database &db) {
-        SqlQuery table(db, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE 'db\\_%' ESCAPE '\\' "
-                           "AND name <> 'db_device_state'");
-        while (table.next())
-            db.exec("DELETE FROM " + table.text(0).toStdString());
-        db.exec("UPDATE db_device_state SET last_event_id = 0, last_synced_at = NULL");
-    });
+    auto wiped = database.write([butUnsent](SQLite::Database &db) { schema::clear(db, butUnsent); });
     // Gives the disk space back. Where that fails, the space is used again later.
     database.read([](SQLite::Database &db) { db.tryExec("VACUUM; PRAGMA wal_checkpoint(TRUNCATE)"); });
     database.removeSetAside();
@@ -107,6 +102,21 @@ auto DatabaseService::quietly(const char *operation, bool isWrite, Job job)
     }
     if constexpr (!std::is_void_v<Result>)
         co_return Result();
+}
+
+QCoro::Task<> DatabaseService::setOwner(qint64 userId)
+{
+    if (!isReady())
+        co_return;
+    auto claimed = m_active->write([userId](SQLite::Database &db) {
+        const auto before = schema::owner(db);
+        if (before == userId)
+            return;
+        if (before)
+            schema::clear(db);
+        SqlQuery(db, "INSERT INTO db_owner (user_id) VALUES (?)", userId).run();
+    });
+    co_await claimed;
 }
 
 QCoro::Task<> DatabaseService::upsertMessage(Message message)

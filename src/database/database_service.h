@@ -31,8 +31,11 @@ public:
     void addBeforeClearListener(const void *owner, std::function<void()> listener);
     void removeBeforeClearListener(const void *owner);
 
-    // Forgets everything about the account except the device's own row, which starts again from no event.
-    QCoro::Task<> clearAll();
+    // Forgets everything about the account except the device's own row, which starts again from no event. What its owner
+    // has yet to send can wait here for them.
+    QCoro::Task<> clearAll(bool butUnsent = false);
+    // Somebody is signed in there. What is read from now on holds nothing of anybody else's, unless it throws.
+    QCoro::Task<> setOwner(qint64 userId);
 
     // Messages and chats. Before init(), and when the database fails, these change nothing and answer an empty list.
     QCoro::Task<> upsertMessage(Message message);

@@ -2,6 +2,8 @@
 
 #include "sql_query.h"
 
+#include <QSet>
+
 #include <sqlite3.h>
 
 namespace schema {
@@ -171,7 +173,34 @@ CREATE TRIGGER transcripts_follow AFTER DELETE ON db_messages
 BEGIN
     DELETE FROM db_transcripts WHERE message_id = old.id;
 END;
+)",
+
+// Whose data these are.
+R"(
+CREATE TABLE db_owner (user_id INTEGER PRIMARY KEY);
+)",
+
+// The members of large groups, which seldom change: their chats' rows are written at each message.
+R"(
+CREATE TABLE db_group_members (
+    chat_id INTEGER PRIMARY KEY,
+    version INTEGER NOT NULL,
+    json TEXT NOT NULL
+);
 )"};
+
+// What has not been sent yet exists nowhere else. In this order: the queue tells which messages have arrived.
+struct Rows
+{
+    std::string table, condition;
+};
+static const Rows unsent[] = {
+    {"db_messages", "id < 0 AND client_op_id NOT IN (SELECT client_op_id FROM db_outbox WHERE status = 'done')"},
+    {"db_outbox", "status <> 'done'"},
+    {"db_unsent_changes", "true"},
+    {"db_media_uploads", "true"},
+    {"db_story_uploads", "true"},
+    {"db_owner", "true"}};
 
 void bringUpToDate(SQLite::Database &database)
 {
@@ -196,13 +225,32 @@ void takeUnsent(SQLite::Database &database, const QString &path)
     } catch (const SQLite::Exception &) {
         return;
     }
-    for (const char *rows : {"db_messages SELECT * FROM unreadable.db_messages WHERE id < 0",
-                             "db_outbox SELECT * FROM unreadable.db_outbox WHERE status <> 'done'",
-                             "db_unsent_changes SELECT * FROM unreadable.db_unsent_changes",
-                             "db_media_uploads SELECT * FROM unreadable.db_media_uploads",
-                             "db_story_uploads SELECT * FROM unreadable.db_story_uploads"})
-        database.tryExec("INSERT OR IGNORE INTO main." + std::string(rows));
+    for (const auto &[table, condition] : unsent)
+        database.tryExec("INSERT OR IGNORE INTO main." + table + " SELECT * FROM unreadable." + table + " WHERE " + condition);
     database.tryExec("DETACH unreadable");
+}
+
+std::optional<qint64> owner(SQLite::Database &database)
+{
+    SqlQuery row(database, "SELECT user_id FROM db_owner");
+    return row.next() ? std::optional(row.integer(0)) : std::nullopt;
+}
+
+void clear(SQLite::Database &database, bool butUnsent)
+{
+    QSet<QString> kept{QStringLiteral("db_device_state")};
+    if (butUnsent && owner(database)) {
+        for (const auto &[table, condition] : unsent) {
+            database.exec("DELETE FROM " + table + " WHERE NOT (" + condition + ")");
+            kept.insert(QString::fromStdString(table));
+        }
+    }
+    SqlQuery table(database, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE 'db\\_%' ESCAPE '\\'");
+    while (table.next()) {
+        if (const QString name = table.text(0); !kept.contains(name))
+            database.exec("DELETE FROM " + name.toStdString());
+    }
+    database.exec("UPDATE db_device_state SET last_event_id = 0, last_synced_at = NULL");
 }
 
 } // namespace schema

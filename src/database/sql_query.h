@@ -69,7 +69,7 @@ public:
         const char *data = value.getText();
         return QByteArray(data, value.getBytes());
     }
-    QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column)); }
+    QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column), Qt::UTC); }
 
     std::optional<qint64> maybeInteger(int column) { return isNull(column) ? std::nullopt : std::optional(integer(column)); }
     std::optional<QDateTime> maybeTime(int column) { return isNull(column) ? std::nullopt : std::optional(time(column)); }

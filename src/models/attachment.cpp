@@ -58,7 +58,7 @@ Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
     file.longitude = json::looseNumber(json["lng"_L1]);
     if (const auto metres = json::strictNumber(json["accuracy_m"_L1]))
         file.accuracy = int(std::lround(*metres));
-    file.title = json::text(json["title"_L1]);
+    file.title = json::text(json["title"_L1]).simplified();     // it has one line, below its map
     file.live = json::flag(json["live"_L1]);
     file.active = json::flag(json["active"_L1]);
     file.expiresAt = json::time(json["expires_at"_L1]);

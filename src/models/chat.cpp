@@ -22,7 +22,7 @@ Chat Chat::fromJson(const QJsonObject &json, json::Author author)
     Chat chat;
     chat.id = json::requiredStrictInt(json, "id");
     chat.type = json::text(json["type"_L1]);
-    chat.name = json::text(json["name"_L1]);
+    chat.name = json::text(json["name"_L1]).simplified();       // as a person's
     chat.avatar = json::filledText(json["avatar"_L1]);
     chat.description = json::text(json["description"_L1]);
     chat.zid = json::text(json["zid"_L1]);

@@ -46,7 +46,7 @@ Message Message::fromJson(const QJsonObject &json, json::Author author)
     if (auto replyTo = json::readable<Message>(json["reply_to"_L1], author))
         message.replyTo = std::make_shared<const Message>(std::move(*replyTo));
     const auto createdAt = json::time(json["created_at"_L1]);
-    message.createdAt = createdAt ? *createdAt : Clock::current().now();
+    message.createdAt = createdAt ? *createdAt : Clock::current().now().toUTC();
     message.editedAt = json::time(json["edited_at"_L1]);
     message.attachments = json::records<Attachment>(json["attachments"_L1], author);
     message.reactions = json::records<Reaction>(json["reactions"_L1]);

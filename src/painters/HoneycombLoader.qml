@@ -33,9 +33,9 @@ Item {
         trackColor: Qt.alpha(Theme.textSecondaryColor, 0.18)
 
         NumberAnimation on phase {
-            // Nobody looks at a window in the tray.
-            running: painter.spins && !loader.isResting && painter.visible && painter.Window.visibility !== Window.Hidden
-                     && painter.Window.visibility !== Window.Minimized
+            // Nobody looks at a window in the tray, or behind others.
+            running: painter.spins && !loader.isResting && painter.visible && Attendance.isSeen
+                     && painter.Window.visibility !== Window.Hidden && painter.Window.visibility !== Window.Minimized
             from: 0
             to: 1
             duration: 1400

@@ -7,7 +7,7 @@ class Connectivity : public QObject
 {
     Q_OBJECT
 public:
-    virtual bool isOnline() const = 0;      // on a network at all; true also when the machine can't tell
+    virtual bool isOnline() = 0;            // on a network at all; true also when the machine can't tell
 
 signals:
     void changed(bool isOnline);
@@ -19,7 +19,7 @@ signals:
 class ScriptedConnectivity : public Connectivity
 {
 public:
-    bool isOnline() const override { return m_isOnline; }
+    bool isOnline() override { return m_isOnline; }
     void setOnline(bool isOnline)
     {
         if (std::exchange(m_isOnline, isOnline) == isOnline)

@@ -4,6 +4,7 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusReply>
+#include <QDBusServiceWatcher>
 #include <QUrl>
 
 namespace {
@@ -40,6 +41,13 @@ DesktopNotifier::DesktopNotifier()
     bus.connect(service, path, service, "NotificationClosed", this, SLOT(onClosed(uint)));
     bus.connect(service, path, service, "ActionInvoked", this, SLOT(onAction(uint, QString)));
     bus.connect(service, path, service, "ActivationToken", this, SLOT(onActivationToken(uint, QString)));
+    const auto *desktop = new QDBusServiceWatcher(service, bus, QDBusServiceWatcher::WatchForOwnerChange, this);
+    connect(desktop, &QDBusServiceWatcher::serviceOwnerChanged, this, [this](const QString &, const QString &before) {
+        if (before.isEmpty())
+            return;
+        m_onScreen.clear();                 // they went with it: the next one gives their numbers to other programs
+        m_readsMarkup.reset();
+    });
 }
 
 QCoro::Task<> DesktopNotifier::show(DesktopNotification notification)

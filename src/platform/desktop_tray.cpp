@@ -1,27 +1,33 @@
 #include "desktop_tray.h"
 
-DesktopTray::DesktopTray()
+DesktopTray::Parts &DesktopTray::parts()
 {
+    if (m_parts)
+        return *m_parts;
+    m_parts = std::make_unique<Parts>();
+    auto &[menu, icon] = *m_parts;
     setPicture(TrayPicture::plain);
-    m_icon.setContextMenu(&m_menu);
-    QObject::connect(&m_icon, &QSystemTrayIcon::activated, &m_icon, [this](QSystemTrayIcon::ActivationReason reason) {
+    icon.setContextMenu(&menu);
+    QObject::connect(&icon, &QSystemTrayIcon::activated, &icon, [this](QSystemTrayIcon::ActivationReason reason) {
         if (reason == QSystemTrayIcon::Trigger && onPress)
             onPress();
     });
-    QObject::connect(&m_menu, &QMenu::triggered, &m_icon, [this](const QAction *item) {
+    QObject::connect(&menu, &QMenu::triggered, &icon, [this](const QAction *item) {
         if (onMenuItem)
             onMenuItem(item->text());
     });
+    return *m_parts;
 }
 
 void DesktopTray::setPicture(TrayPicture picture)
 {
-    m_icon.setIcon(QIcon(picture == TrayPicture::plain ? ":/pictures/tray_icon.svg" : ":/pictures/tray_icon_badge.svg"));
+    parts().icon.setIcon(QIcon(picture == TrayPicture::plain ? ":/pictures/tray_icon.svg" : ":/pictures/tray_icon_badge.svg"));
 }
 
 void DesktopTray::setMenu(const QStringList &labels)
 {
-    m_menu.clear();
+    QMenu &menu = parts().menu;
+    menu.clear();
     for (const QString &label : labels)
-        label.isEmpty() ? m_menu.addSeparator() : m_menu.addAction(label);
+        label.isEmpty() ? menu.addSeparator() : menu.addAction(label);
 }

@@ -5,19 +5,25 @@
 #include <QMenu>
 #include <QSystemTrayIcon>
 
-// Needs a QApplication, whose menus it uses.
+#include <memory>
+
+// Needs a QApplication, whose menus it uses. It asks the desktop for its tray, which takes a moment, when it is first used.
 class DesktopTray : public TrayIcon
 {
 public:
-    DesktopTray();
-
-    void show() override { m_icon.show(); }
-    void hide() override { m_icon.hide(); }
+    void show() override { parts().icon.show(); }
+    void hide() override { parts().icon.hide(); }
     void setPicture(TrayPicture picture) override;
-    void setToolTip(const QString &text) override { m_icon.setToolTip(text); }
+    void setToolTip(const QString &text) override { parts().icon.setToolTip(text); }
     void setMenu(const QStringList &labels) override;
 
 private:
-    QMenu m_menu;
-    QSystemTrayIcon m_icon;
+    struct Parts
+    {
+        QMenu menu;
+        QSystemTrayIcon icon;
+    };
+    Parts &parts();
+
+    std::unique_ptr<Parts> m_parts;
 };

@@ -8,6 +8,7 @@ QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinim
 {
     window.installEventFilter(this);
     connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
+    connect(&m_lock, &ScreenLock::changed, this, &DesktopWindow::lockChanged);
 }
 
 bool QtDesktopWindow::isVisible() const
@@ -64,6 +65,15 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         break;
     case QEvent::FocusOut:
         emit blurred();
+        break;
+    case QEvent::Expose:
+        emit surroundingsChanged();         // on Wayland nothing else tells of it
+        break;
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::TouchBegin:
+        m_lock.setUp(false);                // nothing comes through it: the desktop hasn't told of its end
         break;
     default:
         break;

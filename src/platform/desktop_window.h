@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screen_lock.h"
 #include "window_stack.h"
 
 #include <QObject>
@@ -16,6 +17,7 @@ public:
     virtual bool isMinimized() const = 0;
     virtual bool isFocused() const = 0;
     virtual bool isCovered() const = 0;             // by others, or on another of the desktop's workspaces: wholly
+    virtual bool isBehindLock() const = 0;          // the desktop's
 
     virtual void bringUp() = 0;                     // shown, in front of the others, with the keyboard
     virtual void hide() = 0;
@@ -27,6 +29,7 @@ signals:
     void minimized();
     void restored();
     void surroundingsChanged();                     // other windows lie above it now, perhaps
+    void lockChanged();
     void closeRequested();                          // it stays as it is until somebody acts
 };
 
@@ -41,6 +44,7 @@ public:
     bool isMinimized() const override;
     bool isFocused() const override;
     bool isCovered() const override;
+    bool isBehindLock() const override { return m_lock.isUp(); }
     void bringUp() override;
     void hide() override;
     void setOpacity(double opacity) override;
@@ -53,6 +57,7 @@ private:
 
     QWindow &m_window;
     WindowStack m_stack{[this] { emit surroundingsChanged(); }};
+    ScreenLock m_lock;
     bool m_wasMinimized;
 };
 
@@ -66,12 +71,14 @@ public:
     bool isIcon = false;
     bool hasFocus = true;
     bool isBehind = false;
+    bool isDesktopLocked = false;
     QList<double> opacities;
 
     bool isVisible() const override { return isShown; }
     bool isMinimized() const override { return isIcon; }
     bool isFocused() const override { return hasFocus; }
     bool isCovered() const override { return isBehind; }
+    bool isBehindLock() const override { return isDesktopLocked; }
     void bringUp() override { isShown = hasFocus = true, isIcon = false; }
     void hide() override { isShown = hasFocus = false; }
     void setOpacity(double opacity) override { opacities << opacity; }

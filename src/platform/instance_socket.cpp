@@ -7,10 +7,9 @@
 
 namespace {
 
-OpenRequest requestIn(const QByteArray &message)
-{
-    return OpenRequest::of(QJsonDocument::fromJson(message).toVariant().toStringList());
-}
+// On Wayland the desktop lets a window come to the front only for this. Who is started gets it, and the one that runs
+// needs it: Qt looks for it there.
+constexpr const char *activation = "XDG_ACTIVATION_TOKEN";
 
 } // namespace
 
@@ -20,8 +19,12 @@ void InstanceSocket::listen(std::function<void(const OpenRequest &)> onRequest)
         while (QLocalSocket *caller = m_server.nextPendingConnection()) {
             QObject::connect(caller, &QLocalSocket::disconnected, caller, [caller, onRequest] {
                 caller->deleteLater();
-                const OpenRequest request = requestIn(caller->readAll());
-                if (!request.isEmpty())
+                QStringList message = QJsonDocument::fromJson(caller->readAll()).toVariant().toStringList();
+                const QString token = message.isEmpty() ? QString() : message.takeFirst();
+                const OpenRequest request = OpenRequest::of(message);
+                if (!token.isEmpty())
+                    qputenv(activation, token.toUtf8());
+                if (!token.isEmpty() || !request.isEmpty())
                     onRequest(request);
             });
         }
@@ -34,7 +37,11 @@ void InstanceSocket::listen(std::function<void(const OpenRequest &)> onRequest)
 
 bool InstanceSocket::send(const OpenRequest &request) const
 {
-    constexpr int attempts = 50, pause = 100, longestWait = 2000;           // the other copy may still be starting
+    const QString token = qEnvironmentVariable(activation);
+    if (token.isEmpty() && request.isEmpty())
+        return true;
+    constexpr int pause = 100, longestWait = 2000;
+    const int attempts = request.isEmpty() ? 1 : 50;                        // the other copy may still be starting
     QLocalSocket socket;
     for (int i = 0; i < attempts; ++i) {
         socket.connectToServer(m_path, QIODevice::WriteOnly);
@@ -44,7 +51,7 @@ bool InstanceSocket::send(const OpenRequest &request) const
     }
     if (socket.state() != QLocalSocket::ConnectedState)
         return false;
-    socket.write(QJsonDocument(QJsonArray::fromStringList(request.arguments())).toJson(QJsonDocument::Compact));
+    socket.write(QJsonDocument(QJsonArray::fromStringList(QStringList{token} + request.arguments())).toJson(QJsonDocument::Compact));
     const bool isWritten = socket.waitForBytesWritten(longestWait);
     socket.disconnectFromServer();
     return isWritten;

@@ -14,7 +14,7 @@ public:
 
     // For the one copy that may run: a socket that an earlier one has left behind gives way.
     void listen(std::function<void(const OpenRequest &)> onRequest);
-    bool send(const OpenRequest &request) const;            // false: nobody takes it
+    bool send(const OpenRequest &request) const;            // with the leave to come to the front; false: nobody takes it
 
 private:
     const QString m_path;

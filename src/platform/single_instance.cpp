@@ -55,7 +55,7 @@ void SingleInstance::askToShow() const
 
 void SingleInstance::handOver(const OpenRequest &request) const
 {
-    if (!request.isEmpty() && !m_socket.send(request))
+    if (!m_socket.send(request))
         qWarning("[SingleInstance] the running instance takes no links and files");
 }
 

@@ -10,12 +10,13 @@ class SystemConnectivity : public Connectivity
 public:
     SystemConnectivity();
 
-    bool isOnline() const override { return m_isOnline; }
+    bool isOnline() override;
 
 private:
     void followReachability();
 
     bool m_isOnline = true;
+    Timer m_asking;
     SleepWatch m_sleep;
     NetworkWatch m_place;
 };

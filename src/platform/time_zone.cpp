@@ -21,4 +21,6 @@ void TimeZone::read()
         qunsetenv("TZ");
     else
         qputenv("TZ", name.toUtf8());
+    if (onChange)
+        onChange();
 }

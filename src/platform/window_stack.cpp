@@ -40,6 +40,7 @@ WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::mov
     if (!m_connection)
         return;
     m_order = atom(m_connection, "_NET_CLIENT_LIST_STACKING");
+    m_active = atom(m_connection, "_NET_ACTIVE_WINDOW");
     m_state = atom(m_connection, "_NET_WM_STATE");
     m_isHidden = atom(m_connection, "_NET_WM_STATE_HIDDEN");
     m_frame = atom(m_connection, "_NET_FRAME_EXTENTS");
@@ -95,8 +96,11 @@ bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *
 {
     const auto *event = static_cast<const xcb_generic_event_t *>(message);
     const int type = event->response_type & 0x7F;
-    const auto isOrder = [&] { return reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom == m_order; };
-    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOrder()))
+    const auto isOfOrder = [&] {                                // who is minimised may keep its place in it
+        const quint32 changed = reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom;
+        return changed == m_order || changed == m_active;
+    };
+    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOfOrder()))
         m_onChanged();
     return false;
 }

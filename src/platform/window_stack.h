@@ -25,5 +25,5 @@ private:
 
     const std::function<void()> m_onChanged;
     xcb_connection_t *const m_connection;                       // null on other desktops
-    quint32 m_order = 0, m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
+    quint32 m_order = 0, m_active = 0, m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
 };

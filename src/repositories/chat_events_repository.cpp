@@ -175,7 +175,8 @@ QCoro::Task<QList<qint64>> ChatEventsRepository::newestIds(int count)
 QCoro::Task<int> ChatEventsRepository::applyChangesAgain(qint64 chatId, qint64 behindId)
 {
     return m_database.write([=](SQLite::Database &db) {
-        return SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id > ? AND chat_id = ? AND " IS_CHANGE,
+        // The sign keeps the chat's index out of it: few events are later, and a chat may have had very many.
+        return SqlQuery(db, "UPDATE db_chat_events SET applied_at = NULL WHERE id > ? AND +chat_id = ? AND " IS_CHANGE,
                         behindId, chatId).run();
     });
 }

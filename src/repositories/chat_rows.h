@@ -5,7 +5,8 @@
 #include <SQLiteCpp/SQLiteCpp.h>
 
 // The rows of db_chats, on the database thread. A chat is one JSON text, so that it comes back whole whatever its
-// record consists of; the columns beside it only put the chats in order.
+// record consists of; the columns beside it only put the chats in order. The members of a large group have a row of
+// their own, which is written only when they have changed.
 namespace chat_rows {
 
 void upsert(SQLite::Database &db, const Chat &chat, const QDateTime &now);
@@ -23,6 +24,7 @@ private:
     struct Known
     {
         QByteArray json;
+        std::optional<qint64> members;          // their version, where they have a row of their own
         Chat chat;
     };
     QHash<qint64, Known> m_known;

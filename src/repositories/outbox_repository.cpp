@@ -195,7 +195,8 @@ QCoro::Task<int> OutboxRepository::kickRetriesNow()
 QCoro::Task<int> OutboxRepository::retryFailedNow()
 {
     return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
-                  "WHERE status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read') AND created_at >= ?",
+                  "WHERE status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read' "
+                  "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?",
                   now(), now().addSecs(-revivalWindow.count()));
 }
 

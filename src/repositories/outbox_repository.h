@@ -59,8 +59,8 @@ public:
     QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
     QCoro::Task<int> failStaleSends();
     QCoro::Task<int> kickRetriesNow();
-    // What the service has refused is over. Only texts that were given up for their age go out again by themselves,
-    // and read marks, which cover no more than was read then.
+    // What the service has refused is over. Only texts that were given up for their age, or because nobody was signed in
+    // any more, go out again by themselves, and read marks, which cover no more than was read then.
     QCoro::Task<int> retryFailedNow();
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr milliseconds longestRound = std::chrono::hours(24 * 24);       // as an int of milliseconds
+
 Clock *s_replacement = nullptr;
 
 } // namespace
@@ -36,9 +38,12 @@ milliseconds SystemClock::elapsed() const
 // The upper half of an id counts the timers, the lower one is Qt's number.
 Clock::TimerId SystemClock::callAfter(milliseconds delay, std::function<void()> callback)
 {
-    const int number = startTimer(std::max(delay, milliseconds(0)), Qt::PreciseTimer);
+    const milliseconds wait = std::max(delay, milliseconds(0));
+    const qint64 rounds = wait / longestRound + 1;
+    const milliseconds round = wait / rounds + milliseconds(rounds > 1 ? 1 : 0);        // rather late than early
+    const int number = startTimer(round, Qt::PreciseTimer);
     m_lastId = (((m_lastId >> 32) + 1) << 32) + TimerId(number);
-    m_due.insert(number, {m_lastId, std::move(callback)});
+    m_due.insert(number, {m_lastId, rounds, std::move(callback)});
     return m_lastId;
 }
 
@@ -53,6 +58,9 @@ void SystemClock::cancel(TimerId id)
 
 void SystemClock::timerEvent(QTimerEvent *event)
 {
+    const auto due = m_due.find(event->timerId());
+    if (due != m_due.end() && --due->rounds > 0)
+        return;
     killTimer(event->timerId());
     if (const auto callback = m_due.take(event->timerId()).callback)
         callback();

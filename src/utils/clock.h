@@ -43,6 +43,7 @@ private:
     struct Due
     {
         TimerId id;
+        qint64 rounds;                              // of Qt's timer, which can't wait for a month
         std::function<void()> callback;
     };
 

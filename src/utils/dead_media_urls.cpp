@@ -17,13 +17,27 @@ QHash<QString, QDateTime> &deadUntil()
 }
 
 // Null unless the address names a file. With its host: many have a "/favicon.ico".
-QString filePathOf(const QString &url)
+QString readFilePath(const QString &url)
 {
     const QUrl address(url);
     if (address.hasQuery() && url.startsWith(ApiConfig::current().staticMapUrl + QLatin1String("/1.x/?")))
         return url;                                         // a picture of a map is named by its query
     const QString path = address.path();
     return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : address.host() + path;
+}
+
+// Long lists ask for the pictures of thousands of people at each letter of a search, and addresses take long to read.
+QString filePathOf(const QString &url)
+{
+    constexpr qsizetype most = 20'000;
+    static QHash<QString, QString> known;
+    if (url.contains(u'?'))
+        return readFilePath(url);
+    if (const auto path = known.constFind(url); path != known.cend())
+        return *path;
+    if (known.size() >= most)
+        known.clear();
+    return *known.insert(url, readFilePath(url));
 }
 
 } // namespace

@@ -30,6 +30,14 @@ bool holds(const Range (&ranges)[size], char32_t character)
     });
 }
 
+// Marks for the direction of writing, joiners, blanks, and letters that are made to be empty.
+bool isInvisible(QChar character)
+{
+    const QChar::Category category = character.category();
+    return character.isSpace() || category == QChar::Other_Control || category == QChar::Other_Format
+        || QStringView(u"\u115F\u1160\u2800\u3164\uFFA0").contains(character);
+}
+
 // Where the text's first `number` characters end.
 qsizetype endOf(const QString &text, int number)
 {
@@ -67,7 +75,8 @@ QString shortened(const QString &text, int longest, int kept, const QString &tai
 
 QString initial(const QString &name)
 {
-    return name.isEmpty() ? QStringLiteral("?") : first(name).toUpper();
+    const QString visible = name.mid(std::find_if_not(name.begin(), name.end(), isInvisible) - name.begin());
+    return visible.isEmpty() ? QStringLiteral("?") : first(visible).toUpper();
 }
 
 bool isOnlyEmoji(const QString &text)

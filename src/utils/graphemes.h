@@ -9,7 +9,7 @@ int count(const QString &text);
 QString first(const QString &text, int number = 1);
 // The text itself, or, when it has more than `longest` characters, its first `kept` (default: `longest`) and `tail`.
 QString shortened(const QString &text, int longest, int kept = -1, const QString &tail = QStringLiteral("…"));
-// What an avatar without a picture shows: the first character as a capital, "?" for an empty name.
+// What an avatar without a picture shows: the first character that can be seen, as a capital; "?" without one.
 QString initial(const QString &name);
 
 // Nothing but emoji; white space counts only at the start and after an emoji's variation selector.

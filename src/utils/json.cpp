@@ -86,7 +86,7 @@ std::optional<QDateTime> time(const QJsonValue &value)
     if (!value.isString())
         return std::nullopt;
     const QDateTime read = QDateTime::fromString(value.toString(), Qt::ISODateWithMs);
-    return read.isValid() ? std::optional(read.toLocalTime()) : std::nullopt;
+    return read.isValid() ? std::optional(read.toUTC()) : std::nullopt;
 }
 
 std::optional<QJsonObject> object(const QJsonValue &value)

@@ -26,7 +26,7 @@ bool isTrue(const QJsonValue &value, bool otherwise = false);  // true / false; 
 bool flag(const QJsonValue &value);                            // true or 1
 QString text(const QJsonValue &value);                         // null unless a text
 QString filledText(const QJsonValue &value);                   // null unless a text that is not empty
-std::optional<QDateTime> time(const QJsonValue &value);        // ISO 8601; answered in local time
+std::optional<QDateTime> time(const QJsonValue &value);        // ISO 8601; answered in UTC: the time zone may change
 std::optional<QJsonObject> object(const QJsonValue &value);
 QString toIsoUtc(const QDateTime &time);                       // "2026-01-31T12:00:00.000Z"
 

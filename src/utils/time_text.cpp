@@ -1,10 +1,12 @@
 #include "time_text.h"
 
+#include <algorithm>
+
 namespace {
 
 QString twoDigits(qint64 number)
 {
-    return QString::number(number).rightJustified(2, u'0');
+    return QString::number(std::max<qint64>(number, 0)).rightJustified(2, u'0');        // nothing lasts less than no time
 }
 
 } // namespace

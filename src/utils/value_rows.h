@@ -13,13 +13,17 @@ class ValueRows : public SnapshotModel<Record>
 public:
     bool show(const QList<Record> &values)                  // answers whether anything is new
     {
+        QMultiHash<qint64, int> places;                     // of the present rows, by id
+        for (int row = 0; row < this->rowCount(); ++row)
+            places.insert(this->at(row)->id, row);
         bool isNew = values.size() != this->rowCount();
         std::vector<RecordPtr> records;
         for (const Record &value : values) {
+            const qint64 id = value.id;
             RecordPtr record;
-            for (int row = 0; row < this->rowCount() && !record; ++row) {
-                if (*this->at(row) == value)
-                    record = this->at(row);
+            for (auto place = places.constFind(id); place != places.cend() && place.key() == id && !record; ++place) {
+                if (*this->at(place.value()) == value)
+                    record = this->at(place.value());
             }
             if (!record)
                 record = std::make_shared<const Record>(value);

@@ -18,10 +18,10 @@ private slots:
                          "duration": 3.9, "thumbnail": "", "waveform": [0.5, 1, "x"], "local_file_path": "C:\u005ca.jpg"})",
              R"({"id": 7, "size": 12, "filename": "x/../a.jpg", "width": 640, "duration": 3, "thumbnail": null,
                  "waveform": [0.5, 1, 0], "local_file_path": null})"},
-            {"place", R"({"type": "location", "lat": "55.75", "lng": 37, "accuracy_m": 12.5, "live": 1, "active": true,
+            {"place", R"({"type": "location", "lat": "55.75", "lng": 37, "accuracy_m": 12.5, "live": 1, "active": true, "title": "Mill\nby the river",
                           "expires_at": "2026-01-31T12:00:00Z", "heading": 90, "track": [[55.7, 37.6, "x"]],
                           "destination": {"lat": 1}, "checkpoint": "none"})",
-             R"({"lat": 55.75, "lng": 37, "accuracy_m": 13, "live": true, "active": true,
+             R"({"lat": 55.75, "lng": 37, "accuracy_m": 13, "live": true, "active": true, "title": "Mill by the river",
                  "expires_at": "2026-01-31T12:00:00.000Z", "heading": 90, "track": [[55.7, 37.6, "x"]],
                  "destination": {"lat": 1}, "checkpoint": null})"},
         });

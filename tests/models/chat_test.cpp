@@ -28,6 +28,7 @@ private slots:
              R"({"id": 1, "name": null, "members": [], "members_count": null, "last_message": null, "unread_count": 0,
                  "is_muted": false, "voice_allowed": true, "pin_order": null, "storage_limit": null})"},
             {"id as text", R"({"id": "1"})", ""},
+            {"name in two lines", R"({"id": 1, "name": "Team \n of two"})", R"({"name": "Team of two"})"},
             {"member without an id", R"({"id": 1, "members": [{"name": "Anna"}]})", ""},
             {"preview that can't be read", R"({"id": 1, "last_message": {"id": 5}})", R"({"last_message": null})"},
             {"counts", R"({"id": 1, "unread_count": "5", "members_count": "12", "pending_join_requests_count": 2.0,

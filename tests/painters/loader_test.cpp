@@ -1,4 +1,5 @@
 #include "kit/window/stage.h"
+#include "painters/hex_progress_painter.h"
 
 // Looks at single points of the hexagon's outline.
 class LoaderTest : public QObject
@@ -31,6 +32,23 @@ private slots:
             seen += color.red() > 200 ? u'#' : color.blue() > 150 ? u'-' : u'?';
         }
         QCOMPARE(seen, sides);
+    }
+
+    void restsWhileNothingOfTheWindowIsSeen()
+    {
+        Stage stage(QStringLiteral("HoneycombLoader { objectName: 'loader'; size: 48 }"));
+        const auto *stroke = stage.driver.item(QStringLiteral("loader")).findChild<HexProgressPainter *>();
+        QVERIFY(stroke);
+        const auto moves = [&] {
+            const QVariant before = stroke->property("from");
+            pass(100);
+            return stroke->property("from") != before;
+        };
+        QVERIFY(moves());
+        stage.look.attendance.setSeen(false);
+        QVERIFY(!moves());
+        stage.look.attendance.setSeen(true);
+        QVERIFY(moves());
     }
 };
 

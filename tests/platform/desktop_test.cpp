@@ -10,10 +10,12 @@
 #include <QApplication>
 #include <QDBusArgument>
 #include <QDBusConnection>
+#include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QDBusObjectPath>
 #include <QFileDialog>
 #include <QImage>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QScopeGuard>
 #include <QSignalSpy>
@@ -154,6 +156,27 @@ private slots:
         QVERIFY(desktop.isVisible());
         desktop.hide();
         QVERIFY(!desktop.isVisible());
+    }
+
+    void theWindowKnowsOfTheDesktopsLock()
+    {
+        QWindow window;
+        QtDesktopWindow desktop(window);
+        QDBusConnection::sessionBus().interface()->isServiceRegistered("org.gnome.ScreenSaver");        // answered once it listens
+        auto bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), "lock");
+        const auto tell = [&](bool isUp) {
+            auto change = QDBusMessage::createSignal("/org/gnome/ScreenSaver", "org.gnome.ScreenSaver", "ActiveChanged");
+            bus.send(change << isUp);
+        };
+        tell(true);
+        QTRY_VERIFY(desktop.isBehindLock());
+        tell(false);
+        QTRY_VERIFY(!desktop.isBehindLock());
+        tell(true);
+        QTRY_VERIFY(desktop.isBehindLock());
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier);
+        QCoreApplication::sendEvent(&window, &key);
+        QVERIFY(!desktop.isBehindLock());
     }
 
     void theClipboardGivesBackWhatItWasGiven()

@@ -107,6 +107,10 @@ private slots:
         bus.registerService("org.freedesktop.Notifications");          // it has only started later
         resultOf(notifier.show({.id = 1, .title = "Аня", .body = "<b>"}));
         QCOMPARE(m_desktop.onScreen.last().body, "&lt;b&gt;");
+
+        QCOMPARE(notifier.shown().size(), 1);
+        bus.unregisterService("org.freedesktop.Notifications");        // its notifications go with it
+        QTRY_VERIFY(notifier.shown().isEmpty());
     }
 };
 

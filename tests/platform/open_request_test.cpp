@@ -12,7 +12,11 @@ class OpenRequestTest : public QObject
     Q_OBJECT
 
 private slots:
-    void init() { qunsetenv("LOCALAPPDATA"); }
+    void init()
+    {
+        qunsetenv("LOCALAPPDATA");
+        qunsetenv("XDG_ACTIVATION_TOKEN");
+    }
 
     void argumentsAreRead()
     {
@@ -45,6 +49,13 @@ private slots:
         QCOMPARE(taken[0].files, QStringList{picture});
         const auto others = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
         QVERIFY(!(QFile::permissions(home.filePath("kolta_messenger.socket")) & others));
+
+        qputenv("XDG_ACTIVATION_TOKEN", "from the desktop");
+        second.handOver({});
+        qunsetenv("XDG_ACTIVATION_TOKEN");
+        QTRY_COMPARE(taken.size(), 2);                          // the window comes to the front
+        QVERIFY(taken[1].isEmpty());
+        QCOMPARE(qgetenv("XDG_ACTIVATION_TOKEN"), "from the desktop");
     }
 
     void theDesktopLearnsWhoOpensLinks()

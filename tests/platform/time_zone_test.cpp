@@ -18,10 +18,13 @@ private slots:
             QVERIFY(QFile::link("/usr/share/zoneinfo/" + zone, link));
         };
         choose("Asia/Tokyo");
-        const TimeZone zone(link);
+        TimeZone zone(link);
+        int changes = 0;
+        zone.onChange = [&] { ++changes; };
         QCOMPARE(qgetenv("TZ"), "Asia/Tokyo");
         choose("Europe/Moscow");
         QTRY_COMPARE(qgetenv("TZ"), "Europe/Moscow");
+        QVERIFY(changes > 0);
     }
 
     void leavesTheUsersOwnChoice()

@@ -90,6 +90,7 @@ private slots:
         fail("old", "stale after 11m: HTTP 503: down");
         clock->advance(2min);
         fail("young", "stale after 11m: HTTP 503: down");
+        fail("signed out", "HTTP 401: Unauthenticated.");
         fail("refused", "HTTP 403: no");
         fail("refused clear", "HTTP 403: no", "clear_chat");
         const auto waiting = add("waiting");
@@ -98,7 +99,8 @@ private slots:
         QCOMPARE(resultOf(outbox->kickRetriesNow()), 1);
         QCOMPARE(resultOf(outbox->dueRows()).size(), 1);
         clock->advance(29min);
-        QCOMPARE(resultOf(outbox->retryFailedNow()), 1);
+        QCOMPARE(resultOf(outbox->retryFailedNow()), 2);
+        QCOMPARE(statusOf("signed out"), "pending");
         QCOMPARE(resultOf(outbox->dueRows()).first().clientOpId, "young");
         QVERIFY(resultOf(outbox->dueRows()).first().lastError.isNull());
 

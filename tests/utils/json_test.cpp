@@ -56,7 +56,8 @@ private slots:
         QFETCH(QString, utc);
         const auto time = json::time(text);
         QCOMPARE(time ? json::toIsoUtc(*time) : QString(), utc);
-        QVERIFY(!time || time->timeSpec() == Qt::LocalTime);
+        qputenv("TZ", "Asia/Tokyo");                            // the user travels
+        QCOMPARE(time ? json::toIsoUtc(*time) : QString(), utc);
     }
 
     void wrappedAnswers()

@@ -1,4 +1,4 @@
-#include "utils/snapshot_model.h"
+#include "utils/value_rows.h"
 
 #include <QAbstractItemModelTester>
 #include <QRandomGenerator>
@@ -26,6 +26,19 @@ public:
 
 protected:
     qint64 formerId(const Line &line) const override { return line.former; }
+};
+
+struct Person
+{
+    qint64 id = 0;
+    QString name;
+    static inline int comparisons = 0;
+
+    bool operator==(const Person &other) const
+    {
+        ++comparisons;
+        return id == other.id && name == other.name;
+    }
 };
 
 } // namespace
@@ -126,6 +139,24 @@ private slots:
             }
         }
         QCOMPARE(resets.count(), 0);
+    }
+
+    void valuesKeepTheirRowsInALongList()
+    {
+        constexpr int count = 2000;
+        QList<Person> people{{0, "Anna"}, {0, "Boris"}};            // two whose ids nobody knows
+        for (int i = 1; i <= count; ++i)
+            people.append({i, "Vera"});
+        ValueRows<Person> rows;
+        QVERIFY(rows.show(people));
+        QVERIFY(!rows.show(people));
+        const auto boris = rows.at(1), last = rows.at(count + 1);
+        people.removeFirst();
+        Person::comparisons = 0;
+        QVERIFY(rows.show(people));
+        QVERIFY2(Person::comparisons < 2 * count, qPrintable(QString::number(Person::comparisons)));
+        QCOMPARE(rows.at(0), boris);
+        QCOMPARE(rows.at(count), last);
     }
 };
 

@@ -41,6 +41,7 @@ private slots:
         QTest::addColumn<qint64>("seconds");
         QTest::addColumn<QStringList>("texts");         // in the order of time_text.h
         QTest::newRow("none") << qint64(0) << QStringList{"00:00", "00:00", "00:00", "00:00", "0:00"};
+        QTest::newRow("nonsense") << qint64(-5) << QStringList{"00:00", "00:00", "00:00", "00:00", "0:00"};
         QTest::newRow("minutes") << qint64(247) << QStringList{"04:07", "04:07", "04:07", "04:07", "4:07"};
         QTest::newRow("an hour") << qint64(3725) << QStringList{"62:05", "02:05", "1:02:05", "01:02:05", "62:05"};
     }
@@ -78,6 +79,8 @@ private slots:
         QCOMPARE(graphemes::first(family + "b"), family);
         QCOMPARE(graphemes::initial("élan"), "É");
         QCOMPARE(graphemes::initial(""), "?");
+        QCOMPARE(graphemes::initial(QString(QChar(0x200F)) + QChar(0x3164) + " anna"), "A");
+        QCOMPARE(graphemes::initial(QString(QChar(0x200B))), "?");
         QCOMPARE(graphemes::shortened(family.repeated(3), 3), family.repeated(3));
         QCOMPARE(graphemes::shortened(family.repeated(3), 2), family.repeated(2) + "…");
         QCOMPARE(graphemes::shortened("abcdef", 5, 2, "..."), "ab...");

@@ -53,6 +53,16 @@ private slots:
         }
     }
 
+    void whatIsDueInMonthsIsNotDueNow()
+    {
+        SystemClock clock;
+        bool isMonthsLater = false, isNow = false;
+        clock.callAfter(milliseconds(qint64(1) << 32), [&] { isMonthsLater = true; });
+        clock.callAfter(0ms, [&] { isNow = true; });
+        QTRY_VERIFY(isNow);
+        QVERIFY(!isMonthsLater);
+    }
+
     void aLimitStopsTheWaitingAlone()
     {
         ManualClock clock;

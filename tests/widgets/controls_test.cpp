@@ -1,6 +1,8 @@
 #include "kit/window/slow_hand.h"
 #include "kit/window/stage.h"
 
+#include <QKeyEvent>
+
 class ControlsTest : public QObject
 {
     Q_OBJECT
@@ -36,6 +38,20 @@ private slots:
             QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, place);
             QCOMPARE(stage.driver.item(name).property("clicks").toInt(), clicks);
         }
+    }
+
+    void aHeldEnterIsTheButtonsOwn()
+    {
+        Stage stage(QStringLiteral("Item { objectName: 'around'; y: 60; width: 200; height: 60; property int answers\n"
+            "Keys.onReturnPressed: ++answers\n"
+            "Button { objectName: 'cancel'; text: 'Cancel'; property int clicks; onClicked: ++clicks } }"), {500, 500});
+        stage.driver.press(Qt::Key_Tab);
+        for (const auto &[type, isRepeated] : {std::pair(QEvent::KeyPress, false), {QEvent::KeyPress, true}, {QEvent::KeyRelease, false}}) {
+            QKeyEvent enter(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r"), isRepeated);
+            QCoreApplication::sendEvent(stage.window.get(), &enter);
+        }
+        QCOMPARE(stage.driver.item("cancel").property("clicks").toInt(), 1);
+        QCOMPARE(stage.driver.item("around").property("answers").toInt(), 0);
     }
 
     // They ask for a change and show what became of it, however often.
@@ -74,6 +90,18 @@ private slots:
             stage.driver.type("c");
             QCOMPARE(field.property("text").toString(), "c");
             QCOMPARE(field.property("count").toInt(), 3);
+        }
+    }
+
+    // Each of them hands the keyboard on to what turns inside it.
+    void tabLeavesAWheelInBothDirections()
+    {
+        Stage stage(QStringLiteral("Row { y: 60\n"
+            "NumberWheel { objectName: 'hours'; count: 24 }\n"
+            "NumberWheel { objectName: 'minutes'; count: 60 } }"), {500, 500});
+        for (const auto &[key, name] : {std::pair(Qt::Key_Tab, "hours"), {Qt::Key_Tab, "minutes"}, {Qt::Key_Backtab, "hours"}}) {
+            stage.driver.press(key, key == Qt::Key_Backtab ? Qt::ShiftModifier : Qt::NoModifier);
+            QVERIFY2(stage.driver.item(name).hasActiveFocus(), name);
         }
     }
 

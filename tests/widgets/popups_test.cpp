@@ -41,6 +41,15 @@ private slots:
         QTRY_VERIFY(stage.driver.item("copyItem").isEnabled());
     }
 
+    void aPastedPasswordLosesItsLinesEnd()
+    {
+        Stage stage(QStringLiteral("TextField { objectName: 'field'; x: 40; y: 60; isPassword: true }"), {500, 500});
+        stage.driver.click("field");
+        QGuiApplication::clipboard()->setText(" my secret \r\n");
+        stage.driver.press(Qt::Key_V, Qt::ControlModifier);
+        QTRY_COMPARE(stage.driver.item("field").property("text").toString(), " my secret ");
+    }
+
     void dialogKeepsTheKeyboard()
     {
         Stage stage(QStringLiteral(
@@ -191,7 +200,32 @@ private slots:
         stage.window->setProperty("cover", QUrl());
         stage.driver.type("e");
         QCOMPARE(stage.driver.item("inDialog").property("text").toString(), "e");
-        QCOMPARE(stage.driver.item("field").property("text").toString(), "a");
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.type("f");                             // and not to the cover, which had the keyboard then
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "af");
+    }
+
+    // What a dialog tells of may be gone elsewhere while another one lies over it.
+    void aDialogThatClosesBelowAnotherLeavesItTheKeyboard()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  TextField { objectName: 'field'; x: 40; y: 60 }\n"
+            "  Dialog { objectName: 'lower'; Button { text: 'Go'; focus: true } }\n"
+            "  Dialog { objectName: 'upper'; TextField { objectName: 'inUpper'; focus: true } } }"), {500, 500});
+        const auto tell = [&](const QString &dialog, const char *what) {
+            QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>(dialog), what);
+        };
+        stage.driver.click("field");
+        stage.driver.type("a");
+        tell("lower", "open");
+        tell("upper", "open");
+        tell("lower", "close");
+        stage.driver.type("b");
+        QCOMPARE(stage.driver.item("inUpper").property("text").toString(), "b");
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.type("c");
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "ac");
     }
 
     void menuStaysWithinTheWindow()

@@ -22,13 +22,14 @@ QVariantMap card(const QString &description, const QString &button)
 
 QString startedLabel(const QJsonValue &createdAt)
 {
-    const std::optional<QDateTime> start = json::time(createdAt);
-    if (!start)
+    const std::optional<QDateTime> moment = json::time(createdAt);
+    if (!moment)
         return {};
-    const QString time = start->toString(u"HH:mm");
-    if (start->date() == Clock::current().now().date())
+    const QDateTime start = moment->toLocalTime();
+    const QString time = start.toString(u"HH:mm");
+    if (start.date() == Clock::current().now().date())
         return fixedText<"gameStartedToday">().arg(time);
-    return fixedText<"gameStartedOn">().arg(start->toString(u"dd.MM"), time);
+    return fixedText<"gameStartedOn">().arg(start.toString(u"dd.MM"), time);
 }
 
 QString statusLabel(const std::optional<BattleState> &battle, const ChatPtr &chat, std::optional<qint64> myUserId)
@@ -153,7 +154,7 @@ QCoro::Task<> ChatGames::cancelGame(qint64 gameId)
     try {
         co_await games().seaBattle.cancel(gameId);
     } catch (const ApiException &refusal) {
-        failure = refusal.message;
+        failure = QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         logFailure("game not cancelled", error);
         failure = fixedText<"gameNotCancelled">();

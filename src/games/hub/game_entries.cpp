@@ -155,7 +155,7 @@ QCoro::Task<bool> GameEntries::acceptBattle(Opening opening)
         if (!refusal || (refusal->status != 409 && refusal->status != 422))
             co_return true;
         if (opening.isWanted())
-            m_toast.show(refusal->message, ToastOptions{.isError = true});
+            m_toast.show(QString::fromUtf8(refusal->what()), ToastOptions{.isError = true});
         co_return false;
     }
     co_return true;

@@ -77,10 +77,11 @@ void NewGame::takeRefusal(const ApiException &refusal)
         return open(std::nullopt, true);
     }
     const QString conflict = human409(refusal.status, refusal.message);
+    const QString reason = QString::fromUtf8(refusal.what());
     if (!conflict.isNull())
         showError(conflict);
     else
-        showError(m_isErudit ? refusal.message : fixedText<"newGameSeaRefused">().arg(refusal.message));
+        showError(m_isErudit ? reason : fixedText<"newGameSeaRefused">().arg(reason));
 }
 
 void NewGame::showError(const QString &text)

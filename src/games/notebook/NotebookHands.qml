@@ -20,7 +20,9 @@ Item {
             board.moveCursor(columns, rows)
         showsCursor = true
     }
-    function tapAtCursor() {
+    function tapAtCursor(event) {
+        if (event.isAutoRepeat)             // held, it would choose the cell and give it up by turns
+            return
         if (ring.visible)
             board.tap(cursor)
         showsCursor = true
@@ -35,9 +37,9 @@ Item {
     Keys.onRightPressed: step(1, 0)
     Keys.onUpPressed: step(0, -1)
     Keys.onDownPressed: step(0, 1)
-    Keys.onSpacePressed: tapAtCursor()
-    Keys.onReturnPressed: tapAtCursor()
-    Keys.onEnterPressed: tapAtCursor()
+    Keys.onSpacePressed: event => tapAtCursor(event)
+    Keys.onReturnPressed: event => tapAtCursor(event)
+    Keys.onEnterPressed: event => tapAtCursor(event)
     Keys.onPressed: event => {
         const way = { "+": 1, "=": 1, "-": -1 }[event.text]
         if (way === undefined)

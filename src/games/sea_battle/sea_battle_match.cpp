@@ -155,7 +155,7 @@ QCoro::Task<> SeaBattleMatch::shootAt(QPoint cell)
     try {
         co_await games().seaBattle.shoot(m_gameId, cell.x(), cell.y(), OutboxRepository::newOpId());
     } catch (const ApiException &refusal) {
-        failure = refusal.message;
+        failure = QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         logFailure("shot lost", error);
         failure = fixedText<"battleShotLost">();
@@ -187,7 +187,7 @@ QCoro::Task<> SeaBattleMatch::giveUp()
     try {
         co_await games().seaBattle.surrender(m_gameId);
     } catch (const ApiException &refusal) {
-        failure = refusal.status == 404 ? fixedText<"battleSurrenderUnknown">() : refusal.message;
+        failure = refusal.status == 404 ? fixedText<"battleSurrenderUnknown">() : QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         logFailure("surrender lost", error);
         failure = fixedText<"battleSurrenderFailed">();

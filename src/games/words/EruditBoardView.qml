@@ -18,7 +18,9 @@ EruditZoomView {
         KeyboardFocus.setShown(true)
         reveal(cursor)
     }
-    function tapAtCursor() {
+    function tapAtCursor(event) {
+        if (event.isAutoRepeat)             // the key that has picked the letter is still held
+            return
         const hadSelection = game.rack.hasSelection
         game.rack.tapCell(cursorRow, cursorColumn)
         if (hadSelection && !game.rack.hasSelection)
@@ -33,9 +35,9 @@ EruditZoomView {
     Keys.onRightPressed: moveCursor(0, 1)
     Keys.onUpPressed: moveCursor(-1, 0)
     Keys.onDownPressed: moveCursor(1, 0)
-    Keys.onReturnPressed: tapAtCursor()
-    Keys.onEnterPressed: tapAtCursor()
-    Keys.onSpacePressed: tapAtCursor()
+    Keys.onReturnPressed: event => tapAtCursor(event)
+    Keys.onEnterPressed: event => tapAtCursor(event)
+    Keys.onSpacePressed: event => tapAtCursor(event)
 
     Binding {
         target: view.game.rack

@@ -22,7 +22,9 @@ Item {
         if (isCarrying && rack.canDrag)
             rack.reorder(index, cursor)
     }
-    function tapAtCursor() {
+    function tapAtCursor(event) {
+        if (event.isAutoRepeat)
+            return
         rack.tapLetter(rack.letterAt(cursor))
         if (rack.hasSelection)
             pickedByKey()
@@ -34,9 +36,9 @@ Item {
     activeFocusOnTab: true
     Keys.onLeftPressed: event => moveCursor(-1, event.modifiers & Qt.ShiftModifier)
     Keys.onRightPressed: event => moveCursor(1, event.modifiers & Qt.ShiftModifier)
-    Keys.onReturnPressed: tapAtCursor()
-    Keys.onEnterPressed: tapAtCursor()
-    Keys.onSpacePressed: tapAtCursor()
+    Keys.onReturnPressed: event => tapAtCursor(event)
+    Keys.onEnterPressed: event => tapAtCursor(event)
+    Keys.onSpacePressed: event => tapAtCursor(event)
 
     Connections {
         target: row.rack

@@ -41,6 +41,8 @@ void EruditTable::setSeen(bool isSeen)
 {
     if (std::exchange(m_isSeen, isSeen) != isSeen && isSeen && m_polling.isActive())
         poll();
+    if (isSeen && std::exchange(m_isEndUnheard, false))
+        soundEnd();
 }
 
 void EruditTable::poll()
@@ -93,8 +95,12 @@ void EruditTable::apply(const EruditState &state)
     emit changed();
     emit movesChanged();
 
-    if (state.isFinished() && !std::exchange(m_hasEnded, true) && !isFirst)
-        soundEnd();
+    if (state.isFinished() && !std::exchange(m_hasEnded, true) && !isFirst) {
+        if (m_isSeen)
+            soundEnd();
+        else
+            m_isEndUnheard = true;                          // no fanfare into a call
+    }
     if (isFirst)
         showLastMoveSoon();
     else if (isNew)

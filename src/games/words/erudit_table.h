@@ -64,6 +64,7 @@ private:
     bool m_movesOpen = false;
     bool m_isSeen = true;
     bool m_hasEnded = false;
+    bool m_isEndUnheard = false;                // it sounds once the page is seen
     milliseconds m_openedAt{0};
     int m_asked = 0;                            // readings are numbered: none replaces a later one
     int m_answered = 0;

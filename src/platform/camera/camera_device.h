@@ -69,6 +69,9 @@ public:
 
     Q_INVOKABLE void showIn(QVideoSink *view) { m_view = view; }
 
+signals:
+    void lost();                                            // it was pulled out: no more pictures come
+
 protected:
     void show(const QVideoFrame &frame)
     {

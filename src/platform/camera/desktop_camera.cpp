@@ -7,7 +7,6 @@
 
 #include <QCameraDevice>
 #include <QFileInfo>
-#include <QMediaDevices>
 #include <QMediaFormat>
 #include <QThread>
 #include <QUrl>
@@ -144,6 +143,12 @@ DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &set
         if (m_opening)
             Deferred<>(*m_opening).fail(std::make_exception_ptr(CameraError(error)));
     });
+    connect(&m_devices, &QMediaDevices::videoInputsChanged, this, [this] {     // the camera itself says nothing
+        const QList<QCameraDevice> devices = QMediaDevices::videoInputs();
+        const auto isThis = [id = m_info.id.toUtf8()](const QCameraDevice &device) { return device.id() == id; };
+        if (std::none_of(devices.begin(), devices.end(), isThis))
+            emit lost();
+    }, Qt::QueuedConnection);
     connect(&m_machinery->capture, &QImageCapture::imageCaptured, this, [this](int, const QImage &image) {
         if (m_picture)
             Deferred<QImage>(*m_picture).resolve(image);

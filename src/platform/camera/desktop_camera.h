@@ -10,6 +10,7 @@
 #include <QCamera>
 #include <QImageCapture>
 #include <QMediaCaptureSession>
+#include <QMediaDevices>
 #include <QMediaRecorder>
 
 // The cameras that are plugged in.
@@ -78,6 +79,7 @@ private:
     const std::shared_ptr<Deferred<>> m_free;
     QSize m_size;
     std::unique_ptr<Machinery> m_machinery;
+    QMediaDevices m_devices;
     AudioInput &m_microphone;
     std::unique_ptr<AudioRecording> m_sound;
     QList<FilmPart> m_recorded;                             // of the recording that runs

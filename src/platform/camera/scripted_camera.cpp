@@ -16,7 +16,9 @@ QCoro::Task<QList<CameraInfo>> ScriptedCameras::list()
 
 std::unique_ptr<CameraDevice> ScriptedCameras::create(const CameraInfo &camera, const CameraSettings &settings)
 {
-    return std::make_unique<ScriptedCamera>(*this, camera, settings);
+    auto device = std::make_unique<ScriptedCamera>(*this, camera, settings);
+    latest = device.get();
+    return device;
 }
 
 void ScriptedCamera::note(const QString &what, const QString &how)

@@ -22,6 +22,7 @@ public:
     QStringList failures;                   // of what is called next, by its name: "open", "zoom", "picture" ...
     QStringList done;                       // "open back ultraHigh", "flash auto", "close" ...
     QTemporaryDir folder;                   // of pictures and recordings
+    QPointer<CameraDevice> latest;          // of those that were opened
 
     static CameraInfo back() { return {QStringLiteral("back"), QStringLiteral("Back"), CameraInfo::Back}; }
     static CameraInfo front() { return {QStringLiteral("front"), QStringLiteral("Front"), CameraInfo::Front}; }

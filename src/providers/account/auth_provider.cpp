@@ -46,8 +46,10 @@ QCoro::Task<> AuthProvider::checkAuth(bool offline)
         co_await checkOffline(session);
     if (!life.isCurrent())
         co_return;
-    if (session.isCurrent() && m_state == AuthState::authenticated && m_user)
+    if (session.isCurrent() && m_state == AuthState::authenticated && m_user) {
+        inBackground(m_services.database.setOwner(m_user->id));
         rememberAccount();
+    }
     end(run);
 }
 
@@ -143,13 +145,16 @@ QCoro::Task<bool> AuthProvider::trySignIn(SessionOpener openSession)
     const Turn session = m_sessions.next();     // a check that still runs knows of the token before
     QString error;
     try {
-        // What somebody else left here must be gone before the next one's chats arrive.
+        // What somebody else left here must be gone before the next one's chats arrive. Only what is still to be sent
+        // waits for the same person.
         co_await m_services.neighbours.slotIsFree();
         if (!life.isCurrent())
             co_return false;
-        co_await m_services.database.clearAll();
+        co_await m_services.database.clearAll(true);
         if (!life.isCurrent())
             co_return false;
+        preferences().remove(cachedUserKey);        // or the next start might take the new token for theirs
+        m_services.preferences.flush();
         emit emptied();
         m_services.mediaDims.clearAll();
         const User user = co_await openSession();
@@ -169,21 +174,30 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
 {
     const Turn life = m_life.current();
     const auto known = m_services.accounts.entryForUser(user.id);
+    QString obstacle;
     if (known && known->slot != m_services.accounts.activeSlot()) {
+        obstacle = fixedText<"accountIsAlreadyHere">();
+    } else {
+        try {
+            co_await m_services.database.setOwner(user.id);         // or they would send what somebody else has written
+        } catch (...) {
+            obstacle = failureText(std::current_exception());
+        }
+    }
+    if (!life.isCurrent())
+        co_return false;
+    if (!obstacle.isNull()) {
         inBackground(m_service.logout(m_services.api.cachedToken()));
         const auto forgotten = inBackground(m_services.api.setToken(QString()));
         co_await forgotten;
         if (life.isCurrent())
-            end(run, fixedText<"accountIsAlreadyHere">());
+            end(run, obstacle);
         co_return false;
     }
     co_await m_services.neighbours.forgetLostPin();
     if (!life.isCurrent())
         co_return false;
 
-    // Whoever lost their token here has never signed out.
-    if (const auto before = m_services.accounts.active(); before && before->userId != user.id)
-        sweepAccountPrefs(m_services.preferences, m_services.accounts.scope());
     m_sessions.next();
     m_user = user;
     logUser("login", user);
@@ -300,6 +314,7 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
         m_user = cachedUser();
     if (m_user) {
         m_state = AuthState::authenticated;
+        inBackground(m_services.database.setOwner(m_user->id));
         rememberAccount();
     } else if (!token.isEmpty()) {
         co_await checkAuth();
@@ -418,6 +433,9 @@ std::optional<User> AuthProvider::cachedUser() const
 
 void AuthProvider::cacheUser()
 {
+    // Whoever lost their token here has never signed out.
+    if (const auto before = m_services.accounts.active(); before && before->userId != m_user->id)
+        sweepAccountPrefs(m_services.preferences, m_services.accounts.scope());
     rememberAccount();
     preferences().setString(cachedUserKey, json::compact(m_user->toJson()));
 }

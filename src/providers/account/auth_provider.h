@@ -84,7 +84,7 @@ public:
 
 signals:
     void changed();
-    void emptied();                                             // a sign-in begins: nothing is stored here any more
+    void emptied();                                             // a sign-in begins: only what is unsent is still stored here
     void pushesWanted();                                        // for the account that is signed in now
     void animationsWanted();                                    // the service is there, and may have new ones
 

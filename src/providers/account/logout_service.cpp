@@ -11,6 +11,7 @@
 #include "providers/session_providers.h"
 #include "providers/shell/cache_settings_provider.h"
 #include "security_provider.h"
+#include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
 #include "services/transport/media_cache_proxy.h"
@@ -19,6 +20,8 @@
 #include "utils/step_runner.h"
 
 namespace {
+
+const auto forgetAllKey = QStringLiteral("session_forgets_all");
 
 void logFailure(const QString &step, const QString &error)
 {
@@ -77,6 +80,9 @@ QCoro::Task<> LogoutService::endSession(Reason reason)
     static constexpr const char *names[] = {"userRequested", "sessionExpired", "accountDeleted", "interrupted"};
     DebugLogService::auth(QStringLiteral("endSession: ") + QLatin1String(names[reason]));
     SessionProviders &all = m_all;
+    // Also for the next start. A deleted account's token may be refused before the deletion is answered.
+    if (reason == userRequested || reason == accountDeleted || m_isDeleting)
+        AccountPrefs(all.preferences, all.accounts.scope()).setBool(forgetAllKey, true);
     all.accounts.beginEnding();
     all.preferences.flush();                                // whatever happens now, the next start finishes it
     if (!all.accounts.others().isEmpty())
@@ -105,14 +111,16 @@ QCoro::Task<> LogoutService::clear(Reason reason)
 {
     SessionProviders &all = m_all;
     const bool isLast = all.accounts.others().isEmpty();    // the files are everybody's
+    // Whoever didn't want to leave finds what was still to be sent when they sign in again.
+    const bool forgetsAll = AccountPrefs(all.preferences, all.accounts.scope()).getBool(forgetAllKey).value_or(false);
     return StepRunner(logFailure).runTogether(std::vector<Step>{
         {"contacts", [&all] { all.contacts.reset(); }},
         {"pins", [&all] { all.pinnedMessages.clear(); }},
         {"nicknames", [&all] { all.nicknames.clear(); }},
         {"security", [&all] { return all.security.clearAll(); }},
         {"media dims", [&all] { all.mediaDims.clearAll(); }},
-        {"volatile", [&all] { all.endAccount(); }},
-        {"chat", [&all] { return all.chat.reset(); }},
+        {"volatile", [&all, forgetsAll] { forgetsAll ? all.endAccount() : all.forgetAccount(); }},
+        {"chat", [&all, forgetsAll] { return forgetsAll ? all.chat.reset() : all.chat.resetButUnsent(); }},
         {"socket", [&all] { return all.socket.disconnectForAccountChange(); }},      // or it brings back what is wiped
         {"v2 capabilities", [&all] { all.engine.sync.capabilities.reset(); }},
         {"auth", [&all, reason] { return reason == userRequested ? all.auth.logout() : all.auth.forceUnauthenticated(); }},

@@ -21,7 +21,7 @@ public:
     bool isDeleting() const { return m_isDeleting; }            // the service has yet to say whether the account is gone
     QCoro::Task<> finished() const;                 // the active slot is free for somebody else
     QCoro::Task<> performFullLogout();              // the user wants it
-    QCoro::Task<> endExpiredSession();              // the service has ended it already
+    QCoro::Task<> endExpiredSession();              // the service has ended it already: what is unsent waits for the user
     QCoro::Task<> deleteAccountAndEndSession();     // throws what ApiService throws: nothing has changed then
     QCoro::Task<> finishInterrupted();              // the program ended before the slot was free
 

@@ -30,7 +30,7 @@ QCoro::Task<std::optional<T>> ProfileProvider::run(QCoro::Task<T> operation)
         end();
         co_return result;
     } catch (const ApiException &refusal) {
-        error = refusal.message;
+        error = QString::fromUtf8(refusal.what());
     } catch (const std::exception &failure) {
         error = u"Ошибка: "_s + QString::fromUtf8(failure.what());
     }

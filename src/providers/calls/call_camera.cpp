@@ -28,6 +28,7 @@ QCoro::Task<> CallCamera::open()
         m_device = m_cameras.create(cameras.first(), {.preset = CameraSettings::High, .hasSound = false});
         auto *pictures = new QVideoSink(m_device.get());
         connect(pictures, &QVideoSink::videoFrameChanged, this, &CallCamera::pictureTaken);
+        connect(m_device.get(), &CameraDevice::lost, this, [this] { giveUp(QStringLiteral("it was pulled out")); });
         m_device->showIn(pictures);
         co_await m_device->open();
         if (!wish.isCurrent())
@@ -36,12 +37,20 @@ QCoro::Task<> CallCamera::open()
         m_hasPicture = true;
         emit changed();
     } catch (const CameraError &error) {
-        if (!wish.isCurrent())
-            co_return;
-        logCallStep(QStringLiteral("camera ERROR: ") + QString::fromUtf8(error.what()));
-        m_isOn = false;
-        if (m_device)
-            m_device.release()->deleteLater();              // it may be the one that is telling us
-        emit failed();
+        if (wish.isCurrent())
+            giveUp(QString::fromUtf8(error.what()));
     }
+}
+
+void CallCamera::giveUp(const QString &why)
+{
+    logCallStep(QStringLiteral("camera ERROR: ") + why);
+    m_wishes.next();
+    m_isOn = false;
+    m_hasPicture = false;
+    if (m_device) {
+        disconnect(m_device.get(), nullptr, this, nullptr);
+        m_device.release()->deleteLater();                  // it may be the one that is telling us
+    }
+    emit failed();
 }

@@ -22,6 +22,7 @@ signals:
 
 private:
     QCoro::Task<> open();
+    void giveUp(const QString &why);
 
     Cameras &m_cameras;
     bool m_isOn = false;

@@ -108,6 +108,16 @@ void ChatEngine::connectParts(const Ports &ports)
             inBackground(contacts.loadContacts());          // others may have been accepted or removed meanwhile
         inBackground(nicknames.load());
     });
+    QObject::connect(&socket, &WebSocketService::pinged, &chats, [this] {              // likewise, and the connection lasts
+        if (sync.capabilities.isUnanswered())
+            inBackground(learnCapabilities());
+        else if (sync.catchUp.isUnfinished())
+            inBackground(sync.catchUp.probe(api));
+        if (contacts.isUnanswered() && !contacts.isLoading())
+            inBackground(contacts.loadContacts());
+        if (nicknames.isUnanswered())
+            inBackground(nicknames.load());
+    });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     QObject::connect(&chats, &ChatProvider::messageDeleted, &pins, [this](qint64 chatId, qint64 messageId) {
         if (pins.isPinned(chatId, messageId))

@@ -7,6 +7,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/sending/message_actions.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -59,7 +60,7 @@ void ChatEvents::installChats(WebSocketService &socket)
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
         socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             if (const auto chatId = event.channelChatId())
-                inBackground(m_parts.list.refreshChatInfo(*chatId));
+                m_parts.list.askAbout(*chatId);
         });
     }
     socket.on("pusher_internal:subscription_succeeded", &m_parts.provider, [this](const SocketEvent &event) {
@@ -70,7 +71,9 @@ void ChatEvents::installChats(WebSocketService &socket)
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
+        const MessageList unsent = m_parts.messages.temporaryMessages(*chatId);
         m_parts.messages.dropChat(*chatId);
+        m_parts.actions.withdrawAll(*chatId, unsent);       // a film would go on its way to nobody
         m_parts.services.socket.unsubscribeFromChat(*chatId);
         m_parts.list.eraseChat(*chatId);
         m_parts.notify();
@@ -112,7 +115,7 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
 {
     DebugLogService::chat(u"[ChatProvider] chat.member.removed: chatId=%1 userId=%2"_s.arg(chatId).arg(userId.value_or(0)));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        inBackground(m_parts.list.refreshChatInfo(chatId));
+        m_parts.list.askAbout(chatId);
         return;
     }
     const ChatPtr chat = m_parts.list.getChat(chatId);
@@ -132,7 +135,7 @@ void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, 
     DebugLogService::chat(u"[ChatProvider] chat.member.muted: chatId=%1 userId=%2 muted=%3"_s.arg(chatId).arg(userId.value_or(0))
                               .arg(isMuted ? "true"_L1 : "false"_L1));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        inBackground(m_parts.list.refreshChatInfo(chatId));
+        m_parts.list.askAbout(chatId);
         return;
     }
     const bool isListed = m_parts.list.patchChat(chatId, [isMuted](Chat chat) {

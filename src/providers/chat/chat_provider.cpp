@@ -145,6 +145,10 @@ QCoro::Task<> ChatProvider::init()
             m_parts.contacts.noteBreak();
             m_parts.actions.onConnectionRestored();
         });
+        connect(&m_parts.services.socket, &WebSocketService::pinged, this, [this] {
+            m_parts.list.askAgain();
+            m_parts.loader.askAgain();
+        });
     }
     co_await m_parts.services.socket.connect();
     if (!session.isCurrent())
@@ -156,8 +160,11 @@ QCoro::Task<> ChatProvider::init()
 // No wait before the wipe: nobody sees a half-empty state.
 QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
 {
-    m_parts.actions.leave();
     ChatSession &session = m_parts.session;
+    const bool isQueueOpen = session.outboxWritesEnabled;
+    session.outboxWritesEnabled = isQueueOpen && !wipeDatabase;     // what is queued now would be wiped unsent
+    m_parts.actions.leave();
+    session.outboxWritesEnabled = isQueueOpen;
     session.generation.next();
     m_parts.sender.reset();
     m_parts.withdrawn.reset();
@@ -184,6 +191,12 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     notify();
     if (wipeDatabase)
         co_await m_parts.services.database.clearAll();
+}
+
+QCoro::Task<> ChatProvider::resetButUnsent()
+{
+    reset(false);
+    return m_parts.services.database.clearAll(true);
 }
 
 // What the user looks at

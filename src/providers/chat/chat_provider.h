@@ -51,6 +51,7 @@ public:
     void setCurrentUser(qint64 userId);
     QCoro::Task<> init();
     QCoro::Task<> reset(bool wipeDatabase = true);
+    QCoro::Task<> resetButUnsent();                                 // which waits for the same user
     void setAppFocused(bool isFocused);
     void setOffline(bool isOffline);
     QCoro::Task<> onAppResumed();

@@ -37,13 +37,15 @@ QCoro::Task<QJsonObject> withoutAnswer(QCoro::Task<> call)
 
 void LiveLocationProvider::offer(const LiveLocation &location)
 {
-    const bool mustWait = m_own && m_own->chatId != location.chatId && m_next != location.id;
+    const bool isElsewhere = m_own && m_own->chatId != location.chatId;
+    const bool mustWait = m_own && m_own->id != location.id && (isElsewhere ? m_next != location.id : m_next == 0);
     if ((m_own && !mustWait) || !m_ports.session.isMe(location.userId) || !location.isLiveNow() || m_stopped.contains(location.id)
         || untoldStops().contains(QString::number(location.id)))
         return;
     if (mustWait) {
         m_next = location.id;
-        inBackground(loadChat(m_own->chatId));              // the first may have ended unheard
+        if (isElsewhere)
+            inBackground(loadChat(m_own->chatId));          // the first may have ended unheard
         return;
     }
     m_own = location;
@@ -88,9 +90,10 @@ void LiveLocationProvider::endOwn()
     m_broadcast.next();
     m_uploads.reset();
     m_deadline.stop();
-    deactivate(std::exchange(m_own, std::nullopt)->id);
+    const qint64 ended = std::exchange(m_own, std::nullopt)->id;
     if (const auto next = of(std::exchange(m_next, 0)))
         inBackground(loadChat(next->chatId));               // it may be over, too, or its chat left
+    deactivate(ended);                                      // after that question: the answer may still have it
 }
 
 void LiveLocationProvider::deactivate(qint64 messageId)

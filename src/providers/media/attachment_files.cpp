@@ -249,7 +249,7 @@ QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
         co_return unsent;
     const std::stop_token stop = m_stop.get_token();
     co_await m_api.token();                                     // from now on the headers know it
-    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
+    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
     request.headers = m_api.mediaHeaders();
     request.stop = stop;
     const QString stored = co_await m_media.getFile(request);

@@ -104,7 +104,7 @@ QCoro::Task<QString> AudioProvider::pathOf(Attachment file)
     co_await m_ports.api.token();                           // from now on the headers know it
     if (!turn.isCurrent())
         co_return QString();
-    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::File};
+    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
     request.headers = m_ports.api.mediaHeaders();
     request.stop = m_stop.get_token();
     co_return co_await m_ports.media.getFile(request);

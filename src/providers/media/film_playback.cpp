@@ -170,7 +170,7 @@ QCoro::Task<QString> FilmPlayback::fetch(Deferred<QString> result)
 QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
 {
     m_progress = 0;
-    MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File};
+    MediaRequest request{.url = m_film.url, .key = m_film.key, .kind = DownloadKind::Media};
     request.headers = m_services.api.mediaHeaders();
     request.stop = m_stop.get_token();
     request.progress = [self = QPointer<FilmPlayback>(this), result](qint64 received, std::optional<qint64> size) {

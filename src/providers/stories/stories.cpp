@@ -4,6 +4,7 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/session_providers.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/chat/contact_events.h"
 #include "services/media/video_compressor.h"
 #include "services/stories/stories_service.h"
 #include "stories_feed_provider.h"
@@ -25,4 +26,8 @@ Stories::Stories(SessionProviders &all)
     QObject::connect(&uploads, &StoriesUploadProvider::storyPublished, &feed, [&feed = feed] { inBackground(feed.refresh()); });
     QObject::connect(&events, &StoryEvents::storyDeleted, &uploads,
                      [&uploads = uploads](qint64 storyId) { inBackground(uploads.removeByServerId(storyId)); });
+    const ContactEvents *people = &all.engine.contactEvents;
+    QObject::connect(people, &ContactEvents::userPatched, &feed, &StoriesFeedProvider::applyProfile);
+    for (const auto relationChanged : {&ContactEvents::accepted, &ContactEvents::removed})      // their stories come or go unsaid
+        QObject::connect(people, relationChanged, &feed, [&feed = feed] { inBackground(feed.refresh()); });
 }

@@ -1,5 +1,6 @@
 #include "stories_feed_provider.h"
 
+#include "services/chat/user_patch.h"
 #include "services/stories/stories_service.h"
 #include "utils/background.h"
 
@@ -169,6 +170,17 @@ void StoriesFeedProvider::applyAuthorHidden(qint64 authorId)
 {
     apply([authorId](Groups &groups) {
         return groups.removeIf([authorId](const StoryGroup &group) { return group.user.id == authorId; }) > 0;
+    });
+}
+
+void StoriesFeedProvider::applyProfile(const UserPatch &patch)
+{
+    apply([patch](Groups &groups) {
+        StoryGroup *group = groupOf(groups, patch.userId);
+        if (!group)
+            return false;
+        const User before = std::exchange(group->user, patch.apply(group->user));
+        return group->user != before;
     });
 }
 

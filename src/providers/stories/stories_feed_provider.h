@@ -10,6 +10,7 @@
 #include <functional>
 
 class StoriesService;
+struct UserPatch;
 
 // Who has stories running, as last read from the service and with all that has happened since.
 class StoriesFeedProvider : public QObject, public AccountPart
@@ -33,6 +34,7 @@ public:
     void applyViewed(qint64 storyId, bool viewedByMe);
     void applyDeleted(qint64 storyId, qint64 authorId);
     void applyAuthorHidden(qint64 authorId);
+    void applyProfile(const UserPatch &patch);
     void applyLike(qint64 storyId, bool likedByMe);
     void applyAuthorMuteChange(qint64 authorId, bool muted);
 

@@ -10,6 +10,7 @@ FocusScope {
     property bool takesKeyboard: true
 
     focus: true
+    activeFocusOnTab: true                  // or Tab would lead away from the digits for good
     Component.onCompleted: if (takesKeyboard) forceActiveFocus()
     Keys.onPressed: event => event.accepted = pin.press(event.key, event.text, event.isAutoRepeat)
 

@@ -28,7 +28,7 @@ QString RecoveryForm::textOf(const std::exception_ptr &failure, const Refusals &
         std::rethrow_exception(failure);
     } catch (const ApiException &refusal) {
         const Text text = refusals.value(refusal.status.value_or(0));
-        return text ? (texts().*text)() : translateApiError(refusal.message, texts());
+        return text ? (texts().*text)() : translateApiError(failureText(failure), texts());
     } catch (...) {
         return translateApiError(failureText(failure), texts());
     }

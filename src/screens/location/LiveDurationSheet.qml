@@ -9,6 +9,8 @@ Popup {
 
     style: Motion.sheetStyle
     dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
+    Keys.onUpPressed: KeyboardFocus.step(false)
+    Keys.onDownPressed: KeyboardFocus.step(true)
 
     component Choice: Pressable {
         property alias text: label.text
@@ -20,8 +22,6 @@ Popup {
         hasFocusRing: false
         Accessible.role: Accessible.Button
         Accessible.name: text
-        Keys.onDownPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
-        Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
 
         Label {
             id: label

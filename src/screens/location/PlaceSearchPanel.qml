@@ -29,7 +29,7 @@ Column {
             text: panel.search.text
             onTextEdited: panel.search.text = text
             onAccepted: panel.picked(0)
-            Keys.onDownPressed: if (hits.count > 0) hits.itemAtIndex(0).forceActiveFocus(Qt.TabFocusReason)
+            Keys.onDownPressed: if (hits.count > 0) hits.enter(0)
 
             HoneycombLoader {
                 anchors.verticalCenter: parent.verticalCenter
@@ -54,10 +54,17 @@ Column {
 
         ListView {
             id: hits
+
+            function enter(index) {         // and not past the last one, to the map's buttons
+                currentIndex = Math.min(index, count - 1)
+                currentItem.forceActiveFocus(Qt.TabFocusReason)
+            }
+
             anchors { fill: parent; margins: 4 }
             clip: true
             boundsBehavior: Flickable.StopAtBounds
             keyNavigationEnabled: false
+            highlightFollowsCurrentItem: false
             model: panel.search.hits
             delegate: Pressable {
                 id: hit
@@ -74,8 +81,8 @@ Column {
                 Accessible.name: modelData.title
                 onClicked: panel.picked(index)
                 onActiveFocusChanged: if (activeFocus) hits.positionViewAtIndex(index, ListView.Contain)
-                Keys.onDownPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
-                Keys.onUpPressed: (index > 0 ? nextItemInFocusChain(false) : field).forceActiveFocus(Qt.BacktabFocusReason)
+                Keys.onDownPressed: hits.enter(index + 1)
+                Keys.onUpPressed: index > 0 ? hits.enter(index - 1) : field.forceActiveFocus(Qt.BacktabFocusReason)
 
                 Icon {
                     x: 8

@@ -56,6 +56,8 @@ Popup {
             icon: "search"
             hint: Texts.searchPostTargets
             Keys.onDownPressed: {
+                if (list.count === 0)       // the name can still be corrected
+                    return
                 KeyboardFocus.setShown(true)
                 list.forceActiveFocus()
             }
@@ -65,6 +67,11 @@ Popup {
             objectName: "copyTargets"
             anchors { left: parent.left; right: parent.right; top: field.bottom; bottom: parent.bottom; topMargin: 8; bottomMargin: 8 }
             activeFocusOnTab: true
+            Keys.onUpPressed: event => {
+                event.accepted = currentIndex === 0         // else the list itself goes up
+                if (event.accepted)
+                    field.forceActiveFocus()
+            }
             model: targets.rows
             emptyText: Texts.noPostTargets
             delegate: PersonRow {

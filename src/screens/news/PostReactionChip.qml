@@ -5,9 +5,12 @@ import Kolta.Ui
 Item {
     id: chip
 
-    required property var modelData
+    required property int index
+    required property var reactions         // of the post: the chip stays while they change, and keeps the keyboard
+    readonly property var reaction: reactions[index] ?? { emoji: "", count: 0, reacted: false }
     property bool takesKeyboard: false
-    readonly property bool isMine: modelData.reacted
+    readonly property alias hasKeyboard: button.activeFocus
+    readonly property bool isMine: reaction.reacted
     signal clicked()
 
     width: button.width + 4
@@ -15,14 +18,14 @@ Item {
 
     Pressable {
         id: button
-        objectName: "postReaction" + chip.modelData.emoji
+        objectName: "postReaction" + chip.reaction.emoji
         width: count.x + count.width + 7
         height: 22
         radius: 10
         activeFocusOnTab: chip.takesKeyboard || activeFocus
         cursorShape: Qt.PointingHandCursor
         Accessible.role: Accessible.Button
-        Accessible.name: chip.modelData.emoji + " " + count.text
+        Accessible.name: chip.reaction.emoji + " " + count.text
         Accessible.checked: chip.isMine
         onClicked: chip.clicked()
 
@@ -38,13 +41,13 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             width: 15
             height: 15
-            emoji: chip.modelData.emoji
+            emoji: chip.reaction.emoji
         }
         Label {
             id: count
             x: 23
             anchors.verticalCenter: parent.verticalCenter
-            text: chip.modelData.count
+            text: chip.reaction.count
             color: chip.isMine ? Theme.accentTextColor : Theme.textSecondaryColor
             font { pixelSize: 11; weight: chip.isMine ? 600 : 400 }
         }

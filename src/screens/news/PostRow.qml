@@ -106,11 +106,13 @@ FocusScope {
         width: row.widest - 4
 
         Repeater {
-            model: row.reactions
+            model: row.reactions.length
+            onItemRemoved: (index, chip) => { if (chip.hasKeyboard) bubble.forceActiveFocus() }
 
             PostReactionChip {
+                reactions: row.reactions
                 takesKeyboard: row.activeFocus
-                onClicked: row.reacted(modelData.emoji)
+                onClicked: row.reacted(reaction.emoji)
             }
         }
     }

@@ -1,5 +1,6 @@
 #include "outside_requests.h"
 
+#include "l10n/texts.h"
 #include "platform/open_request.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
@@ -16,7 +17,8 @@ using namespace Qt::StringLiterals;
 
 OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens &screens, Navigator &navigator, AppToast &toast, const Texts &texts,
                                  std::function<void(const Chat &)> openChat)
-    : m_providers(providers), m_screens(screens), m_navigator(navigator), m_door(providers, toast, texts), m_visits(providers, toast, m_door)
+    : m_providers(providers), m_screens(screens), m_navigator(navigator), m_toast(toast), m_texts(texts),
+      m_door(providers, toast, texts), m_visits(providers, toast, m_door)
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
     connect(&m_door, &ChatDoor::opened, this, [openChat](const Chat &chat) { openChat(chat); });
@@ -69,12 +71,14 @@ void OutsideRequests::deliver()
 
 QCoro::Task<> OutsideRequests::visit(QString handle)
 {
-    const Turn latest = m_life.next();
+    const Turn latest = m_life.next(), session = m_providers.chat.session().generation.current();
     const auto answer = co_await m_providers.linkedPlaces.resolve(handle);
     if (!latest.isCurrent())
         co_return;
     if (!answer) {
         qInfo("🔗 Deep link resolve error: nothing is known of it");
+        if (session.isCurrent())
+            m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
         co_return;
     }
     const LinkedPlace place = LinkedPlace::of(handle, *answer);

@@ -30,6 +30,8 @@ private:
     SessionProviders &m_providers;
     const OpenScreens &m_screens;
     Navigator &m_navigator;
+    AppToast &m_toast;
+    const Texts &m_texts;
     ChatDoor m_door;
     LinkVisits m_visits;
     QString m_handle;                                       // null: none waits

@@ -179,7 +179,6 @@ QCoro::Task<> Program::begin()
 void Program::openWindow()
 {
     begin();
-    m_tray.init();
     const auto addressOf = [](const char *screen) { return QUrl(QStringLiteral("qrc:/qt/qml/Kolta/Screens/%1.qml").arg(QLatin1String(screen))); };
     for (const char *screen : {"RootWindow", "SplashScreen", "HomeScreen"})
         m_ahead.emplace_back(&m_qml).loadUrl(addressOf(screen), QQmlComponent::Asynchronous);
@@ -193,6 +192,9 @@ void Program::openWindow()
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
                      &ChatProvider::setAppFocused);
+    QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_look.attendance, &Attendance::setSeen);
+    QObject::connect(m_desktopWindow.get(), &DesktopWindow::lockChanged, &m_look.attendance,
+                     [this] { m_look.attendance.setBehindLock(m_desktopWindow->isBehindLock()); });
     QObject::connect(&m_engine.chats.notices(), &ChatNotices::lookWanted, m_windowController.get(), &WindowController::lookAround);
     QObject::connect(m_windowController.get(), &WindowController::focused, &m_root, &RootController::comeForward);
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
@@ -202,6 +204,8 @@ void Program::openWindow()
     QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
+    QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);
+    m_trayLimit.start(2s, [this] { m_root.showTray(); });   // the window may lie where nobody sees it
     m_window->show();
 }
 

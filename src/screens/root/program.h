@@ -16,6 +16,7 @@
 #include "services/shell/tray_service.h"
 #include "services/shell/window_title_service.h"
 #include "utils/file_logger.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 #include "widgets/engine/look.h"
 #include "window_controller.h"
@@ -38,6 +39,7 @@ public:
     void openWindow();                          // once
     void showWindow();                          // wherever it is
     void open(const OpenRequest &request);      // and shows the window
+    void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }
     QCoro::Task<> quit();
     std::function<void()> onQuit = [] {};       // as it begins
@@ -63,7 +65,8 @@ private:
     SessionProviders m_providers;
 
     // The desktop around the window
-    TrayService m_tray;
+    TrayService m_tray;                         // comes after the first frame
+    Timer m_trayLimit;
     DesktopPresenceService m_presence;
     WindowTitleService m_title;
 

@@ -85,7 +85,7 @@ void RootController::beginSession()
     connect(&m_providers.chat, &ChatProvider::changed, this, &RootController::updateBadge);
     const auto followSetting = [this] {
         m_tray.setVisible(m_providers.chatSettings.showInMenuBar());
-        m_tray.updateUnreadBadge(std::max(m_lastBadge, 0));         // it knows none that came while it wasn't there
+        tellTray();
     };
     connect(&m_providers.chatSettings, &ChatSettingsProvider::changed, this, followSetting);
     followSetting();
@@ -101,6 +101,18 @@ QCoro::Task<> RootController::startNotifications()
     co_await m_providers.pushRegistration.registerToken();
     if (life.isCurrent())
         m_confirming.start(confirmDelay, [this] { inBackground(m_providers.pushRegistration.ensureTokenRegistered()); });
+}
+
+void RootController::showTray()
+{
+    m_tray.init();
+    tellTray();
+}
+
+// It knows no count that came while it wasn't there.
+void RootController::tellTray()
+{
+    m_tray.updateUnreadBadge(std::max(m_lastBadge, 0));
 }
 
 void RootController::updateBadge()

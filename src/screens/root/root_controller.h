@@ -20,6 +20,7 @@ class RootController : public QObject
 public:
     RootController(SessionProviders &providers, TrayService &tray, WindowTitleService &title, AppBadge &badge);
 
+    void showTray();                                // if the user wants it
     void comeForward();                             // the program is in front: it must hear what happens
     QCoro::Task<> sayGoodbye();                     // before the program ends; takes 900 ms at most
 
@@ -29,6 +30,7 @@ private:
     void onResumed();
     void beginSession();
     QCoro::Task<> startNotifications();
+    void tellTray();
     void updateBadge();
     QCoro::Task<> endExpiredSession();
     QCoro::Task<> unlockWithBiometrics();

@@ -24,6 +24,7 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
         if (!m_window.isFocused() && !m_probe.isActive())
             m_probe.start(probeDelay, [this] { lookAround(); });
     });
+    connect(&window, &DesktopWindow::lockChanged, this, &WindowController::followLock);
     connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
     connect(&tray, &TrayService::windowWanted, this, &WindowController::show);
     connect(&tray, &TrayService::clicked, this, &WindowController::onTrayClick);
@@ -78,8 +79,20 @@ void WindowController::leave()
 
 void WindowController::comeBack()
 {
+    if (m_window.isBehindLock())
+        return;                                             // the focus may be given also there
     m_presence.visible();
     emit attentionChanged(true);
+}
+
+void WindowController::followLock()
+{
+    if (m_window.isBehindLock()) {
+        leave();
+    } else if (isOnScreen()) {
+        m_presence.visible();
+        emit attentionChanged(m_window.isFocused() || !m_window.isCovered());
+    }
 }
 
 void WindowController::probeVisibility()
@@ -99,5 +112,5 @@ void WindowController::lookAround()
 
 bool WindowController::isOnScreen() const
 {
-    return m_window.isVisible() && !m_window.isMinimized();
+    return m_window.isVisible() && !m_window.isMinimized() && !m_window.isBehindLock();
 }

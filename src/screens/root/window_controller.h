@@ -33,6 +33,7 @@ private:
     void onBlur();
     void leave();
     void comeBack();
+    void followLock();
     void probeVisibility();
     bool isOnScreen() const;
 

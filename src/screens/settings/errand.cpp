@@ -58,7 +58,7 @@ QString Errand::reasonOf(const std::exception_ptr &failure) const
     try {
         std::rethrow_exception(failure);
     } catch (const ApiException &refusal) {
-        return refusal.message;
+        return QString::fromUtf8(refusal.what());
     } catch (const std::exception &) {
         return translateApiError(failureText(failure), *m_texts);
     }

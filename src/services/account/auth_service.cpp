@@ -96,8 +96,6 @@ QString failureText(const std::exception_ptr &failure)
 {
     try {
         std::rethrow_exception(failure);
-    } catch (const ApiException &refusal) {
-        return refusal.message;
     } catch (const TransportException &error) {
         // The machine's own words would mislead: "Host not found" is no unknown user.
         return error.kind == TransportException::BadAnswer ? QStringLiteral("Server error") : QStringLiteral("Network error");

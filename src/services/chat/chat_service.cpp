@@ -162,7 +162,9 @@ QCoro::Task<QList<Message>> ChatService::getChatAttachments(qint64 chatId, QStri
 {
     const QString query = "/attachments?kind=" + pathSegment(kind) + u'&' + pageQuery(limit, beforeId);
     const QJsonValue answer = co_await m_api.get(chatPath(chatId, query));
-    co_return json::records<Message>(json::listIn(answer, {"data"}).value_or(QJsonArray()));
+    const QJsonArray page = json::listIn(answer, {"data"}).value_or(QJsonArray());
+    auto reading = m_reader.run([page] { return json::records<Message>(page); });
+    co_return co_await reading;
 }
 
 QCoro::Task<QMap<QString, qint64>> ChatService::getChatAttachmentCounts(qint64 chatId)

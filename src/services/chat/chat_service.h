@@ -71,6 +71,6 @@ private:
     ApiService &m_api;
     const WebSocketService &m_socket;
     std::optional<QList<qint64>> m_serverPinnedChatIds;
-    Worker m_reader;                                                // of the chat list, which may be long
+    Worker m_reader;                                                // of lists, which may be long
     Turns m_life;
 };

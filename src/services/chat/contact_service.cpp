@@ -35,7 +35,8 @@ QCoro::Task<QList<User>> ContactService::getContacts()
 {
     const QJsonValue answer = co_await m_api.get("/contacts");
     const QJsonArray people = listInAnswer(answer);
-    const QList<User> contacts = json::records<User>(people);
+    auto reading = m_reader.run([people] { return json::records<User>(people); });
+    const QList<User> contacts = co_await reading;
     const auto statuses = std::count_if(contacts.begin(), contacts.end(),
                                         [](const User &contact) { return contact.emojiStatus.has_value(); });
     const QStringList keys = people.at(0).toObject().keys();

@@ -2,6 +2,7 @@
 
 #include "models/user.h"
 #include "platform/address_book.h"
+#include "utils/worker.h"
 
 class ApiService;
 
@@ -37,4 +38,5 @@ private:
 
     ApiService &m_api;
     AddressBook &m_addressBook;
+    Worker m_reader;                        // of the contacts, who may be many
 };

@@ -2,6 +2,7 @@
 
 #include "emoji_files.h"
 #include "services/transport/http_client.h"
+#include "services/transport/media_network.h"
 #include "utils/single_flight.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
@@ -58,7 +59,7 @@ private:
     bool m_isSyncing = false;
     Timer m_periodic;
     HttpClient m_http;
-    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
+    std::shared_ptr<MediaNetwork> m_network = MediaNetwork::make();
     Worker m_disk;
     Turns m_life;
 };

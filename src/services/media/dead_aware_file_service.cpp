@@ -23,8 +23,8 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
 
 void DeadAwareFileService::leaveConnections()
 {
-    for (Network &network : m_networks)
-        network = std::make_shared<QNetworkAccessManager>();
+    for (auto &network : m_networks)
+        network = MediaNetwork::make();
     for (MediaDownload *download : findChildren<MediaDownload *>())
         download->doubtConnection();
 }

@@ -4,8 +4,6 @@
 #include "services/transport/media_download.h"
 #include "utils/turnstile.h"
 
-#include <QNetworkAccessManager>
-
 // Fetches media files, ten at once. Those that the service has no more, as it said a short while ago, fail at once.
 class DeadAwareFileService : public QObject
 {
@@ -19,8 +17,7 @@ public:
 
 private:
     const QString m_folder;
-    using Network = std::shared_ptr<QNetworkAccessManager>;
-    std::array<Network, 2> m_networks{std::make_shared<QNetworkAccessManager>(), std::make_shared<QNetworkAccessManager>()};
+    std::array<std::shared_ptr<MediaNetwork>, 2> m_networks{MediaNetwork::make(), MediaNetwork::make()};
                                             // each opens six connections to a host at most
     int m_turn = 0;
     Turnstile m_places{10};

@@ -58,7 +58,7 @@ QCoro::Task<> FileDownloads::attempt(FileRequest request, AddressHeaders headers
 
 void FileDownloads::leaveConnections()
 {
-    m_network = std::make_shared<QNetworkAccessManager>();
+    m_network = MediaNetwork::make();
     for (MediaDownload *download : findChildren<MediaDownload *>())
         download->doubtConnection();
 }

@@ -2,8 +2,6 @@
 
 #include "services/transport/media_download.h"
 
-#include <QNetworkAccessManager>
-
 class ApiService;
 
 struct FileRequest
@@ -34,5 +32,5 @@ private:
     QCoro::Task<> attempt(FileRequest request, AddressHeaders headers);
 
     ApiService &m_api;
-    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
+    std::shared_ptr<MediaNetwork> m_network = MediaNetwork::make();
 };

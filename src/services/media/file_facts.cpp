@@ -21,8 +21,11 @@ QSize pictureSize(const QString &path)
 FileFacts readFacts(const QString &path)
 {
     QFile file(path);
-    if (QFileInfo(path).isDir())
+    const QFileInfo info(path);
+    if (info.isDir())
         return {.error = QStringLiteral("%1 is a folder").arg(QDir::toNativeSeparators(path))};
+    if (info.exists() && !info.isFile())                    // a pipe, say: it may never be read to its end
+        return {.error = QStringLiteral("%1 is no ordinary file").arg(QDir::toNativeSeparators(path))};
     if (!file.open(QIODevice::ReadOnly))
         return {.error = QStringLiteral("%1: %2").arg(QDir::toNativeSeparators(path), file.errorString())};
     return {.size = file.size(), .picture = ImageCompressor::isImage(path) ? pictureSize(path) : QSize()};

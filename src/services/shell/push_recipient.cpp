@@ -49,8 +49,11 @@ QList<qint64> PushRecipient::clearableForActiveAccount(const QList<ShownNotifica
                                                        std::optional<qint64> chatId)
 {
     QList<qint64> ids;
+    if (shown.isEmpty())
+        return ids;
+    const QString wanted = chatId ? QString::number(*chatId) : QString();       // every chat of a long list asks
     for (const ShownNotification &notification : shown) {
-        const bool isWanted = !chatId || notification.payload.section(u'|', 0, 0) == QString::number(*chatId);
+        const bool isWanted = !chatId || QStringView(notification.payload).left(notification.payload.indexOf(u'|')) == wanted;
         if (isWanted && !otherAccountOfPayload(notification.payload, accounts))
             ids.append(notification.id);
     }

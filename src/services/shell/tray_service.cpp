@@ -26,7 +26,7 @@ TrayService::~TrayService()
 
 void TrayService::init()
 {
-    if (!m_isInitialized)
+    if (!m_isInitialized && m_isVisible)
         create();
 }
 

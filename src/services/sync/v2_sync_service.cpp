@@ -2,6 +2,7 @@
 
 #include "event_cursor.h"
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "v2_capabilities.h"
@@ -56,6 +57,7 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
     try {
         do {
             m_isRerunRequested = false;
+            m_unfinished = {};
             co_await run(api);
         } while (life.isCurrent() && account.isCurrent() && m_isRerunRequested && isOffered());
     } catch (...) {
@@ -104,9 +106,11 @@ void V2SyncService::noteComplete(qint64 position)
 
 QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
 {
+    const Turn life = m_life.current();
     const Turn account = m_stack.account();
     try {
-        qint64 position = co_await beginning();
+        const qint64 begin = co_await beginning();
+        qint64 position = begin;
         int pages = 0;
         int received = 0;
         int written = 0;
@@ -134,9 +138,13 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
         }
         DebugLogService::v2(u"/v2/sync: received %1 events in %2 batch(es), %3 written, lastEventId=%4"_s
                                 .arg(received).arg(pages).arg(written).arg(position));
+        if (!isComplete && position > begin)
+            m_unfinished = account;
         co_return isComplete;
     } catch (const std::exception &error) {
         DebugLogService::v2("/v2/sync failed: "_L1 + QString::fromUtf8(error.what()), true);
+        if (life.isCurrent() && isPassing(std::current_exception()))
+            m_unfinished = account;
         co_return false;
     }
 }
@@ -144,6 +152,7 @@ QCoro::Task<bool> V2SyncService::catchUp(ApiService &api)
 // A device without a cursor replays no history: it begins at the newest event.
 QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
 {
+    const Turn life = m_life.current();
     const Turn account = m_stack.account();
     try {
         const QJsonValue answer = co_await api.get(u"/v2/chats"_s);
@@ -159,6 +168,8 @@ QCoro::Task<bool> V2SyncService::seedCursor(ApiService &api)
         co_return answer.isObject();
     } catch (const std::exception &error) {
         DebugLogService::v2(u"/v2/chats (посев курсора) failed: "_s + QString::fromUtf8(error.what()), true);
+        if (life.isCurrent() && isPassing(std::current_exception()))
+            m_unfinished = account;
         co_return false;
     }
 }

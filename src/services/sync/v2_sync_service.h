@@ -20,6 +20,7 @@ public:
 
     QCoro::Task<> probe(ApiService &api);
     bool isOffered() const;
+    bool isUnfinished() const { return m_unfinished.isCurrent(); }      // the next run is likely to bring more
 
 private:
     QCoro::Task<> run(ApiService &api);
@@ -34,6 +35,7 @@ private:
     Turns m_life;
     Turn m_run;                                         // current while it goes on, and its account is the active one
     bool m_isRerunRequested = false;
+    Turn m_unfinished;                                  // the account whose last run got no answer, or too much for one
     qint64 m_completeUpTo = 0;                          // no event before is missing in the log
     Turn m_completeFor;                                 // the account that this is true of
 };

@@ -8,12 +8,13 @@
 #include <optional>
 #include <stdexcept>
 
-// A REST call that the service refused, or that could not be made.
+// A REST call that the service refused, or that could not be made. `message` is what the service said, which may be empty:
+// some pages then have words of their own. what() always says something, as no words would look like success.
 class ApiException : public std::runtime_error
 {
 public:
     ApiException(const QString &message, std::optional<int> status = {}, std::optional<QJsonObject> body = {})
-        : std::runtime_error(message.toStdString()), message(message), status(status), body(std::move(body)) {}
+        : std::runtime_error(message.isEmpty() ? "Server error" : message.toStdString()), message(message), status(status), body(std::move(body)) {}
 
     QString message;
     std::optional<int> status;

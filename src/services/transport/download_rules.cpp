@@ -75,6 +75,7 @@ qint64 mostBytes(DownloadKind kind)
     switch (kind) {
     case DownloadKind::Emoji: return 2 * megabyte;
     case DownloadKind::Picture: return 64 * megabyte;
+    case DownloadKind::Media:
     case DownloadKind::File: break;
     }
     return 4096 * megabyte;

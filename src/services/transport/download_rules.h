@@ -8,7 +8,7 @@
 // From where files may be fetched, and how large they may be. Other people name addresses too: the pictures of their
 // emoji, whatever a redirect leads to.
 
-enum class DownloadKind { Emoji, Picture, File };           // a file: videos, sounds and all else
+enum class DownloadKind { Emoji, Picture, Media, File };    // media: films and sounds; a file: all else
 
 qint64 mostBytes(DownloadKind kind);
 

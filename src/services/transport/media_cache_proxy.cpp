@@ -54,7 +54,7 @@ void MediaCacheProxy::cancelFetch(const QString &key)
 
 void MediaCacheProxy::leaveConnections()
 {
-    m_network = std::make_shared<QNetworkAccessManager>();
+    m_network = MediaNetwork::make();
     for (MediaDownload *download : std::as_const(m_downloads))
         download->doubtConnection();
 }
@@ -121,7 +121,9 @@ QCoro::Task<> MediaCacheProxy::answer(QPointer<PlayerRequest> request)
 
 void MediaCacheProxy::fetch(const QString &key)
 {
-    auto download = new MediaDownload({m_api.mediaHeaders(), m_network, m_sources[key], m_folder, DownloadKind::File}, 0, this);
+    const MediaSource source{.headers = m_api.mediaHeaders(), .network = m_network, .url = m_sources[key], .folder = m_folder,
+                             .kind = DownloadKind::Media, .isReadMeanwhile = true};
+    auto download = new MediaDownload(source, 0, this);
     m_downloads[key] = download;
     connect(download, &MediaDownload::advanced, this, [this, key, download] {
         if (download->state() == MediaDownload::Complete)

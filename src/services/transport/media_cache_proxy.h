@@ -3,7 +3,6 @@
 #include "api_service.h"
 #include "media_download.h"
 
-#include <QNetworkAccessManager>
 #include <QTcpServer>
 
 class MediaFileCache;
@@ -42,7 +41,7 @@ private:
     QString m_folder;
     QString m_secret;                                       // the path of this run
     QTcpServer m_server;
-    std::shared_ptr<QNetworkAccessManager> m_network = std::make_shared<QNetworkAccessManager>();
+    std::shared_ptr<MediaNetwork> m_network = MediaNetwork::make();
     QHash<QString, QUrl> m_sources;
     QHash<QString, MediaDownload *> m_downloads;
     Turns m_life;

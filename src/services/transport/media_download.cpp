@@ -1,12 +1,8 @@
 #include "media_download.h"
 
 #include "api_exception.h"
-#include "platform/disk_error.h"
 #include "utils/debug_log_service.h"
 #include "utils/deferred.h"
-
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
 
 using namespace std::chrono_literals;
 
@@ -14,44 +10,13 @@ namespace {
 
 constexpr milliseconds longestSilence = 30s;
 constexpr int mostRedirects = 5;
-constexpr qint64 longestRefusal = 1 << 20;  // what comes with an answer that is no file
-const TransportException tooLarge(TransportException::BadAnswer, "The file is too large");
-
-std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
-{
-    bool isNumber = false;
-    const qint64 length = reply.rawHeader("Content-Length").toLongLong(&isNumber);
-    return isNumber ? std::optional(begin + length) : std::nullopt;
-}
-
-std::optional<QDateTime> validityIn(const QNetworkReply &reply)
-{
-    static const QRegularExpression maxAge("max-age=(\\d+)");
-    const QString rules = QString::fromLatin1(reply.rawHeader("Cache-Control")).toLower();
-    const QDateTime now = Clock::current().now();
-    if (rules.contains("no-cache") || rules.contains("no-store"))
-        return now;
-    if (const auto age = maxAge.match(rules); age.hasMatch())
-        return now.addSecs(age.captured(1).toLongLong());
-    const QDateTime expiry = QLocale::c().toDateTime(QString::fromLatin1(reply.rawHeader("Expires")), "ddd, dd MMM yyyy hh:mm:ss 'GMT'");
-    return expiry.isValid() ? std::optional(QDateTime(expiry.date(), expiry.time(), Qt::UTC)) : std::nullopt;
-}
 
 } // namespace
 
 MediaDownload::MediaDownload(const MediaSource &source, qint64 begin, QObject *parent)
-    : QObject(parent), m_source(source), m_file(source.folder + "/stream-XXXXXX.part"), m_begin(begin), m_end(begin)
+    : QObject(parent), m_source(source), m_begin(begin), m_end(begin)
 {
     ask(source.url);
-}
-
-MediaDownload::~MediaDownload()
-{
-    if (m_reply) {
-        m_reply->disconnect(this);
-        m_reply->abort();
-        m_reply->deleteLater();
-    }
 }
 
 QCoro::Task<std::shared_ptr<const MediaDownload>> MediaDownload::whole(MediaSource source, QObject *parent, Progress progress,
@@ -119,84 +84,52 @@ QCoro::Task<> MediaDownload::ask(QUrl url)
     if (m_begin > 0)
         request.setRawHeader("Range", "bytes=" + QByteArray::number(m_begin) + '-');
 
-    m_reply = m_source.network->get(request);
-    connect(m_reply, &QNetworkReply::readyRead, this, &MediaDownload::receive);
-    connect(m_reply, &QNetworkReply::finished, this, &MediaDownload::finish);
+    m_transfer.reset(new MediaTransfer(m_source, m_begin), std::mem_fn(&QObject::deleteLater));
+    connect(m_transfer.get(), &MediaTransfer::changed, this, &MediaDownload::follow);
+    QMetaObject::invokeMethod(m_transfer.get(), [transfer = m_transfer.get(), request] { transfer->start(request); });
 }
 
-// True once the service has begun to send what was asked for.
-bool MediaDownload::isAnswered()
+void MediaDownload::follow()
 {
-    if (m_state != Asked)
-        return m_state == Arriving;
-    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (status != (m_begin > 0 ? 206 : 200))
-        return false;
-    if (!m_file.open()) {
-        breakOffUnwritten();
-        return false;
-    }
-    m_size = sizeIn(*m_reply, m_begin);
-    if (m_size > mostBytes(m_source.kind)) {
-        breakOff(tooLarge);
-        return false;
-    }
-    m_validUntil = validityIn(*m_reply);
-    m_state = Arriving;
-    return true;
-}
-
-void MediaDownload::receive()
-{
+    if (!m_transfer || m_state == Complete || m_state == Broken)
+        return;                                             // it was on its way when that came
     m_silence.start(longestSilence, [this] { breakOffSilent(); });
-    if (!isAnswered()) {
-        if (m_reply && m_reply->bytesAvailable() > longestRefusal)
-            breakOff(tooLarge);
-        return;
+    const MediaTransfer::News news = m_transfer->news();
+    m_path = news.path;
+    if (news.end > m_end || (m_state == Asked && news.isWhole)) {
+        if (m_state == Asked)
+            m_validUntil = news.validSeconds ? std::optional(Clock::current().now().addSecs(*news.validSeconds)) : news.validUntil;
+        m_state = Arriving;
+        m_size = news.size;
+        m_end = news.end;
+        emit advanced();
+        if (m_state != Arriving)
+            return;
     }
-    const QByteArray bytes = m_reply->readAll();
-    if (m_end + bytes.size() > mostBytes(m_source.kind))
-        return breakOff(tooLarge);
-    if (m_file.write(bytes) != bytes.size() || !m_file.flush())
-        return breakOffUnwritten();
-    m_end += bytes.size();
-    emit advanced();
-}
-
-void MediaDownload::finish()
-{
-    if (m_reply->bytesAvailable() > 0 || m_source.canBeEmpty)
-        receive();
-    if (m_state == Broken)
+    if (news.isWhole)
+        return settle(Complete);
+    if (!news.failure)
         return;
-    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    const QUrl target = m_reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
-    if (m_state == Asked && status / 100 == 3 && !target.isEmpty() && m_redirects++ < mostRedirects) {
-        const QUrl url = m_url.resolved(target);
-        m_reply->deleteLater();
+    if (!news.target.isEmpty() && m_redirects++ < mostRedirects) {
+        const QUrl url = m_url.resolved(news.target);
         if (url.scheme() == m_url.scheme() || url.scheme() == u"https") {
+            m_transfer.reset();
             ask(url);
             return;
         }
     }
-    if (m_state == Asked && status != 200)
-        m_refusal = status;
-    if (m_refusal > 0)
-        return breakOff(ApiException(QStringLiteral("HTTP %1").arg(m_refusal), m_refusal));
-    const bool isCutShort = m_state == Arriving && m_end < m_size.value_or(m_end);       // not every break is an error to Qt
-    if (isCutShort || m_reply->error() != QNetworkReply::NoError)
-        return breakOff(TransportException(TransportException::Closed, m_reply->errorString()));
-    const bool isWhole = m_state == Arriving && (m_end > m_begin || m_source.canBeEmpty) && m_end == m_size.value_or(m_end);
-    if (!isWhole)
-        return breakOff(TransportException(TransportException::BadAnswer, "The file came without its content"));
-    settle(Complete);
+    m_refusal = news.refusal;
+    m_failure = news.failure;
+    settle(Broken);
 }
 
-template<typename Failure>
-void MediaDownload::breakOff(const Failure &failure)
+void MediaDownload::breakOff(const TransportException &failure)
 {
-    if (m_state == Asked || m_state == Arriving)
-        m_failure = std::make_exception_ptr(failure);
+    if (m_state == Complete || m_state == Broken)
+        return;
+    if (m_transfer)
+        QMetaObject::invokeMethod(m_transfer.get(), &MediaTransfer::stop);
+    m_failure = std::make_exception_ptr(failure);
     settle(Broken);
 }
 
@@ -205,25 +138,11 @@ void MediaDownload::breakOffSilent()
     breakOff(TransportException(TransportException::TimedOut, "The service did not answer in time"));
 }
 
-void MediaDownload::breakOffUnwritten()
-{
-    breakOff(DiskError(m_file));
-}
-
 void MediaDownload::settle(State state)
 {
-    if (m_state == Complete || m_state == Broken)
-        return;
     m_state = state;
     m_silence.stop();
-    if (m_reply) {
-        m_reply->disconnect(this);
-        m_reply->abort();
-        m_reply->deleteLater();
-    }
-    if (state == Complete) {
+    if (state == Complete)
         m_size = m_end;
-        m_file.close();
-    }
     emit advanced();
 }

@@ -1,31 +1,14 @@
 #pragma once
 
-#include "download_rules.h"
-#include "http_message.h"
+#include "media_transfer.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
-#include <QPointer>
-#include <QTemporaryFile>
-#include <QUrl>
-
 #include <stop_token>
 
-class QNetworkAccessManager;
-class QNetworkReply;
+class TransportException;
 
-// What is needed to fetch one media file.
-struct MediaSource
-{
-    std::function<Headers(const QUrl &)> headers;   // for each address on the way; none = nothing but the address
-    std::shared_ptr<QNetworkAccessManager> network;
-    QUrl url;
-    QString folder;                         // where the file grows
-    DownloadKind kind = DownloadKind::Picture;
-    bool canBeEmpty = false;                // else an answer without content is a fault
-};
-
-// One media file on its way from the service, readable while it arrives.
+// One media file on its way from the service, readable while it arrives if the source says so.
 class MediaDownload : public QObject
 {
     Q_OBJECT
@@ -36,7 +19,6 @@ public:
     using Progress = std::function<void(qint64 received, std::optional<qint64> size)>;          // in bytes
 
     explicit MediaDownload(const MediaSource &source, qint64 begin = 0, QObject *parent = nullptr);
-    ~MediaDownload() override;
 
     // Answers when all of the file is there, which goes with the last who holds it; throws what kept it from that:
     // ApiException for a refusal, TransportException when the way was broken, DiskError when it can't be written.
@@ -51,7 +33,7 @@ public:
     State state() const { return m_state; }
     int refusal() const { return m_refusal; }               // the status of the answer; 0 when it was none
     std::exception_ptr failure() const { return m_failure; }        // what broke it
-    QString path() const { return m_file.fileName(); }
+    QString path() const { return m_path; }                 // null while nobody can read it
     qint64 begin() const { return m_begin; }                // position in the whole file of the first byte here
     qint64 end() const { return m_end; }                    // of the first byte not yet here
     std::optional<qint64> size() const { return m_size; }   // of the whole file, once it is known
@@ -63,24 +45,20 @@ signals:
 
 private:
     QCoro::Task<> ask(QUrl url);
-    bool isAnswered();
-    void receive();
-    void finish();
-    template<typename Failure>
-    void breakOff(const Failure &failure);
+    void follow();
+    void breakOff(const TransportException &failure);
     void breakOffSilent();
-    void breakOffUnwritten();
     void settle(State state);
 
     MediaSource m_source;
     QUrl m_url;                                             // the last one on the way
-    QTemporaryFile m_file;
-    QPointer<QNetworkReply> m_reply;
+    std::shared_ptr<MediaTransfer> m_transfer;               // from there; its file goes with it
     Timer m_silence;
     State m_state = Asked;
     int m_refusal = 0;
     std::exception_ptr m_failure;
     int m_redirects = 0;
+    QString m_path;
     qint64 m_begin;
     qint64 m_end;
     std::optional<qint64> m_size;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api_exception.h"
+#include "utils/json.h"
 
 #include <algorithm>
 #include <exception>
@@ -23,4 +24,18 @@ inline bool isServiceAway(std::optional<int> refusal)
 {
     static constexpr int away[] = {408, 425, 429, 502, 503, 504};
     return !refusal || std::find(std::begin(away), std::end(away), *refusal) != std::end(away);
+}
+
+// Whether the same question may be answered a little later.
+inline bool isPassing(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const ApiException &refusal) {
+        return isServiceAway(refusal.status) || *refusal.status >= 500;
+    } catch (const JsonError &) {           // it was answered
+        return false;
+    } catch (...) {
+        return true;
+    }
 }

@@ -18,6 +18,7 @@ constexpr milliseconds watchInterval = 15s;
 constexpr milliseconds longestSilence = 50s;
 constexpr milliseconds longestTurn = 4ms;
 constexpr milliseconds youngest = 2s;       // a socket started this recently is not replaced
+constexpr milliseconds shortLife = 10s;     // a service that ends connections this early wants to be left alone
 constexpr std::array<milliseconds, 4> retryDelays{0s, 1s, 4s, 8s};
 
 QUrl socketAddress()
@@ -127,8 +128,11 @@ void WebSocketService::lost(const QString &reason)
     if (!link.isCurrent())
         return;
     auto opened = m_opened;
+    if (isConnected())
+        m_shortLived = Clock::current().elapsed() - m_establishedAt < shortLife ? m_shortLived + 1 : 0;
     drop();
-    const auto delay = retryDelays[std::min<size_t>(m_failures++, retryDelays.size() - 1)];
+    const int step = std::max(m_failures++, m_shortLived - 1);
+    const auto delay = retryDelays[std::min<size_t>(step, retryDelays.size() - 1)];
     m_retry.start(delay, [this] { connect(); });
     opened.resolve();
 }
@@ -185,7 +189,7 @@ void WebSocketService::leaveConnection()
 {
     if (m_isHeld || !(m_socket || m_isOpening || m_retry.isActive()))
         return;
-    m_failures = 0;
+    m_failures = m_shortLived = 0;
     lost("the network has changed");
 }
 
@@ -312,10 +316,12 @@ void WebSocketService::begin(const QString &socketId)
     if (socketId.isEmpty())
         throw JsonError("a connection without a socket id");
     m_socketId = socketId;
+    m_establishedAt = Clock::current().elapsed();
     m_failures = 0;
     m_ping.startRepeating(pingInterval, [this] {
         send("pusher:ping");
         m_channels.retryFailed();
+        emit pinged();
     });
     endReplacedFocus();
     const auto link = m_links.current();

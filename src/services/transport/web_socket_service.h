@@ -43,6 +43,7 @@ signals:
     void established(const QString &socketId);
     void closed();
     void resubscribed();                    // after every (re)subscription pass, the first one included
+    void pinged();                          // every 30 s of a connection: what was refused may be answered by now
     // Every event whose name begins with "game": its data, "event" and, where known, "chat_id".
     void gameEvent(const QJsonObject &event);
 
@@ -86,6 +87,8 @@ private:
     QStringList m_received;                 // and not handled yet
     bool m_isHandling = false;
     int m_failures = 0;                     // since the last established connection
+    int m_shortLived = 0;                   // established connections in a row that broke at once
+    milliseconds m_establishedAt{0};
     Timer m_openLimit;
     Timer m_ping;
     Timer m_watchdog;

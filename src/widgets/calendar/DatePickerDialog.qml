@@ -19,10 +19,13 @@ Dialog {
     maximumWidth: 328
     onAccepted: accept()
     Keys.onPressed: event => {
-        const steps = { [Qt.Key_Left]: -1, [Qt.Key_Right]: 1, [Qt.Key_Up]: -7, [Qt.Key_Down]: 7 }
+        const row = showsYears ? 3 : 7
+        const steps = { [Qt.Key_Left]: -1, [Qt.Key_Right]: 1, [Qt.Key_Up]: -row, [Qt.Key_Down]: row }
         const months = { [Qt.Key_PageUp]: -1, [Qt.Key_PageDown]: 1 }
         event.accepted = event.key in steps || event.key in months
-        if (event.key in steps)
+        if (event.key in steps && showsYears)
+            choice.moveMonths(12 * steps[event.key])
+        else if (event.key in steps)
             choice.moveDays(steps[event.key])
         else if (event.key in months)
             choice.moveMonths(months[event.key])
@@ -138,6 +141,9 @@ Dialog {
         }
         GridView {
             id: years
+
+            readonly property int shown: choice.year - choice.firstYear
+
             anchors.fill: parent
             visible: picker.showsYears
             clip: true
@@ -145,7 +151,8 @@ Dialog {
             cellWidth: width / 3
             cellHeight: 44
             model: choice.yearCount
-            onVisibleChanged: if (visible) positionViewAtIndex(choice.year - choice.firstYear, GridView.Center)
+            onVisibleChanged: if (visible) positionViewAtIndex(shown, GridView.Center)
+            onShownChanged: if (visible) positionViewAtIndex(shown, GridView.Contain)
             delegate: Item {
                 id: place
 

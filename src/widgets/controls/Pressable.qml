@@ -25,10 +25,11 @@ Item {
 
     activeFocusOnTab: enabled
     Keys.onPressed: event => {
-        if (event.isAutoRepeat || ![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))
+        if (![Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key))
             return
-        event.accepted = true
-        keyPressed = true
+        event.accepted = true               // also while it is held: on "Cancel" it must not send what lies around that
+        if (!event.isAutoRepeat)
+            keyPressed = true
     }
     Keys.onReleased: event => {
         if (event.isAutoRepeat || !keyPressed)

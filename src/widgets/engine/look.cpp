@@ -41,6 +41,7 @@ void Look::watch(QQuickWindow &window)
     lastTap.watch(window);
     keyboardFocus.watch(window);
     attendance.watch(window);
+    builder.serve(window);
     // What is still being loaded must be given up before the engine goes that loads it.
     QObject::connect(&window, &QObject::destroyed, &emojiPictures, &EmojiPictures::forget);
 }

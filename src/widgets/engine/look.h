@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "l10n/toolkit_texts.h"
+#include "spare_time_builder.h"
 #include "theme/theme.h"
 #include "widgets/lottie/lottie_movies.h"
 #include "widgets/emoji/emoji_set.h"
@@ -38,4 +39,5 @@ struct Look
     LottieMovies lottieMovies{nullptr};
     ReactionFlight reactionFlight{nullptr};
     StickerEffects stickerEffects{theme};
+    SpareTimeBuilder builder;
 };

@@ -21,8 +21,9 @@ void arrange(QQuickItem &item)
 
 } // namespace
 
-RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list)
-    : m_parent(parent), m_list(list), m_width(width)
+RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list,
+                         std::function<void()> onReady)
+    : m_parent(parent), m_list(list), m_onReady(std::move(onReady)), m_width(width)
 {
     setInitialProperties(values);
     component.create(*this, component.creationContext());
@@ -108,4 +109,5 @@ void RowDelegate::statusChanged(Status status)
     if (m_item)
         arrange(*m_item);
     m_list.polish();
+    m_onReady();
 }

@@ -3,13 +3,16 @@
 #include <QQmlIncubator>
 #include <QQuickItem>
 
+#include <functional>
+
 // What shows one row of an EndlessList. It is made a little at a time while nobody sees it, or at once where it is
 // needed.
 class RowDelegate : private QQmlIncubator
 {
 public:
     // `values` become properties of the delegate. The list is polished whenever the delegate is ready or changes its height.
-    RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list);
+    RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list,
+                std::function<void()> onReady);
     ~RowDelegate() override;
 
     void finish();                      // now, whatever is left
@@ -29,6 +32,7 @@ protected:
 private:
     QQuickItem &m_parent;
     QQuickItem &m_list;
+    const std::function<void()> m_onReady;
     QPointer<QQuickItem> m_item;
     QVariantMap m_lateValues;           // that changed while the delegate was being made
     qreal m_width;

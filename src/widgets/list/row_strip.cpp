@@ -126,6 +126,7 @@ void RowStrip::place(Part seen, int neededFrom)
         put(m_last, y);
         y += m_rows[size_t(m_last)].height;
     }
+    m_below = y - seen.bottom;
     m_end = y + lengthOf(m_last, count());
     y = m_held.y;
     for (m_first = m_held.row; m_first > 0 && isWanted(m_first - 1, seen.top - y); --m_first) {
@@ -134,6 +135,7 @@ void RowStrip::place(Part seen, int neededFrom)
         y -= m_rows[size_t(m_first - 1)].height;
         put(m_first - 1, y);
     }
+    m_above = seen.top - y;
     m_start = y - lengthOf(0, m_first);
     for (int row = 0; row < count(); ++row) {
         Row &other = m_rows[size_t(row)];
@@ -172,13 +174,38 @@ const RowDelegate *RowStrip::delegateAt(int row) const
     return delegate && delegate->isDone() ? delegate : nullptr;
 }
 
+void RowStrip::begin(int row)
+{
+    if (m_rows[size_t(row)].delegate)
+        return;
+    m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list,
+                                                                 [this] { goOn(); });
+}
+
+// The list asks for further rows with the next frame. What is left of the time until then goes to the row behind the one
+// that has just been made.
+void RowStrip::goOn()
+{
+    if (std::exchange(m_isBusy, true))
+        return;
+    const auto follow = [this](int made, int next, qreal distance) {
+        const RowDelegate *delegate = delegateAt(made);
+        if (delegate && next >= 0 && next < count() && distance + delegate->height() < builtAround)
+            begin(next);
+    };
+    follow(m_first - 1, m_first - 2, m_above);
+    follow(m_last, m_last + 1, m_below);
+    m_isBusy = false;
+}
+
 bool RowStrip::build(int row, bool isNeeded)
 {
-    if (!m_rows[size_t(row)].delegate)
-        m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list);
+    const bool wasBusy = std::exchange(m_isBusy, true);     // else one that is needed at once would bring along the next
+    begin(row);
     RowDelegate &delegate = *m_rows[size_t(row)].delegate;
     if (isNeeded)
         delegate.finish();
+    m_isBusy = wasBusy;
     if (!delegate.isDone())
         return false;
     m_rows[size_t(row)].height = delegate.height();

@@ -63,6 +63,8 @@ private:
         qreal height = -1;                      // the last one known
     };
 
+    void begin(int row);                        // unless it is built, or being built
+    void goOn();
     void holdEdgeNear(qreal y);
     qreal lengthOf(int first, int end) const;
     qreal guess() const;
@@ -81,4 +83,7 @@ private:
     int m_last = 0;                             // and the one after them
     qreal m_start = 0;
     qreal m_end = 0;
+    qreal m_above = 0;                          // how far it is built beyond what is seen
+    qreal m_below = 0;
+    bool m_isBusy = false;
 };

@@ -17,7 +17,7 @@ FocusScope {
     property Item focusBefore
     property int pageBelow: -1
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
-    readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null
+    readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null || Attendance.isBehindLock
                                          || [Window.Hidden, Window.Minimized].includes(Window.visibility)
     signal opened()
     signal closed()
@@ -27,7 +27,7 @@ FocusScope {
         if (isOpen)
             return
         const window = Window.window
-        focusBefore = window.activeFocusItem
+        focusBefore = KeyboardFocus.cover !== null ? KeyboardFocus.focusBelow : window.activeFocusItem
         pageBelow = Navigator.pages.lastIndex()         // a call lies over the pages
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
@@ -50,12 +50,25 @@ FocusScope {
     function close() {
         if (!isOpen)
             return
+        const isInFront = KeyboardFocus.release(popup) || activeFocus
         isOpen = false
-        KeyboardFocus.release(popup)
-        if (focusBefore)
+        if (!isInFront)
+            leaveKeyboard()
+        else if (focusBefore)
             focusBefore.forceActiveFocus()
         move()
         closed()
+    }
+
+    // It closes by itself, below something else: that keeps the keyboard, and doesn't give it back to what goes now.
+    function leaveKeyboard() {
+        for (const other of Array.from(parent.children)) {
+            let item = other.isOpen === true ? other.focusBefore : null
+            while (item && item !== popup)
+                item = item.parent
+            if (item === popup)
+                other.focusBefore = focusBefore
+        }
     }
 
     function move() {

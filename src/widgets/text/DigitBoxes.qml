@@ -28,6 +28,16 @@ Row {
         if (code.length === count)
             completed()
     }
+    // A digit over another one takes its place. Over a whole code it begins a new one, which else would be handed on at
+    // once, with the old digits in it.
+    function replace(index, digit) {
+        const place = code.length === count ? 0 : index
+        if (code.length === count)
+            clear()
+        repeater.itemAt(place).input.text = digit
+        repeater.itemAt(Math.min(place + 1, count - 1)).input.forceActiveFocus()
+        read()
+    }
     function read() {
         let digits = ""
         for (let i = 0; i < count; ++i)
@@ -83,6 +93,12 @@ Row {
                     if (event.matches(StandardKey.Paste)) {
                         boxes.paste()
                         event.accepted = true
+                        return
+                    }
+                    if (text !== "" && /^[0-9]$/.test(event.text) && !(event.modifiers & Qt.ControlModifier)) {
+                        event.accepted = true
+                        if (!event.isAutoRepeat)
+                            boxes.replace(box.index, event.text)
                         return
                     }
                     event.accepted = event.key === Qt.Key_Backspace && text === "" && box.index > 0

@@ -77,7 +77,11 @@ FocusScope {
             echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal
             passwordCharacter: "•"
             cursorDelegate: Caret { target: input }
-            onTextEdited: field.textEdited()
+            onTextEdited: {
+                if (/[\r\n]/.test(text))    // pasted, and not to be seen: with one at its end, a password is wrong
+                    text = text.replace(/^[\r\n]+|[\r\n]+$/g, "").replace(/[\r\n]+/g, " ")
+                field.textEdited()
+            }
             onAccepted: field.accepted()
         }
     }

@@ -58,8 +58,12 @@ void EmojiDocument::showEmoji()
         return;
     const QTextBlock last = m_document.findBlock(std::min(m_changeEnd, m_document.characterCount() - 1));
     const int lastNumber = last.blockNumber();
+    QTextCursor edit(&m_document);
+    bool isEditing = false;                             // one edit for all paragraphs: the whole text is laid out after each
     for (QTextBlock block = m_document.findBlock(m_changeStart); block.isValid() && block.blockNumber() <= lastNumber; block = block.next())
-        showEmojiIn(block);
+        isEditing = showEmojiIn(block, edit, isEditing);
+    if (isEditing)
+        edit.endEditBlock();
     m_changeStart = -1;
     m_isShowing = false;
     emit textChanged();
@@ -87,41 +91,42 @@ bool EmojiDocument::hasBareEmoji() const
 }
 
 // Replaces no more than what differs, so that the caret stays where it is.
-void EmojiDocument::showEmojiIn(const QTextBlock &block)
+bool EmojiDocument::showEmojiIn(const QTextBlock &block, QTextCursor &edit, bool isEditing)
 {
     const Pieces current = piecesOf(block);
     const Pieces wanted = piecesOf(textOf(current));
     const auto [currentStart, wantedStart] = std::mismatch(current.begin(), current.end(), wanted.begin(), wanted.end());
     if (currentStart == current.end() && wantedStart == wanted.end())
-        return;
+        return isEditing;
     const auto [currentEnd, wantedEnd] = std::mismatch(current.rbegin(), std::make_reverse_iterator(currentStart),
                                                        wanted.rbegin(), std::make_reverse_iterator(wantedStart));
 
-    QTextCursor cursor(&m_document);
-    cursor.setPosition(block.position() + int(currentStart - current.begin()));
-    cursor.setPosition(block.position() + int(currentEnd.base() - current.begin()), QTextCursor::KeepAnchor);
-    cursor.joinPreviousEditBlock();                     // one step to undo, together with what was typed
-    cursor.removeSelectedText();
+    edit.setPosition(block.position() + int(currentStart - current.begin()));
+    edit.setPosition(block.position() + int(currentEnd.base() - current.begin()), QTextCursor::KeepAnchor);
+    if (!isEditing)
+        edit.joinPreviousEditBlock();                   // one step to undo, together with what was typed
+    edit.removeSelectedText();
     QString plain;
     for (auto piece = wantedStart; piece != wantedEnd.base(); ++piece) {
-        if (!piece->isEmoji) {
-            plain += piece->text;
+        if (piece->emoji.isEmpty()) {
+            plain += piece->character;
             continue;
         }
-        cursor.insertText(std::exchange(plain, {}), QTextCharFormat());
-        insertEmoji(cursor, piece->text);
+        edit.insertText(std::exchange(plain, {}), QTextCharFormat());
+        insertEmoji(edit, piece->emoji);
     }
-    cursor.insertText(plain, QTextCharFormat());
-    cursor.endEditBlock();
+    edit.insertText(plain, QTextCharFormat());
+    return true;
 }
 
 EmojiDocument::Pieces EmojiDocument::piecesOf(const QTextBlock &block)
 {
     Pieces pieces;
     for (auto it = block.begin(); !it.atEnd(); ++it) {
+        const QTextCharFormat format = it.fragment().charFormat();
         for (const QChar character : it.fragment().text()) {
-            const auto emoji = InlineEmoji::of(character, it.fragment().charFormat());
-            pieces.append(emoji ? Piece{emoji->text, true} : Piece{QString(character)});
+            const auto emoji = InlineEmoji::of(character, format);
+            pieces.append(emoji ? Piece{{}, emoji->text} : Piece{character, {}});
         }
     }
     return pieces;
@@ -130,8 +135,12 @@ EmojiDocument::Pieces EmojiDocument::piecesOf(const QTextBlock &block)
 QString EmojiDocument::textOf(const Pieces &pieces)
 {
     QString text;
-    for (const Piece &piece : pieces)
-        text += piece.text;
+    for (const Piece &piece : pieces) {
+        if (piece.emoji.isEmpty())
+            text += piece.character;
+        else
+            text += piece.emoji;
+    }
     return text;
 }
 
@@ -142,15 +151,15 @@ EmojiDocument::Pieces EmojiDocument::piecesOf(const QString &text)
         forEachEmoji(part,
             [&](qsizetype start, qsizetype length) {
                 for (const QChar character : part.mid(start, length))
-                    pieces.append({QString(character)});
+                    pieces.append(Piece{character, {}});
             },
-            [&](qsizetype start, qsizetype length) { pieces.append({part.mid(start, length).toString(), true}); });
+            [&](qsizetype start, qsizetype length) { pieces.append(Piece{{}, part.mid(start, length).toString()}); });
     };
     qsizetype position = 0;
     for (auto tokens = customEmojiTokenRegex().globalMatch(text); tokens.hasNext();) {
         const QRegularExpressionMatch token = tokens.next();
         append(QStringView(text).mid(position, token.capturedStart() - position));
-        pieces.append({token.captured(), true});
+        pieces.append(Piece{{}, token.captured()});
         position = token.capturedEnd();
     }
     append(QStringView(text).mid(position));

@@ -31,10 +31,10 @@ signals:
     void textChanged();                                 // after the emoji in it have become pictures
 
 private:
-    struct Piece                                        // a character of the document and what it stands for
+    struct Piece                                        // what a character of the document stands for
     {
-        QString text;
-        bool isEmoji = false;
+        QChar character;                                // itself
+        QString emoji;                                  // or this
 
         bool operator==(const Piece &) const = default;
     };
@@ -42,7 +42,7 @@ private:
 
     void noteChange(int position, int removed, int added);
     void showEmoji();
-    void showEmojiIn(const QTextBlock &block);
+    bool showEmojiIn(const QTextBlock &block, QTextCursor &edit, bool isEditing);       // answers whether the edit has begun
     bool hasBareEmoji() const;                          // one that isn't a picture
     static QString textOf(const Pieces &pieces);
     static Pieces piecesOf(const QTextBlock &block);

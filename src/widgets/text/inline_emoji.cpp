@@ -58,9 +58,12 @@ QString textWithEmoji(const QTextDocument &document, int start, int end)
             const int from = std::max(start, fragment.position()), to = std::min(end, fragment.position() + fragment.length());
             if (from >= to)
                 continue;
+            const QTextCharFormat format = fragment.charFormat();
             for (const QChar character : fragment.text().mid(from - fragment.position(), to - from)) {
-                const auto emoji = InlineEmoji::of(character, fragment.charFormat());
-                text += emoji ? emoji->text : QString(character);
+                if (const auto emoji = InlineEmoji::of(character, format))
+                    text += emoji->text;
+                else
+                    text += character;
             }
         }
     }

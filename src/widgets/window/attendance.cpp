@@ -17,6 +17,18 @@ void Attendance::watch(QQuickWindow &window)
     lookAgain();
 }
 
+void Attendance::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) != isSeen)
+        emit seenChanged();
+}
+
+void Attendance::setBehindLock(bool isBehindLock)
+{
+    if (std::exchange(m_isBehindLock, isBehindLock) != isBehindLock)
+        emit lockChanged();
+}
+
 bool Attendance::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {

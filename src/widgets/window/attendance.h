@@ -7,13 +7,16 @@
 #include <QQuickWindow>
 
 // Whether somebody is at the window: it is the active one, and a hand was on the mouse or the keyboard a moment ago.
-// What only decorates rests while nobody is.
+// What only decorates rests while nobody is. Apart from that, whether anything of the window can be seen: what goes on by
+// itself and counts as watched waits while it can't.
 class Attendance : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(bool isHere READ isHere NOTIFY changed)
+    Q_PROPERTY(bool isSeen READ isSeen NOTIFY seenChanged)
+    Q_PROPERTY(bool isBehindLock READ isBehindLock NOTIFY lockChanged)      // the desktop's
 
 public:
     explicit Attendance(QObject *parent) : QObject(parent) {}
@@ -21,9 +24,15 @@ public:
 
     void watch(QQuickWindow &window);
     bool isHere() const { return m_isHere; }
+    bool isSeen() const { return m_isSeen; }
+    void setSeen(bool isSeen);
+    bool isBehindLock() const { return m_isBehindLock; }
+    void setBehindLock(bool isBehindLock);
 
 signals:
     void changed();
+    void seenChanged();
+    void lockChanged();
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -35,5 +44,7 @@ private:
     QPointer<QQuickWindow> m_window;
     milliseconds m_lastHand{0};                 // on the clock's elapsed time
     bool m_isHere = true;                       // while nobody watches
+    bool m_isSeen = true;
+    bool m_isBehindLock = false;
     Timer m_looking;
 };

@@ -44,9 +44,13 @@ void KeyboardFocus::enclose(QQuickItem *item)
     m_enclosures.append(item);
 }
 
-void KeyboardFocus::release(QQuickItem *item)
+bool KeyboardFocus::release(QQuickItem *item)
 {
+    const auto liesOver = [item](const QPointer<QQuickItem> &other) { return other && !item->isAncestorOf(other.data()); };
+    const qsizetype place = m_enclosures.indexOf(item);
+    const bool wasInFront = place >= 0 && std::none_of(m_enclosures.cbegin() + place + 1, m_enclosures.cend(), liesOver);
     m_enclosures.removeAll(item);
+    return wasInFront;
 }
 
 bool KeyboardFocus::isEnclosed()
@@ -63,13 +67,18 @@ bool KeyboardFocus::hasDialog()
 void KeyboardFocus::step(bool forward)
 {
     setShown(true);
+    QQuickItem *before = m_window->activeFocusItem();
     QList<QQuickItem *> stops;
-    collectStops(enclosure(), m_window->activeFocusItem(), stops);
-    if (stops.isEmpty())
-        return;
-    const int count = int(stops.size()), current = int(stops.indexOf(m_window->activeFocusItem()));
-    const int next = current < 0 ? (forward ? 0 : count - 1) : (current + (forward ? 1 : count - 1)) % count;
-    stops[next]->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    collectStops(enclosure(), before, stops);
+    const int count = int(stops.size()), current = int(stops.indexOf(before));
+    int place = current >= 0 ? current : forward ? count - 1 : 0;
+    for (int tries = 0; tries < count; ++tries) {
+        place = (place + (forward ? 1 : count - 1)) % count;
+        stops[place]->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+        if (!before || m_window->activeFocusItem() != before)
+            return;
+        // It has sent the keyboard back, like what lies below a chat's lock, or a list to its row: on to the next one.
+    }
 }
 
 bool KeyboardFocus::eventFilter(QObject *, QEvent *event)

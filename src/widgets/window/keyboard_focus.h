@@ -15,6 +15,7 @@ class KeyboardFocus : public QObject
     Q_PROPERTY(bool isShown READ isShown NOTIFY isShownChanged)
     // While set, this item alone can have the focus, whatever opens below it.
     Q_PROPERTY(QQuickItem *cover READ cover WRITE setCover NOTIFY coverChanged)
+    Q_PROPERTY(QQuickItem *focusBelow READ focusBelow)      // has the focus again once the cover is gone
 
 public:
     explicit KeyboardFocus(QObject *parent) : QObject(parent) {}
@@ -24,10 +25,11 @@ public:
     bool isShown() const { return m_isShown; }
     QQuickItem *cover() const { return m_cover; }
     void setCover(QQuickItem *cover);
+    QQuickItem *focusBelow() const { return m_focusBelow; }
 
     // While enclosed, Tab goes round among the item's children. The latest enclosure counts.
     Q_INVOKABLE void enclose(QQuickItem *item);
-    Q_INVOKABLE void release(QQuickItem *item);
+    Q_INVOKABLE bool release(QQuickItem *item);     // answers whether nothing lay over it
     Q_INVOKABLE void step(bool forward);
     Q_INVOKABLE bool isEnclosed();                  // something lies over the pages and has the keyboard
     Q_INVOKABLE bool hasDialog();                   // or a menu or call, perhaps below the cover
@@ -48,7 +50,7 @@ private:
     QPointer<QQuickWindow> m_window;
     QList<QPointer<QQuickItem>> m_enclosures;
     QPointer<QQuickItem> m_cover;
-    QPointer<QQuickItem> m_focusBelow;          // what has the focus again once the cover is gone
+    QPointer<QQuickItem> m_focusBelow;
     bool m_isShown = false;
     bool m_isKeyMoving = false;                 // an arrow or Enter is pressed: where the focus goes, the keyboard leads it
 };

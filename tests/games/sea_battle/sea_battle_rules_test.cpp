@@ -119,6 +119,13 @@ private slots:
             QVERIFY_THROWS_EXCEPTION(JsonError, read(answer));
     }
 
+    void anEndlessBoardCanBeDrawn()
+    {
+        const BattleState state = read("{'board_width': 2000000000, 'board_height': 60, 'me': [{'x': 1, 'y': 2, 'len': 2000000000}]}");
+        QCOMPARE(state.geometry.boardHeight, 60);
+        QVERIFY(state.geometry.boardWidth <= 1000 && state.myShips.value(0).len <= 1000);
+    }
+
     void shipsKeepInsideAndApart_data()
     {
         QTest::addColumn<PlacedShip>("ship");               // beside one of two cells at (2, 2) and (3, 2)

@@ -4,6 +4,7 @@
 #include "service/samples/sample_games.h"
 #include "service/samples/sample_world.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 #include <QSignalSpy>
 
@@ -278,8 +279,13 @@ private slots:
         const standin::Id game = battle({m_anna, m_boris});
         PlayersWindow anna(*m_service, m_anna);
         anna.openFromHub(game, "fireButton");
-        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Right, Qt::Key_Right, Qt::Key_Space, Qt::Key_Tab})
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Right, Qt::Key_Right})
             anna.driver().press(key);
+        for (const bool isRepeated : {false, true}) {       // a held space bar aims, and that is all
+            QKeyEvent space(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier, " ", isRepeated);
+            QCoreApplication::sendEvent(anna.stage.window.get(), &space);
+        }
+        anna.driver().press(Qt::Key_Tab);
         anna.picture("sea-keyboard");
         anna.driver().press(Qt::Key_Return);
         QTRY_COMPARE(shots(), 1);

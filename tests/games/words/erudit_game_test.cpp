@@ -121,6 +121,21 @@ private slots:
         QCOMPARE(s.sound(), "");
     }
 
+    void anEndSoundsOnceItIsSeen()
+    {
+        Sitting s;
+        s.begin({s.anna, s.boris});
+        s.open();
+        s.page->setSeen(false);
+        s.act(s.boris, "surrender");
+        QCOMPARE(s.sound(), "");
+        QVERIFY(s.scene().isFinished());
+        s.page->setSeen(true);
+        QVERIFY(s.sound().endsWith("2093-300.wav"));
+        s.page->setSeen(true);
+        QCOMPARE(s.sound(), "");
+    }
+
     void aLateReadingDoesNotUndoALaterOne()
     {
         Sitting s;

@@ -1,6 +1,8 @@
 #include "erudit_window.h"
 #include "games/words/look/erudit_painter.h"
 
+#include <QKeyEvent>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -260,7 +262,10 @@ private slots:
         };
         QTRY_VERIFY(anna.stage.window->isActive());
         tabTo("eruditRack");
-        press({Qt::Key_Return, Qt::Key_Return, Qt::Key_Right, Qt::Key_Return, Qt::Key_Left});
+        press({Qt::Key_Return});
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);      // it lays nothing yet
+        QCoreApplication::sendEvent(anna.stage.window.get(), &held);
+        press({Qt::Key_Return, Qt::Key_Right, Qt::Key_Return, Qt::Key_Left});
         anna.driver().picture("erudit-keyboard");
         press({Qt::Key_Return});
         anna.driver().type("у");

@@ -39,7 +39,6 @@ Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
       window((failOnQmlWarnings(), loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
               createWindow(engine, windowAround(content, size)))), driver(*window)
 {
-    engine.setIncubationController(window->incubationController());     // as the program's engine does by itself
     look.watch(*window);
 }
 

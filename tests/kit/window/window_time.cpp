@@ -6,6 +6,7 @@
 #include <QAbstractAnimation>
 #include <QAnimationDriver>
 #include <QGuiApplication>
+#include <QQmlEngine>
 #include <QQmlIncubationController>
 #include <QQuickWindow>
 #include <QTimer>
@@ -95,7 +96,8 @@ static void restWithWindows()
         isBuilding = false;
         for (QWindow *window : QGuiApplication::allWindows()) {
             auto *drawn = qobject_cast<QQuickWindow *>(window);
-            QQmlIncubationController *builder = drawn ? drawn->incubationController() : nullptr;
+            const QQmlEngine *engine = drawn ? qmlEngine(drawn) : nullptr;
+            QQmlIncubationController *builder = engine ? engine->incubationController() : nullptr;
             if (builder && builder->incubatingObjectCount() > 0) {
                 builder->incubateFor(100);
                 isBuilding = true;

@@ -3,6 +3,8 @@
 #include "kit/shared_machine.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/emoji/own_emoji_status.h"
@@ -394,6 +396,46 @@ private slots:
         wait(m_machine->all.logout.endExpiredSession());            // of the one that is being left
         QVERIFY(m_time->passUntil([&] { return leaving.isReady(); }));
         QCOMPARE(m_machine->client.accounts.accounts().size(), 2);
+    }
+
+    void whatWasDeletedIsGoneAfterTheLogout()
+    {
+        begin(1);
+        ChatProvider &chats = m_machine->client.chats();
+        QVERIFY(chats.list().selfChat());
+        const qint64 chat = chats.list().selfChat()->id;
+        const qint64 message = m_service->write(m_people[0], chat, "oops");
+        chats.actions().beforeLeaving(this, [&] { chats.actions().deleteMessage(chat, message, true); });     // it could be undone
+        wait(m_machine->all.logout.performFullLogout());
+        QVERIFY(m_time->passUntil([&] {
+            return m_service->with([&](standin::World &world) { return !world.chat(chat).messages.contains(message); });
+        }));
+    }
+
+    void whoIsThrownOutLosesNoWord()
+    {
+        begin(1);
+        ChatProvider &chats = m_machine->client.chats();
+        QVERIFY(chats.list().selfChat());
+        const qint64 chat = chats.list().selfChat()->id;
+        standin::Rule &away = m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        chats.sender().sendMessage(chat, "hello", {});
+        chats.memory().saveDraft(chat, {"and", {}});
+        QVERIFY(m_time->passUntil([&] { return away.count() > 0; }));
+        wait(m_machine->all.logout.endExpiredSession());
+        QCOMPARE(m_machine->user(), 0);
+        away.remove();
+        QVERIFY(signIn(m_people[0]));
+        const auto copies = [&] {
+            return m_service->with([&](standin::World &world) {
+                const auto &messages = world.chat(chat).messages;
+                return int(std::count_if(messages.begin(), messages.end(), [](const auto &each) { return each.second.text == "hello"; }));
+            });
+        };
+        QVERIFY(m_time->passUntil([&] { return copies() > 0; }));
+        m_time->pass(10s);
+        QCOMPARE(copies(), 1);
+        QCOMPARE(chats.memory().getDraft(chat).text, "and");
     }
 
     void aRefusedDeletionChangesNothing()

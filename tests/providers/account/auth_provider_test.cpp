@@ -99,6 +99,7 @@ private slots:
         QTest::addColumn<QString>("error");
         QTest::newRow("no network") << 0 << QByteArray() << "Network error";
         QTest::newRow("down") << 503 << QByteArray(R"({"message":"Maintenance"})") << "Maintenance";
+        QTest::newRow("refused without a word") << 500 << QByteArray(R"({"message":""})") << "Server error";
         QTest::newRow("a proxy's page") << 502 << QByteArray("<html>") << "Server error";
         QTest::newRow("no token") << 200 << QByteArray("{}") << "Server error";
         QTest::newRow("no answer") << 200 << QByteArray("<html>") << "Server error";
@@ -139,21 +140,45 @@ private slots:
     }
 
     // The keyring has lost the token, so nobody has signed out.
-    void onlyTheSamePersonFindsTheirSettings()
+    void onlyTheSamePersonFindsWhatTheyLeft()
     {
         m_service->addUser("Борис", "boris@example.org", "secret");
+        DatabaseService &database = m_client->database;
+        const auto stored = [&] {
+            QList<qint64> ids;
+            for (const Message &message : resultOf(database.getMessages(5, 10)))
+                ids << message.id;
+            return ids;
+        };
         const auto loseToken = [&] {
             resultOf(m_client->api.setToken(QString()));
             resultOf(auth().adoptActiveAccount());
         };
         resultOf(auth().login("anna@example.org", " secret "));
         m_client->preferences.setStringList("hidden_chat_ids", {"5"});
+        for (const qint64 id : {7, -7}) {
+            Message message;
+            message.id = id;
+            message.chatId = 5;
+            message.createdAt = QDateTime::fromSecsSinceEpoch(1'700'000'000);
+            resultOf(database.upsertMessage(message));
+        }
+        resultOf(database.upsertMediaUpload({-7, 5, "{}", QDateTime::fromSecsSinceEpoch(1'700'000'000)}));
         loseToken();
+        QVERIFY(!resultOf(auth().login("anna@example.org", "wrong")));
         QVERIFY(resultOf(auth().login("anna@example.org", " secret ")));
         QVERIFY(m_client->preferences.contains("hidden_chat_ids"));
+        QCOMPARE(stored(), QList<qint64>{-7});
+        QCOMPARE(resultOf(database.getMediaUploads()).size(), 1);
         loseToken();
+        const auto run = [&](const char *sql) { resultOf(database.database().read([sql](SQLite::Database &db) { db.exec(sql); })); };
+        run("CREATE TEMP TRIGGER refusal BEFORE INSERT ON db_owner BEGIN SELECT RAISE(FAIL, 'the disk is full'); END");
+        QVERIFY(!resultOf(auth().login("boris@example.org", "secret")));
+        QVERIFY(!m_client->hasToken());                     // or Boris would send what Anna has written
+        run("DROP TRIGGER refusal");
         QVERIFY(resultOf(auth().login("boris@example.org", "secret")));
         QVERIFY(!m_client->preferences.contains("hidden_chat_ids"));
+        QVERIFY(stored().isEmpty() && resultOf(database.getMediaUploads()).isEmpty());
         QCOMPARE(m_client->accounts.active()->name, "Борис");
     }
 

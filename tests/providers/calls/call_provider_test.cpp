@@ -325,6 +325,21 @@ private slots:
         QVERIFY(!phone.call.media().cameraEnabled() && !phone.room().isCameraOn && !phone.call.ringbackPlaying());
     }
 
+    void aCameraThatIsPulledOutIsOff()
+    {
+        Phone phone;
+        phone.talk();
+        QVERIFY(phone.call.media().hasOwnPicture());
+        emit phone.cameras.latest->lost();
+        phone.time.settle();
+        QCOMPARE(phone.openCameras(), 0);
+        QCOMPARE(phone.troubles, QList<Trouble>{Trouble::noCamera});
+        QVERIFY(!phone.call.media().hasOwnPicture() && !phone.call.media().cameraEnabled() && !phone.room().isCameraOn);
+        QCOMPARE(phone.call.state(), active);
+        phone.call.toggleCamera();                          // there may be another
+        QVERIFY(phone.call.media().hasOwnPicture());
+    }
+
     void whoQuitsWaitsForACallThatIsBeingMade()
     {
         Phone phone;

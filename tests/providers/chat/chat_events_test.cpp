@@ -154,6 +154,15 @@ private slots:
         QVERIFY(hears([&] { return chat(m_withBoris)->lastMessage->text == "hello"; }));
     }
 
+    void aNewPictureReachesTheProfileThatAChatWasOpenedWith()
+    {
+        resultOf(chats().memory().fetchUserInfo(m_boris));
+        m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"avatar", "avatars/new.png"}});
+        QVERIFY(hears([&] { return chats().memory().getUserInfo(m_boris)->avatar == "avatars/new.png"; }));
+        resultOf(list().loadChats());                       // where he has none: nobody tells of a removed one
+        QVERIFY(!chats().memory().getUserInfo(m_boris));
+    }
+
     void missedChangesOfOneMessageLeaveEachOtherAlone()
     {
         const auto id = m_service.write(m_boris, m_withBoris, "frist");
@@ -204,6 +213,22 @@ private slots:
         QVERIFY(hears([&] { return !chat(m_group); }));
         QCOMPARE(removed.value(0), (QVariantList{m_group, "Hikers"}));
         QVERIFY(!chats().session().activeChatId);
+    }
+
+    void asksOnceForAGroupToWhichManyAreAdded()
+    {
+        const QString path = QString("/chats/%1").arg(m_group);
+        auto &slow = m_service.on("GET", path).hold();
+        QJsonArray added;
+        for (int i = 0; i < 20; ++i)
+            added << m_service.addUser(QString::number(i));
+        m_service.call(m_vera, "POST", path + "/members", {{"user_ids", added}});
+        const auto later = m_service.write(m_boris, m_withBoris, "later");
+        QVERIFY(hears([&] { return slow.waiting() == 1 && previewId(m_withBoris) == later; }));
+        slow.remove();
+        slow.release();
+        QVERIFY(hears([&] { return chat(m_group)->members.size() == 23; }));
+        QVERIFY(m_service.requests("GET", path).size() <= 2);
     }
 
     void followsContacts()

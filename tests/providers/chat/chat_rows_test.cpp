@@ -506,6 +506,28 @@ private slots:
         QCOMPARE(resultOf(boris.engine->database.getMessages(m_chat, 1)).first().text, "first");
     }
 
+    void aRefusedListComesAllTheSame()
+    {
+        const auto vera = m_service->addUser("Vera");
+        breakLine();
+        const auto missed = m_service->personalChat(m_anna, vera);
+        m_service->write(vera, missed, "unheard");
+        auto &refusal = m_service->on("GET", "/chats").once().answer(503);
+        mendLine();
+        QVERIFY(m_time->passUntil([&] { return preview(missed) == "unheard"; }));
+        QCOMPARE(refusal.count(), 1);
+    }
+
+    void aFirstMessageBringsItsChatAlsoWhereThatIsRefused()
+    {
+        const auto vera = m_service->addUser("Vera");
+        const auto chat = m_service->personalChat(m_anna, vera);
+        auto &refusals = m_service->on("GET", QString("/chats/%1").arg(chat)).answer(503);
+        m_service->write(vera, chat, "hello");
+        QVERIFY(m_time->passUntil([&] { return preview(chat) == "hello"; }));
+        QVERIFY(refusals.count() > 0);
+    }
+
     void aHeartComesAfterABreak()
     {
         const auto mine = m_service->write(m_anna, m_chat, "mine");

@@ -92,6 +92,18 @@ private slots:
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
     }
 
+    void sendsNothingMoreToAChatThatIsDeletedElsewhere()
+    {
+        auto &comparison = service->on("POST", "/files/check-hash").hold();
+        MediaUploads::MediaDraft film = draft(newFile("mp4"));
+        film.chatId = group;                                // its channel is joined already
+        const qint64 tempId = uploads().sendMediaInBubble(film);
+        QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
+        service->call(anna, "DELETE", QString("/chats/%1").arg(group));
+        QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
+        QVERIFY(!client->chats().list().getChat(group));
+    }
+
     void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()
     {
         service->events("message.sent").leaveOut();

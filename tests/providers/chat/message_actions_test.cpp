@@ -141,6 +141,7 @@ private slots:
         QTest::newRow("a person") << false << "You are blocked" << true << false;
         QTest::newRow("a group where one is silenced") << true << QString("Вам ЗАПРЕЩЕНО писать") << true << true;
         QTest::newRow("a group that one has left") << true << "Not a member" << false << false;
+        QTest::newRow("a group behind a proxy") << true << QString() << true << false;
     }
     void aChatThatRefusesMessagesStaysUnlessItIsAGroup()
     {
@@ -149,7 +150,11 @@ private slots:
         const auto chatId = isGroup ? m_service.group("Hikers", m_given.boris, {m_given.anna}) : m_chat;
         m_service.write(m_given.boris, chatId, "hello");
         resultOf(chats().list().loadChats());
-        m_service.on("POST", "/chats/*/messages").once().answer(403, QJsonObject{{"message", reason}});
+        auto &refusal = m_service.on("POST", "/chats/*/messages").once();
+        if (reason.isNull())
+            refusal.answer(403, "<html>", "text/html");
+        else
+            refusal.answer(403, QJsonObject{{"message", reason}});
         resultOf(chats().sender().sendMessage(chatId, "hello", {}));
         const ChatPtr chat = chats().list().getChat(chatId);
         QTEST(bool(chat), "isListed");

@@ -275,6 +275,18 @@ private slots:
         QCOMPARE(resultOf(m_annas->engine->database.findMessage(mine))->text, "mine");
     }
 
+    void anOpenChatThatWasRefusedComesAllTheSame()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "again");
+        auto &refusals = m_service->on("GET", "/chats/*/messages").answer(503);
+        open(*m_annas);
+        QCOMPARE(m_annas->texts(m_chat), QStringList{"again"});         // the chat list knows that one
+        refusals.remove();
+        const QStringList all{"hi", "again"};
+        QVERIFY(m_time->passUntil([&] { return m_annas->texts(m_chat) == all; }));
+    }
+
     void answersMayTakeLong()
     {
         open(*m_annas);

@@ -6,9 +6,12 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "service/domains/pins.h"
 #include "service/world/records.h"
+#include "services/sync/event_sync.h"
 
 using namespace std::chrono_literals;
 
@@ -211,6 +214,43 @@ private slots:
         m_time->pass(15s);
         QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
         QCOMPARE(chats().list().getChat(m_chat)->lastMessage->text, "new");
+    }
+
+    void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()
+    {
+        m_service->on("GET", "/v2/capabilities").times(2).answer(503);
+        open();
+        const EventSync &sync = m_client->engine->sync;
+        QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
+    }
+
+    void peopleAndPinsThatWereRefusedComeWhileTheConnectionLasts()
+    {
+        m_service->makeContacts(m_anna, m_boris);
+        call(m_anna, "PUT", QString("/contacts/%1/nickname").arg(m_boris), {{"nickname", "Borya"}});
+        const auto pinned = m_service->write(m_boris, m_chat, "pinned");
+        call(m_boris, "POST", chatPath("pin"), {{"message_id", pinned}});
+        for (const char *path : {"/contacts", "/contacts/nicknames", "/chats/pins"})
+            m_service->on("GET", path).times(2).answer(503);
+        open();
+        const ChatEngine &engine = *m_client->engine;
+        QVERIFY(m_time->passUntil([&] { return engine.contacts.contacts().size() == 1; }));
+        QVERIFY(m_time->passUntil([&] { return engine.nicknames.hasNickname(m_boris); }));
+        QVERIFY(m_time->passUntil([&] { return pins().isPinned(m_chat, pinned); }));
+    }
+
+    void whatWasMissedIsAskedForAgainWhileTheConnectionLasts()
+    {
+        open();
+        m_time->pass(15s);
+        const auto asked = [this] { return m_service->requests("GET", "/v2/sync").size(); };
+        m_service->forgetRequests();
+        m_service->on("GET", "/v2/sync").once().answer(503);
+        m_client->engine->sync.catchUp.probe(m_client->engine->api);
+        m_time->pass(1s);
+        QCOMPARE(asked(), 1);
+        m_time->pass(90s);
+        QCOMPARE(asked(), 2);                               // and no more, now that nothing is missing
     }
 
     // Only the list tells of it, while other chats are still being fetched.

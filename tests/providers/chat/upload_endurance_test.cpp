@@ -223,6 +223,7 @@ private slots:
         QTest::addColumn<int>("hours");
         QTest::addColumn<QString>("result");
         QTest::newRow("refused") << 403 << 1 << "failed";
+        QTest::newRow("signed out") << 401 << 1 << "completed";
         QTest::newRow("too often") << 429 << 1 << "completed";
         QTest::newRow("a fault of the service") << 500 << 1 << "completed";
         QTest::newRow("young enough") << 500 << 71 << "completed";
@@ -234,7 +235,7 @@ private slots:
         QFETCH(int, hours);
         auto &refusal = service->on("POST", "/chats/*/media").answer(status);
         const qint64 tempId = send();
-        QVERIFY(reaches(tempId, status == 403 ? "failed" : "waiting"));
+        QVERIFY(reaches(tempId, status == 401 || status == 403 ? "failed" : "waiting"));
         client->close();
         refusal.remove();
         m_clock->advance(std::chrono::hours(hours));

@@ -316,6 +316,13 @@ private slots:
         const standin::Id id = share(m_anna);               // the event has come before anybody has seen the message
         live().seed(*m_client->chats().messages().findLoadedMessage(m_chat, id));
         QVERIFY(machine().isFollowed());
+
+        const standin::Id next = share(m_anna);             // waits until the first is over
+        live().seed(*m_client->chats().messages().findLoadedMessage(m_chat, next));
+        QCOMPARE(live().ownBroadcast()->id, id);
+        m_service->with([&](standin::World &world) { world.locations->stop(id); });
+        m_time->pass(2s);
+        QVERIFY(machine().isFollowed() && live().ownBroadcast()->id == next);
     }
 };
 

@@ -269,9 +269,11 @@ private slots:
 
     void makesNamesSafe()
     {
-        for (const char *nothing : {"", ".", "..", "a/..", "folder\\", "\n"})
+        for (const char *nothing : {"", ".", "..", "a/..", "folder\\", "\n", " "})
             QCOMPARE(safeFileName(QString::fromLatin1(nothing), u"file_7"_s), u"file_7"_s);
         QCOMPARE(safeFileName(u"C:\\reports/../отчёт.pdf"_s, {}), u"отчёт.pdf"_s);
+        const QString turned = u"photo"_s + QChar(0x202E) + u"gpj.desktop "_s;
+        QCOMPARE(safeFileName(turned, {}), u"photogpj.desktop"_s);                  // as it will be opened
         const QString cut = safeFileName(QString(300, u'ж') + u".pdf"_s, {});
         QVERIFY(cut.toUtf8().size() > 230 && cut.toUtf8().size() <= 240 && cut.endsWith(".pdf"_L1));
         QCOMPARE(safeFileName(QString(1'000'000, u'a'), {}).size(), 240);           // letter by letter it would take minutes

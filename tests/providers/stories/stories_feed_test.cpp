@@ -142,6 +142,17 @@ private slots:
         QTRY_VERIFY(!feed().ownGroup());
     }
 
+    void followsTheAuthors()
+    {
+        const standin::Id story = published(m_boris);
+        m_service->sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"name", "Боря"}});
+        QTRY_COMPARE(feed().groupForUser(m_boris)->user.name, "Боря");
+        m_service->call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
+        QTRY_VERIFY(!feed().story(story));
+        m_service->makeContacts(m_anna, m_boris);
+        QTRY_VERIFY(feed().story(story));
+    }
+
     void learnsWhatItMissedWithoutASocket()
     {
         m_service->cutSockets();

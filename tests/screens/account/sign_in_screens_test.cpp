@@ -177,6 +177,9 @@ private slots:
 
         window.click("birthDateBox");
         driver.click("day9");
+        driver.click("yearsButton");
+        for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Right})      // three years a row
+            driver.press(key);
         driver.click("confirmButton");
         window.fill("nameField", " Вера ");
         window.fill("emailField", "vera@example.org ");
@@ -184,7 +187,7 @@ private slots:
         driver.press(Qt::Key_Return);
         QVERIFY(!window.text("registeredZid").isEmpty());
         const QJsonObject body = window.service.requests("POST", "/register").constLast().json();
-        QCOMPARE(body["birth_date"].toString(), "2000-01-09");
+        QCOMPARE(body["birth_date"].toString(), "1995-01-09");
         QCOMPARE(body["name"].toString(), "Вера");
         driver.press(Qt::Key_Escape);
         pass(300);
@@ -258,6 +261,14 @@ private slots:
         QCOMPARE(window.text("expiryText"), "Invalid or expired code");
         window.stage.driver.type("123456");
         QCOMPARE(window.text("errorBox"), "Invalid or expired code");
+
+        window.stage.driver.type("78");                     // the next one, over the old
+        window.stage.driver.click("digit1");
+        window.stage.driver.type("9");                      // no, this
+        QString code;
+        for (const char *box : {"digit1", "digit2", "digit3"})
+            code += window.text(box);
+        QCOMPARE(code, "98");
     }
 };
 

@@ -140,6 +140,8 @@ private slots:
     {
         const Chat group = chat(u"group"_s, personalChat().members);
         QCOMPARE(textOf(lookWith(message(u"hi"_s), group).preview), u"Борис: hi"_s);
+        const Chat renamed = chat(u"group"_s, {user(me, u"Анна"_s), user(boris, u"Боря"_s)});
+        QCOMPARE(textOf(lookWith(message(u"hi"_s), renamed).preview), u"Боря: hi"_s);
         QCOMPARE(textOf(lookWith(message(u"Борис joined"_s, u"system"_s), group).preview), u"Борис joined"_s);
         Message notice = message({}, u"system"_s);              // all that a new group has
         notice.meta = QJsonObject{{u"action"_s, u"message_unpinned"_s}, {u"user_name"_s, u"Борис"_s}};

@@ -270,6 +270,9 @@ private slots:
             home.driver().press(Qt::Key_Tab);
         }
         home.driver().press(Qt::Key_Down);
+        home.driver().press(Qt::Key_Menu);                              // and back to the same chat
+        home.driver().item("pinChatItem");
+        home.driver().press(Qt::Key_Escape);
         home.driver().press(Qt::Key_Return);
         QVERIFY(waitUntil([&] { return home.driver().item("composerInput").hasActiveFocus(); }));
         QCOMPARE(home.driver().item("chatScreen").property("record").value<ChatPtr>()->id, groups[1]);

@@ -109,6 +109,13 @@ private slots:
         QTEST(shown, "shown");
     }
 
+    void aChannelsDescriptionTakesOneLine()
+    {
+        NewsChannel channel;
+        channel.description = u"Новости\n\nКаждое утро"_s;
+        QCOMPARE(FoundRow::of(channel, false).subtitle, u"Новости Каждое утро"_s);
+    }
+
     void leadsToWhatIsFound_data()
     {
         QTest::addColumn<bool>("isDark");

@@ -142,6 +142,9 @@ private slots:
         openMap(id);
         driver().click(u"mapRow_extend"_s);
         keep(u"durations"_s);
+        for (int i = 0; i < 6; ++i)                         // round, and to nothing below the sheet
+            driver().press(Qt::Key_Down);
+        QVERIFY(driver().item(u"duration900"_s).hasActiveFocus());
         driver().click(u"duration0"_s);
         QTRY_COMPARE(toast(), u"Трансляция продлена");
         QCOMPARE(textOf(u"mapRemaining"_s), u"∞");
@@ -152,6 +155,9 @@ private slots:
         driver().item(u"placeHit0"_s);
         QCOMPARE(m_service->requests("GET", "/").size(), 1);
         keep(u"search"_s);
+        for (int i = 0; i < 4; ++i)                         // of three places
+            driver().press(Qt::Key_Down);
+        QVERIFY(driver().item(u"placeHit2"_s).hasActiveFocus());
         driver().click(u"placeHit1"_s);
         QCOMPARE(textOf(u"adjustBanner"_s), u"Кафе — уточните место");
         QTRY_COMPARE(mapsAround(u"37.638"_s), 1);

@@ -140,6 +140,8 @@ private slots:
         m_window->stage.window->show();
         driver().item("livePicture");
         QCOMPARE(timesOpened(), 2);
+        m_window->stage.look.attendance.setBehindLock(true);
+        QVERIFY(waitUntil([&] { return cameras().done.last() == "close front"; }));
     }
 
     void triesTheNextBestPicture()

@@ -260,6 +260,10 @@ private slots:
         QTRY_COMPARE(chips().size(), 2);
         const QString mine = chips().last().toMap()["emoji"].toString();
         QVERIFY(chips().last().toMap()["reacted"].toBool());
+        driver().press(Qt::Key_Tab);                        // to Boris's reaction, and the focus stays there
+        driver().press(Qt::Key_Space);
+        QTRY_COMPARE(chips().first().toMap()["count"].toInt(), 2);
+        QVERIFY(driver().item(u"postReaction🦊"_s).hasActiveFocus());
 
         auto &failure = m_service->on("GET", "/news/posts/*/reactions").once().answer(503);
         driver().click("postReaction" + mine);
@@ -351,6 +355,9 @@ private slots:
         driver().type(u"вар"_s);
         QTRY_COMPARE(driver().item("copyTargets").property("count").toInt(), 1);
         driver().press(Qt::Key_Down);
+        driver().press(Qt::Key_Up);
+        QVERIFY(driver().item("copySearch").hasActiveFocus());
+        driver().press(Qt::Key_Down);
         driver().press(Qt::Key_Return);
         QTRY_COMPARE(copies().size(), 1);
     }
@@ -366,6 +373,8 @@ private slots:
         const QString link = ApiConfig::current().publicDomain + u'/' + m_home->list().getChat(chat)->zid;
         QCOMPARE(m_home->stage.clipboard.content().text, link);
         driver().picture("channel-profile-with-zid");
+        driver().press(Qt::Key_Down);                       // from one button to the next
+        QVERIFY(driver().item("backButton").hasActiveFocus());
         pass(3000);
         driver().click("shareChannelTile");
         driver().click(u"recipient%1"_s.arg(m_chat));

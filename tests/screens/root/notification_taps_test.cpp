@@ -142,6 +142,23 @@ private slots:
             QCOMPARE(m_kolta->driver.item("captionInput").property("text").toString(), "план");
     }
 
+    void aClickLeavesTheAnswerToAStory()
+    {
+        m_service->makeContacts(m_anna, m_vera);
+        standin::Story story;
+        story.author = m_vera;
+        story.type = "image";
+        const auto publish = [&](standin::World &world) { return world.stories->publish(story, {"story.png", "image/png", "-"}); };
+        emit all().notifications.storyClicked(m_vera, m_service->with(publish));
+        settle();
+        m_kolta->driver.click("storyReplyInput");
+        m_kolta->driver.type("красиво");
+        tap(m_group, m_anna);
+        QVERIFY(isOpen(m_group, m_anna));
+        m_kolta->driver.click("chatBackButton");
+        QCOMPARE(m_kolta->driver.item("storyViewer").findChild<StoryViewing *>()->reply()->property("text").toString(), "красиво");
+    }
+
     void whatIsSentKeepsTheAccount()
     {
         m_service->setCapabilities({});                     // nothing is queued: the message is on its way

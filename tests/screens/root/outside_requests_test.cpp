@@ -154,6 +154,7 @@ private slots:
         QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/groups/resolve/nobody").isEmpty(); }));
         QVERIFY(m_service->requests("GET", "/me").isEmpty());
         QVERIFY(m_service->requests("GET", "/").isEmpty());
+        QTRY_COMPARE(toast(kolta), "Не удалось открыть чат");
     }
 };
 

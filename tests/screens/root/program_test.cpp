@@ -195,6 +195,7 @@ private slots:
         service.stop();
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item(row);
+        QTRY_COMPARE(again.machine.tray.toolTip, "Kolta (1)");  // however late its icon comes
     }
 
     void theTrayComesBackWithWhatIsUnreadNow()

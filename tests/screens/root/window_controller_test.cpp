@@ -62,6 +62,31 @@ private slots:
         QCOMPARE(desk.isLooking, desk.presence.isWindowVisible() && isBehind);
     }
 
+    void behindTheDesktopsLockNobodyLooks()
+    {
+        Desk desk;
+        const auto lock = [&](bool isLocked) {
+            desk.window.isDesktopLocked = isLocked;
+            emit desk.window.lockChanged();
+        };
+        lock(true);
+        QVERIFY(!desk.isLooking);
+        desk.controller.lookAround();                           // a message comes
+        emit desk.window.focused();
+        desk.controller.show();                                 // a call
+        desk.clock.advance(7s);
+        QVERIFY(!desk.isLooking);
+        lock(false);
+        QVERIFY(desk.isLooking);
+        QCOMPARE(desk.reports, (QList{false, true}));
+
+        lock(true);
+        desk.window.hasFocus = false;
+        desk.window.isBehind = true;
+        lock(false);
+        QVERIFY(!desk.isLooking);
+    }
+
     void aTrayClickHidesOnlyTheWindowInFront_data()
     {
         QTest::addColumn<bool>("hasFocus");

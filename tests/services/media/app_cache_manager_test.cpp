@@ -161,6 +161,18 @@ private slots:
         QCOMPARE(asked(), 2);
     }
 
+    void keepsNoPageInThePlaceOfAPictureOrFilm()
+    {
+        for (const auto kind : {DownloadKind::Picture, DownloadKind::Media}) {
+            MediaRequest file = offer();
+            file.kind = kind;
+            m_service.on("GET", "/media/**").once().answer(200, "<html>", "text/html");
+            failureOf<TransportException>(m_cache->getFile(file));
+            QVERIFY(find(file).isNull());
+            QCOMPARE(content(file), "content");
+        }
+    }
+
     void endsWhatIsTooLarge()
     {
         MediaRequest emoji = offer(QByteArray(3 << 20, 'x'));

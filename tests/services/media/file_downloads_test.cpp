@@ -32,10 +32,9 @@ class FileDownloadsTest : public QObject
         QFile file(request().path);
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
     }
-    bool isFolderEmpty() const
+    bool isFolderEmpty() const                              // soon: another thread tidies up
     {
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        return QDir(m_folder->path()).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+        return waitUntil([this] { return QDir(m_folder->path()).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot); });
     }
 
 private slots:
@@ -146,6 +145,32 @@ private slots:
             setrlimit(RLIMIT_FSIZE, &usual);
         }
         QVERIFY(isFolderEmpty());
+    }
+
+    // The window goes on drawing.
+    void arrivesWithoutTheProgramsThread()
+    {
+        standin::Service busy(standin::Service::OwnThread);
+        busy.start();
+        busy.with([this](standin::World &world) { world.files->put(m_path, QByteArray(200'000, 'x'), "application/pdf"); });
+        ApiConfig config = ApiConfig::current();
+        config.emojiImageUrl = busy.origin();               // may be fetched from
+        ApiConfig::setCurrent(config);
+        auto &rule = busy.on(u"GET"_s, m_path).hold();
+        FileRequest wanted = request(FileRequest::Never);
+        wanted.url = busy.origin() + m_path;
+        const auto download = m_downloads->fetch(wanted);
+        QVERIFY(waitUntil([&] { return rule.waiting() == 1; }));
+        rule.release();
+        const auto isWritten = [this] {
+            const QFileInfoList files = QDir(m_folder->path()).entryInfoList(QDir::Files);
+            return files.size() == 1 && files.first().size() == 200'000;
+        };
+        for (const QDeadlineTimer end(patienceMs); !isWritten() && !end.hasExpired();)
+            QThread::msleep(1);                             // and runs no events
+        QVERIFY(isWritten());
+        QVERIFY(waitUntil([&] { return download.isReady(); }));
+        QCOMPARE(content().size(), 200'000);
     }
 
     void waitsHalfAMinuteForTheService()

@@ -88,8 +88,10 @@ private slots:
         catchUp();
         QCOMPARE(asked.size(), 20);
         QCOMPARE(client->cursor(), 81);
+        QVERIFY(client->sync.catchUp.isUnfinished());
         catchUp();
         QCOMPARE(client->cursor(), 101);
+        QVERIFY(!client->sync.catchUp.isUnfinished());
     }
 
     void aFailureKeepsWhatCameBefore()
@@ -101,6 +103,7 @@ private slots:
         QCOMPARE(client->cursor(), 15);
         QCOMPARE(logged(), 5);
         QVERIFY(DebugLogService::instance().entries().last().text.startsWith("/v2/sync failed: "));
+        QVERIFY(client->sync.catchUp.isUnfinished());
     }
 
     void odd_data()
@@ -122,6 +125,7 @@ private slots:
         catchUp();
         QCOMPARE(pages.count(), 1);
         QCOMPARE(client->cursor(), cursor);
+        QVERIFY(!client->sync.catchUp.isUnfinished());                  // it would be the same again
     }
 
     void manyCallsDuringARunCauseOneMore()

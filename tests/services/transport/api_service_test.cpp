@@ -44,6 +44,7 @@ private slots:
         QTest::newRow("page of a proxy") << 502 << QByteArray("<html>Bad gateway</html>") << "Server error";
         QTest::newRow("list") << 500 << QByteArray("[1]") << "Server error";
         QTest::newRow("empty") << 503 << QByteArray() << "Server error";
+        QTest::newRow("empty message") << 500 << QByteArray(R"({"message":""})") << "";
         QTest::newRow("401") << 401 << QByteArray(R"({"message":"m"})") << "Unauthorized";
     }
 

@@ -164,6 +164,27 @@ private slots:
         QTRY_COMPARE(m_client->passes, 2);
     }
 
+    void aServiceThatEndsEveryConnectionIsGivenTime()
+    {
+        connectSocket();
+        for (const milliseconds pause : {0s, 1s, 4s, 8s, 8s}) {
+            const int passes = m_client->passes, closed = m_client->closed;
+            m_service->cutSockets();
+            QTRY_COMPARE(m_client->closed, closed + 1);
+            if (pause > 0s)
+                m_clock.advance(pause - 1ms);
+            rest();
+            QCOMPARE(m_client->passes, passes);
+            m_clock.advance(1ms);
+            QTRY_COMPARE(m_client->passes, passes + 1);
+        }
+        m_clock.advance(10s);                       // this one lasts
+        m_service->cutSockets();
+        QTRY_COMPARE(m_client->closed, 6);
+        m_clock.advance(0s);
+        QTRY_COMPARE(m_client->passes, 7);
+    }
+
     void refusedChannelsHoldNothingUp()
     {
         const auto foreign = m_service->personalChat(m_boris, m_boris);

@@ -62,14 +62,14 @@ private slots:
         InlineEmojiRoom room;
         EmojiDocument emojis(document, room);
         emojis.setText("ab");
-        emojis.replace(1, 2, "x😀y");
-        QCOMPARE(emojis.text(), "ax😀y");
+        emojis.replace(1, 2, "x😀\n👍y");
+        QCOMPARE(emojis.text(), "ax😀\n👍y");
         QCOMPARE(emojis.text(2, 3), "😀");
         document.undo();
         QCOMPARE(emojis.text(), "ab");
         document.redo();
-        QCOMPARE(emojis.text(), "ax😀y");
-        QCOMPARE(document.characterCount() - 1, 4);
+        QCOMPARE(emojis.text(), "ax😀\n👍y");
+        QCOMPARE(document.characterCount() - 1, 6);
     }
 
     void undoGoesPastEmoji_data()

@@ -9,6 +9,8 @@ namespace {
 
 using Keys = std::initializer_list<const char *>;
 
+constexpr qint64 mostCells = 1000;              // in a row: no screen shows more, and millions would stall the window
+
 bool isAbsent(const QJsonValue &value)
 {
     return value.isUndefined() || value.isNull();
@@ -22,6 +24,12 @@ std::optional<qint64> numberAt(const QJsonObject &json, Keys keys)
     if (!number && !isAbsent(value))
         throw JsonError(QStringLiteral("\"%1\" is no number").arg(QLatin1String(*keys.begin())));
     return number;
+}
+
+std::optional<int> cellsAt(const QJsonObject &json, Keys keys)
+{
+    const std::optional<qint64> cells = numberAt(json, keys);
+    return cells ? std::optional(int(std::clamp(*cells, -mostCells, mostCells))) : std::nullopt;
 }
 
 qint64 requiredAt(const QJsonObject &json, const char *key)
@@ -123,7 +131,7 @@ QJsonValue placementOf(const QJsonObject &answer, const QJsonObject &game)
 
 PlacedShip shipOf(const QJsonObject &json, Keys lengthKeys, int usualLength)
 {
-    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), int(numberAt(json, lengthKeys).value_or(usualLength)),
+    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), cellsAt(json, lengthKeys).value_or(usualLength),
             json::isTrue(json["horizontal"], true)};
 }
 
@@ -190,7 +198,7 @@ BattleState BattleState::fromJson(const QJsonObject &answer)
     state.shots = json::allRecords<BattleShot>(listAt(game, "shots"));
     state.currentTurnUserId = numberAt(game, {"current_turn_user_id"});
     state.winnerId = numberAt(game, {"winner_id"});
-    state.geometry = BoardGeometry::forPlayers(numberAt(game, {"board_width"}), numberAt(game, {"board_height"}),
+    state.geometry = BoardGeometry::forPlayers(cellsAt(game, {"board_width"}), cellsAt(game, {"board_height"}),
                                                originsOf(firstIn(game, answer, {"sector_origins"})));
     readPlacement(state, answer, game);
     return state;

@@ -11,8 +11,10 @@
 #include "repositories/chats_repository.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
+#include "utils/errors.h"
 #include "utils/waiting.h"
 
 #include <QDebug>
@@ -119,24 +121,26 @@ QCoro::Task<> ChatList::loadChats()
     const Deferred<QList<Chat>> answer;
     detail::forward(fetchChats(), answer);
     bool isLate = false;
-    QString failure;
+    std::exception_ptr failure;
     try {
         auto limited = withLimit(answer.task(), 8s);
         co_await limited;
     } catch (const TimeLimitExceeded &) {
         isLate = true;
-    } catch (const std::exception &error) {
-        failure = QString::fromUtf8(error.what());
+    } catch (...) {
+        failure = std::current_exception();
     }
     if (!session.isCurrent())
         co_return;
-    if (!isLate && failure.isNull()) {
+    if (!isLate && !failure) {
         takeServerChats(answer.get(), asked);
         co_return;
     }
-    qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : failure);
+    qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : errorText(failure));
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
+    else
+        noteRefusal(asked, failure);
     co_await showStoredChatsOffline(session);
 }
 
@@ -156,9 +160,30 @@ QCoro::Task<QList<Chat>> ChatList::fetchChats()
 
 QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
 {
-    const QList<Chat> chats = co_await answer;
-    if (session.isCurrent())
-        takeServerChats(chats, asked);
+    std::exception_ptr failure;
+    try {
+        co_await answer;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!session.isCurrent())
+        co_return;
+    if (failure)
+        noteRefusal(asked, failure);
+    else
+        takeServerChats(answer.get(), asked);
+}
+
+void ChatList::noteRefusal(int asked, const std::exception_ptr &failure)
+{
+    if (isPassing(failure))
+        m_refused = std::max(m_refused, asked);
+}
+
+void ChatList::askAgain()
+{
+    if (std::exchange(m_refused, 0) > 0)
+        inBackground(loadChats());
 }
 
 QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
@@ -228,6 +253,8 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
+    if (m_refused < asked)
+        m_refused = 0;
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
@@ -428,6 +455,7 @@ void ChatList::reset()
     m_marks.forget();
     m_selfChatId.reset();
     m_isLoadingChats = false;
+    m_refused = 0;
     m_changes.forget();
     m_pinsChanged = 0;
     m_pinCalls.next();

@@ -40,10 +40,12 @@ public:
 
     // Loading
     QCoro::Task<> loadChats();
+    void askAgain();                                                // if the service has refused what the list needs
     QCoro::Task<> showCachedChats();
     void attachChatsStream();
     void detachChatsStream();
     QCoro::Task<> refreshChatInfo(qint64 chatId);                   // never fails
+    void askAbout(qint64 chatId) { m_infoCalls.request(chatId); }   // the same; one serves many events
 
     // For the other parts of the conversation state; the caller notifies
     using Change = std::function<Chat(const Chat &)>;
@@ -105,6 +107,7 @@ private:
     QCoro::Task<> sendPins();
     QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
+    void noteRefusal(int asked, const std::exception_ptr &failure);
     QCoro::Task<> showStoredChatsOffline(Turn session);
     void takeServerChats(const QList<Chat> &answer, int asked);
     bool isWorthListing(const Chat &chat, int asked) const;
@@ -141,6 +144,7 @@ private:
     bool m_isLoadingChats = false;
     ChatChanges m_changes;
     int m_listAsked = 0;                                            // the request whose list is shown
+    int m_refused = 0;                                              // a request whose answer a later list makes good; 0 = none
     int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
     Turns m_pinCalls;
     Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts

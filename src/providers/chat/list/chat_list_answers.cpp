@@ -78,8 +78,11 @@ void ChatList::findChangedPeople(const Chat &local, const Chat &answer)
         known.insert(member.id, &member);
     for (const User &member : answer.members) {
         const UserPatch profile = UserPatch::of(member);
-        if (const User *before = known.value(member.id); before && profile.apply(*before) != *before)
+        const User *before = known.value(member.id);
+        if (before && profile.apply(*before) != *before)
             m_changedPeople.insert(member.id, profile);
+        if (before && !before->avatar.isEmpty() && member.avatar.isEmpty())
+            m_parts.memory.forgetUserInfo(member.id);           // it still has the picture
     }
 }
 
@@ -248,16 +251,20 @@ QCoro::Task<> ChatList::fetchUnlistedChat(qint64 chatId)
     const Turn session = m_parts.session.generation.current();
     const int asked = m_changes.ask();
     std::optional<Chat> chat;
+    std::exception_ptr failure;
     try {
         chat = co_await m_parts.services.chats.getChatInfo(chatId);
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] ⚠️ Failed to fetch chat" << chatId << ":" << error.what();
+        failure = std::current_exception();
     }
     if (!session.isCurrent())
         co_return;
     const Message message = m_unlistedPreviews.take(chatId);
     if (m_table.contains(chatId)) {
         updateChatLastMessage(chatId, message);
+    } else if (failure) {
+        noteRefusal(asked, failure);            // the list holds that chat, too
     } else if (chat && !chat->isRemovedFromGroup && !m_changes.hasJoinedOrLeft(chatId, asked)) {
         Chat listed = merged(nullptr, *chat, asked);
         const auto &told = listed.lastMessage;

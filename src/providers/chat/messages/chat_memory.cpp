@@ -9,6 +9,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "services/account/account_prefs.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/user_patch.h"
 #include "services/media/media_file_cache.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
@@ -401,6 +402,15 @@ std::optional<User> ChatMemory::getUserInfo(qint64 userId) const
 {
     const auto found = m_users.constFind(userId);
     return found == m_users.cend() ? std::nullopt : std::optional(*found);
+}
+
+bool ChatMemory::patchUserInfo(const UserPatch &patch)
+{
+    const auto known = m_users.find(patch.userId);
+    if (known == m_users.end())
+        return false;
+    *known = patch.apply(*known);
+    return true;
 }
 
 void ChatMemory::markEagerLoadedAttachments(qint64 chatId)

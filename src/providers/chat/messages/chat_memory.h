@@ -57,6 +57,8 @@ public:
 
     QCoro::Task<> fetchUserInfo(qint64 userId);
     std::optional<User> getUserInfo(qint64 userId) const;
+    bool patchUserInfo(const UserPatch &patch);                     // false when it wasn't fetched
+    void forgetUserInfo(qint64 userId) { m_users.remove(userId); }
 
     void reset();
 

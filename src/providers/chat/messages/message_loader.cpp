@@ -15,6 +15,7 @@
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/media/picture_warmer.h"
+#include "services/transport/refusal.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
@@ -68,7 +69,7 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
     const Deferred<QList<Message>> answer;
     detail::forward(fetchNewest(chatId, longPatience), answer);
     bool isLate = false;
-    QString failure;
+    std::exception_ptr failure;
     try {
         auto limited = withLimit(answer.task(), patience);
         const QList<Message> page = co_await limited;
@@ -80,13 +81,15 @@ QCoro::Task<> MessageLoader::loadMessages(qint64 chatId)
         co_return;
     } catch (...) {
         isLate = !answer.isReady();
-        failure = errorText(std::current_exception());
+        failure = std::current_exception();
     }
     if (!turn.isCurrent())
         co_return;
-    log(u"ERROR %1 %2"_s.arg(failure, spent()));
+    log(u"ERROR %1 %2"_s.arg(errorText(failure), spent()));
     if (isLate)
         takeLatePage(chatId, answer, taken);
+    else
+        noteRefusal(chatId, failure);
     store.setLoadingMessages(chatId, false);
     if (store.hasCachedMessages(chatId))
         store.bumpMessageVersion(chatId);
@@ -103,6 +106,8 @@ QCoro::Task<> MessageLoader::takeLatePage(qint64 chatId, Deferred<QList<Message>
             takeRefreshedPage(chatId, answer);
     } catch (...) {
         DebugLogService::chat("a late page never came: " + errorText(std::current_exception()));
+        if (turn.isCurrent() && m_pagesTaken.value(chatId) == taken)
+            noteRefusal(chatId, std::current_exception());
     }
 }
 
@@ -149,7 +154,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
     const ServerPage page(answer);
-    ++m_pagesTaken[chatId];
+    notePage(chatId);
     for (const Message &message : answer)
         replaceTwin(chatId, message);
 
@@ -227,16 +232,39 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
         co_return turn.isCurrent() && takeRefreshedPage(chatId, page);
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
-        if (turn.isCurrent())
+        if (turn.isCurrent()) {
             m_warmedUpTo.remove(chatId);                // the next warm-up tries again
+            noteRefusal(chatId, std::current_exception());
+        }
     }
     co_return false;
+}
+
+// No warm-up serves the chat that the user looks at.
+void MessageLoader::noteRefusal(qint64 chatId, const std::exception_ptr &failure)
+{
+    if (m_parts.session.activeChatId == chatId && isPassing(failure))
+        m_refused = chatId;
+}
+
+void MessageLoader::askAgain()
+{
+    const auto refused = std::exchange(m_refused, std::nullopt);
+    if (refused && refused == m_parts.session.activeChatId)
+        inBackground(refreshMessages(*refused));
+}
+
+void MessageLoader::notePage(qint64 chatId)
+{
+    ++m_pagesTaken[chatId];
+    if (m_refused == chatId)
+        m_refused.reset();
 }
 
 bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
-    ++m_pagesTaken[chatId];
+    notePage(chatId);
     QList<Message> others = answer;
     const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
 
@@ -488,6 +516,7 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
+    m_refused.reset();
     m_pagesTaken.clear();
     noteBreak();
     m_confirmed.clear();

@@ -2,6 +2,7 @@
 
 #include "services/chat/chat_service.h"
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/json.h"
 
@@ -70,6 +71,10 @@ PinnedMessagesProvider::PinnedMessagesProvider(ApiService &api, ChatService &cha
         m_certainBodies.clear();
         refreshFromServer();
     });
+    connect(&socket, &WebSocketService::pinged, this, [this] {
+        if (std::exchange(m_isUnanswered, false))
+            refreshFromServer();
+    });
 }
 
 std::optional<Message> PinnedMessagesProvider::getPinnedMessageBody(qint64 chatId, qint64 messageId) const
@@ -120,11 +125,14 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
             answer = co_await m_api.get("/chats/pins");
         } catch (const std::exception &failure) {
             complain("refreshFromServer error", failure);
+            if (session.isCurrent())
+                m_isUnanswered = isPassing(std::current_exception());
             co_return;
         }
         if (!session.isCurrent())
             co_return;
     }
+    m_isUnanswered = false;
     if (m_underWay > 0) {
         m_isBehind = true;
         co_return;
@@ -343,7 +351,7 @@ void PinnedMessagesProvider::resetForAccount()
 {
     m_sessions.next();
     m_underWay = 0;
-    m_isBehind = false;
+    m_isBehind = m_isUnanswered = false;
     m_loaded.reset();
     m_pinnedIds.clear();
     m_pinnedBodies.clear();

@@ -75,4 +75,5 @@ private:
     Turns m_changes;                                        // made here or told by the socket
     int m_underWay = 0;                                     // those made here that the service may not have heard of
     bool m_isBehind = false;                                // a list came meanwhile
+    bool m_isUnanswered = false;                            // the service refused the list for now
 };

@@ -2,6 +2,7 @@
 
 #include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"
+#include "services/transport/refusal.h"
 #include "utils/phone_number.h"
 #include "utils/waiting.h"
 
@@ -81,11 +82,19 @@ QCoro::Task<> ContactProvider::loadContacts()
     if (m_contacts.isEmpty())
         emit changed();
     const milliseconds askedAt = Clock::current().elapsed();
-    const auto contacts = co_await attempt(withLimit(m_service.getContacts(), 8s), "loadContacts");
+    QList<User> contacts;
+    std::exception_ptr refusal;
+    try {
+        contacts = co_await withLimit(m_service.getContacts(), 8s);
+    } catch (const std::exception &failure) {
+        qWarning("[ContactProvider] loadContacts error: %s", failure.what());
+        refusal = std::current_exception();
+    }
     if (!load.isCurrent())
         co_return;
-    if (contacts) {
-        m_contacts = *contacts;
+    m_isUnanswered = refusal && isPassing(refusal);
+    if (!refusal) {
+        m_contacts = contacts;
         emit loaded(m_contacts, askedAt);
     }
     m_isLoading = false;
@@ -219,7 +228,7 @@ void ContactProvider::reset()
 {
     m_accounts.next();
     m_loads.next();
-    m_isLoading = false;
+    m_isLoading = m_isUnanswered = false;
     m_contacts.clear();
     m_blockedUsers.clear();
     clearSearch();

@@ -1,6 +1,7 @@
 #include "nickname_provider.h"
 
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 
 #include <QDebug>
 
@@ -27,10 +28,13 @@ QCoro::Task<> NicknameProvider::fetch()
         answer = (co_await m_api.get("/contacts/nicknames")).toObject();
     } catch (const std::exception &failure) {
         qWarning("[NicknameProvider] Load error: %s", failure.what());
+        if (account.isCurrent())
+            m_isUnanswered = isPassing(std::current_exception());
         co_return;
     }
     if (!account.isCurrent())
         co_return;
+    m_isUnanswered = false;
     m_nicknames.clear();
     for (auto entry = answer.begin(); entry != answer.end(); ++entry) {
         bool isId = false;
@@ -84,6 +88,6 @@ void NicknameProvider::clear()
     m_accounts.next();
     m_loading = {};                         // the next account doesn't wait for this one's names
     m_nicknames.clear();
-    m_isLoaded = false;
+    m_isLoaded = m_isUnanswered = false;
     emit changed();
 }

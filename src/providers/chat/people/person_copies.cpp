@@ -4,6 +4,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
 #include "services/chat/user_patch.h"
 
@@ -24,7 +25,10 @@ bool patchMembers(ChatList &list, const UserPatch &patch)
 ProfileUpdates::Copies personCopies(ChatProvider &chats)
 {
     return {
-        .patchMembers = [&chats](const UserPatch &patch) { return patchMembers(chats.list(), patch); },
+        .patchMembers = [&chats](const UserPatch &patch) {
+            const bool isKnown = chats.memory().patchUserInfo(patch);
+            return patchMembers(chats.list(), patch) || isKnown;
+        },
         .patchAuthors = [&chats](const UserPatch &patch) { return chats.messages().patchAuthors(patch); },
         .notify = [&chats] { chats.notify(); },
         .noteEmojiStatus = [&chats](qint64 userId, const std::optional<EmojiStatus> &status) {

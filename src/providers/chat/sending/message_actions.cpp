@@ -508,12 +508,13 @@ QCoro::Task<> MessageActions::forwardMessages(QList<qint64> messageIds, QList<qi
     std::rethrow_exception(failure);
 }
 
+// Why the service itself doesn't let the user write. A proxy on the way may refuse, too, and that says nothing of the group.
 static std::optional<QString> refusalText(const std::exception_ptr &error)
 {
     try {
         std::rethrow_exception(error);
     } catch (const ApiException &refusal) {
-        return refusal.status == 403 ? std::optional(refusal.message.toLower()) : std::nullopt;
+        return refusal.status == 403 && refusal.body ? std::optional(refusal.message.toLower()) : std::nullopt;
     } catch (...) {
         return std::nullopt;
     }

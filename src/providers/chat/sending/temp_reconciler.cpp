@@ -136,7 +136,7 @@ void TempReconciler::bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTim
         const qint64 second = std::max(message->createdAt.toSecsSinceEpoch(), previous + 1);
         if (second != message->createdAt.toSecsSinceEpoch()) {
             Message moved = *message;
-            moved.createdAt = QDateTime::fromSecsSinceEpoch(second);
+            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, Qt::UTC);
             m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(moved));
         }
         previous = second;
@@ -284,7 +284,7 @@ void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
 {
     const qint64 chatId = change.chatId;
     qInfo().noquote() << u"[ChatProvider] V2 chat.cleared applied: chat=%1 forAll=%2 at=%3"_s
-                             .arg(chatId).arg(change.forAll ? u"true"_s : u"false"_s, change.clearedAt.toString(Qt::ISODateWithMs));
+                             .arg(chatId).arg(change.forAll ? u"true"_s : u"false"_s, change.clearedAt.toLocalTime().toString(Qt::ISODateWithMs));
     const auto isCleared = [&change](const Message &message) { return change.covers(message.id, message.createdAt); };
     const auto remaining = [&](MessageList messages) {
         messages.removeIf([&](const MessagePtr &message) { return isCleared(*message); });

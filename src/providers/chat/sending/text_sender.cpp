@@ -89,7 +89,7 @@ QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
 
 QDateTime TextSender::monotonicSendTime(qint64 chatId) const
 {
-    const QDateTime now = Clock::current().now();
+    const QDateTime now = Clock::current().now().toUTC();
     qint64 latest = std::numeric_limits<qint64>::min();
     const auto note = [&latest](const QDateTime &time) { latest = std::max(latest, time.toSecsSinceEpoch()); };
     for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId))
@@ -100,7 +100,7 @@ QDateTime TextSender::monotonicSendTime(qint64 chatId) const
         note(*seen);
     if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage)
         note(chat->lastMessage->createdAt);
-    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1);
+    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1, Qt::UTC);
 }
 
 bool TextSender::isOutboxOpen() const

@@ -466,7 +466,8 @@ void MediaUploads::restore(StoredUploads::Entry entry)
         return;
     }
     const UploadTaskPtr task = addTask(std::move(entry.task));
-    if (isLastingRefusal(task->errorCode))
+    const bool wasSignedOut = task->errorCode == 401;       // and is in again
+    if (isLastingRefusal(task->errorCode) && !wasSignedOut)
         return;                             // until the user tries again
     inBackground(retryUpload(tempId));
     DebugLogService::upload(u"restored media upload temp=%1 chat=%2 age=%3m auto=true"_s.arg(tempId).arg(chatId)

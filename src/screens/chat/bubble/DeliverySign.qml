@@ -19,30 +19,41 @@ Item {
     implicitHeight: size
     onKeyChanged: {
         if (shownKey !== "") {
-            before.name = now.name
-            before.color = now.color
-            change.restart()
+            before.active = true
+            before.item?.replace(now.name, now.color)
         }
         now.name = status.icon
         shownKey = key
     }
 
-    Icon {
+    Loader {                                // most signs never change while they can be seen
         id: before
-        size: sign.size
-        visible: opacity > 0
-        opacity: 0
+        active: false
+        sourceComponent: Icon {
+            id: last
+
+            function replace(name, color) {
+                last.name = name
+                last.color = color
+                change.restart()
+            }
+
+            size: sign.size
+            visible: opacity > 0
+            opacity: 0
+
+            ParallelAnimation {
+                id: change
+                NumberAnimation { target: now; property: "opacity"; from: 0; to: 1; duration: Motion.ms(300); easing.type: Easing.OutCubic }
+                NumberAnimation { target: last; property: "opacity"; from: 1; to: 0; duration: Motion.ms(300); easing.type: Easing.OutCubic }
+            }
+        }
     }
     Icon {
         id: now
         objectName: "deliverySign"
         size: sign.size
         color: sign.color
-    }
-    ParallelAnimation {
-        id: change
-        NumberAnimation { target: now; property: "opacity"; from: 0; to: 1; duration: Motion.ms(300); easing.type: Easing.OutCubic }
-        NumberAnimation { target: before; property: "opacity"; from: 1; to: 0; duration: Motion.ms(300); easing.type: Easing.OutCubic }
     }
     Loader {
         anchors.centerIn: parent

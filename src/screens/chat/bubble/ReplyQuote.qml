@@ -27,12 +27,14 @@ ContentItem {
         radius: 1
         color: Theme.accentColor
     }
-    QuoteThumbnail {
+    Loader {
         id: thumbnail
         x: 18
         anchors.verticalCenter: parent.verticalCenter
-        visible: quote.hasThumbnail
-        preview: quote.content.preview
+        width: 32
+        height: 32
+        active: quote.hasThumbnail
+        sourceComponent: QuoteThumbnail { preview: quote.content.preview }
     }
     Column {
         id: lines

@@ -157,17 +157,35 @@ bool ConversationMessages::isGone(qint64 messageId) const
     return chats.messages().isGone(m_opened->id, chats.temps().realIdForTemp(messageId).value_or(messageId));
 }
 
+// Every row asks at every change, and a group may have thousands.
+const User *ConversationMessages::memberOf(const Chat &chat, qint64 userId) const
+{
+    if (!m_members.isSharedWith(chat.members)) {
+        m_members = chat.members;
+        m_memberPlaces.clear();
+        for (qsizetype place = 0; place < m_members.size(); ++place)
+            m_memberPlaces.insert(m_members.at(place).id, place);
+    }
+    const auto place = m_memberPlaces.constFind(userId);
+    return place == m_memberPlaces.cend() ? nullptr : &m_members.at(*place);
+}
+
+// Of those who are only counted, no more than the user's own face is ever shown.
 QHash<qint64, QString> ConversationMessages::reactingAvatars(const Message &message, const Chat &chat) const
 {
     QHash<qint64, QString> avatars;
-    const auto take = [&](const User &person) {
-        const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == person.id || reaction.userId == 0; };
-        if (!person.avatar.isEmpty() && std::any_of(message.reactions.begin(), message.reactions.end(), isTheirs))
-            avatars.insert(person.id, person.avatar);
+    const auto take = [&avatars](const User *person) {
+        if (person && !person->avatar.isEmpty())
+            avatars.insert(person->id, person->avatar);
     };
-    std::for_each(chat.members.begin(), chat.members.end(), take);
-    if (const std::optional<User> &me = m_providers.auth.user())
-        take(*me);                                          // large chats don't come with all their members
+    const qint64 myUserId = m_providers.chat.session().currentUserId.value_or(0);
+    const std::optional<User> &me = m_providers.auth.user();
+    for (const Reaction &reaction : message.reactions) {
+        const qint64 userId = reaction.userId == 0 ? myUserId : reaction.userId;
+        take(memberOf(chat, userId));
+        if (me && me->id == userId)
+            take(&*me);                                     // large chats don't come with all their members
+    }
     return avatars;
 }
 
@@ -177,10 +195,9 @@ void ConversationMessages::takeSender(MessageSurroundings &around, const Message
         around.senderName = m_providers.nicknames.displayName(message.user->id, message.user->name);
         around.senderAvatarUrl = message.user->fullAvatarUrl();
     }
-    const auto member = std::find_if(chat.members.begin(), chat.members.end(), [&](const User &one) { return one.id == message.userId; });
     if (chat.creatorId == message.userId)
         around.senderRole = MemberRole::owner;
-    else if (member != chat.members.end())
+    else if (const User *member = memberOf(chat, message.userId))
         around.senderRole = member->role;
 }
 

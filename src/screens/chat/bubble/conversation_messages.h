@@ -100,6 +100,7 @@ signals:
 private:
     bool isMine(const Message &message) const;
     MessageList albumAt(qsizetype place) const;
+    const User *memberOf(const Chat &chat, qint64 userId) const;
     QHash<qint64, QString> reactingAvatars(const Message &message, const Chat &chat) const;
     void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;
     void index();
@@ -110,6 +111,8 @@ private:
     ConversationList &m_list;
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
+    mutable QList<User> m_members;                          // as they were when somebody was last looked for
+    mutable QHash<qint64, qsizetype> m_memberPlaces;        // among them, by id
     MessageSelection m_selection;
     const MediaFrames m_frames;
     InlinePlayback m_inlineVideos;

@@ -49,6 +49,8 @@ public:
     bool isSelected = false;
 
     static MessageLook loading();           // the sign that more messages are being fetched
+
+    bool operator==(const MessageLook &) const = default;
 };
 
 MessageLook messageLook(const Message &message, const MessageSurroundings &around, const Texts &texts);

@@ -111,7 +111,8 @@ void MessageRowItem::copy()
 
 void MessageRowItem::refresh()
 {
-    if (m_message && m_messages && m_messages->around(*m_message) != m_around)
+    const bool isGone = !parentItem();                      // from the list, with others when the user jumps elsewhere
+    if (m_message && m_messages && !isGone && m_messages->around(*m_message) != m_around)
         rebuild();
 }
 
@@ -119,6 +120,7 @@ void MessageRowItem::rebuild()
 {
     if (!m_messages)
         return;
+    const MessageLook before = m_look;
     if (m_message) {
         m_around = m_messages->around(*m_message);
         m_look = messageLook(*m_message, m_around, m_messages->texts());
@@ -134,5 +136,6 @@ void MessageRowItem::rebuild()
         m_clock.start(*wait, [this] { rebuild(); });
     else
         m_clock.stop();
-    emit lookChanged();
+    if (m_look != before)
+        emit lookChanged();
 }

@@ -43,6 +43,7 @@ ChatScreenItem {
         anchors.fill: parent
         active: chatScreen.showsRoundRecorder
         sourceComponent: HoneycombRecorderOverlay {
+            chatId: chatScreen.chatId
             startsAtOnce: chatScreen.recordsAtOnce
             backdrop: conversation
             Component.onCompleted: forceActiveFocus()

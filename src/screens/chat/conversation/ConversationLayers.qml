@@ -79,6 +79,11 @@ FocusScope {
 
             readonly property MessageCursor cursor: layers.screen.messages.cursor
 
+            function act(event) {
+                if (!event.isAutoRepeat)    // held, it would mark a message and leave it by turns
+                    cursor.act()
+            }
+
             anchors.fill: parent
             list: layers.list
             topInset: 70 + layers.pinnedHeight
@@ -94,9 +99,9 @@ FocusScope {
             onActiveFocusChanged: if (activeFocus && KeyboardFocus.isShown && cursor.bubble === null) cursor.enter()
             Keys.onUpPressed: cursor.step(true)
             Keys.onDownPressed: cursor.step(false)
-            Keys.onReturnPressed: cursor.act()
-            Keys.onEnterPressed: cursor.act()
-            Keys.onSpacePressed: cursor.act()
+            Keys.onReturnPressed: event => act(event)
+            Keys.onEnterPressed: event => act(event)
+            Keys.onSpacePressed: event => act(event)
             Keys.onMenuPressed: cursor.act()
         }
         Rectangle {

@@ -19,6 +19,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/window/attendance.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/sticker_effects.h"
 
@@ -79,6 +80,11 @@ void ChatScreenItem::componentComplete()
     });
     connect(window(), &QWindow::visibilityChanged, this, [this](QWindow::Visibility visibility) {
         if (visibility == QWindow::Hidden || visibility == QWindow::Minimized)
+            m_voice->recorder()->rest();
+    });
+    const auto *attendance = engineObject<Attendance>(qmlEngine(this));
+    connect(attendance, &Attendance::lockChanged, this, [this, attendance] {
+        if (attendance->isBehindLock())
             m_voice->recorder()->rest();
     });
     m_screens->add(*this);

@@ -39,7 +39,14 @@ void OpenScreens::choose()
 
 bool OpenScreens::holdWork() const
 {
-    return m_otherWork || std::any_of(m_all.begin(), m_all.end(), [](const ChatScreenItem *screen) { return screen->holdsWork(); });
+    return std::any_of(m_otherWork.begin(), m_otherWork.end(), [](const auto &other) { return !other.isNull(); })
+        || std::any_of(m_all.begin(), m_all.end(), [](const ChatScreenItem *screen) { return screen->holdsWork(); });
+}
+
+void OpenScreens::holdWorkOf(const QObject &other)
+{
+    m_otherWork.removeIf([](const auto &earlier) { return earlier.isNull(); });
+    m_otherWork.append(QPointer<const QObject>(&other));
 }
 
 void OpenScreens::showMessage(qint64 messageId) const

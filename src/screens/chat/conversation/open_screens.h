@@ -29,7 +29,7 @@ public:
     bool isNewestOfChat(const ChatScreenItem &screen) const;
     std::optional<qint64> newestChat() const;   // also while a call or the PIN lies over it
     bool holdWork() const;                      // a recording, or what is about to be sent
-    void holdWorkOf(const QObject &other) { m_otherWork = &other; }     // beside the chats, as long as it lives
+    void holdWorkOf(const QObject &other);      // beside the chats, as long as it lives
     void showMessage(qint64 messageId) const;   // in the one that is read
 
 signals:
@@ -39,5 +39,5 @@ private:
     SessionProviders &m_providers;
     QList<const ChatScreenItem *> m_all;        // the newest last
     const ChatScreenItem *m_read = nullptr;
-    QPointer<const QObject> m_otherWork;
+    QList<QPointer<const QObject>> m_otherWork;
 };

@@ -17,6 +17,7 @@
 #include "utils/graphemes.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
+#include "widgets/window/attendance.h"
 
 #include <QGuiApplication>
 
@@ -62,6 +63,8 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(stories, &StoriesUploadProvider::withdrawalFailed, this, [this] { show(fixedText<"storyNotWithdrawn">()); });
     connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
+    // Behind a lock of the desktop the program may stay the active one.
+    connect(engineObject<Attendance>(&engine), &Attendance::seenChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
 }
 
 void RefusalNotices::tell(qint64 chatId, const QString &text)

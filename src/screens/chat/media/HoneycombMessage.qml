@@ -175,9 +175,10 @@ ContentItem {
                 font.pixelSize: 11
             }
         }
-        StreamRing {
+        Loader {
             anchors { right: parent.right; rightMargin: message.isGrown ? 14 : 8; top: parent.top; topMargin: message.isGrown ? 14 : 8 }
-            key: video.isReady ? video.streamKey : ""
+            active: video.isReady && video.streamKey !== ""
+            sourceComponent: StreamRing { key: video.streamKey }
         }
         Pressable {
             anchors.fill: parent

@@ -40,19 +40,22 @@ Item {
         anchors.fill: parent
         active: lazy.isWaiting
         sourceComponent: RoundedBox {
-            color: tiny.status === Image.Ready ? "transparent" : Theme.cardColor
+            color: tiny.item && tiny.item.status === Image.Ready ? "transparent" : Theme.cardColor
             topLeftRadius: lazy.corners.x
             topRightRadius: lazy.corners.y
             bottomRightRadius: lazy.corners.z
             bottomLeftRadius: lazy.corners.w
 
-            RoundedImage {
+            Loader {
                 id: tiny
                 anchors.fill: parent
-                url: lazy.preview
-                kind: "preview"
-                corners: lazy.corners
-                sourceSize: Qt.size(width, height)
+                active: lazy.preview !== ""
+                sourceComponent: RoundedImage {
+                    url: lazy.preview
+                    kind: "preview"
+                    corners: lazy.corners
+                    sourceSize: Qt.size(width, height)
+                }
             }
         }
     }

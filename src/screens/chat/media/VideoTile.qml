@@ -97,9 +97,10 @@ InlineVideo {
             }
         }
     }
-    StreamRing {
+    Loader {
         anchors { right: parent.right; rightMargin: 6; top: parent.top; topMargin: 6 }
-        key: video.streamKey
+        active: video.streamKey !== ""
+        sourceComponent: StreamRing { key: video.streamKey }
     }
     MouseArea {
         anchors.fill: parent

@@ -5,6 +5,7 @@
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 
@@ -29,6 +30,7 @@ void HoneycombPlayer::setVideo(const RoundVideo &video)
 void HoneycombPlayer::componentComplete()
 {
     QQuickItem::componentComplete();
+    connect(engineObject<Attendance>(qmlEngine(this)), &Attendance::lockChanged, this, &HoneycombPlayer::see);
     renew();
 }
 
@@ -130,7 +132,8 @@ void HoneycombPlayer::see()
 {
     if (!isComponentComplete() || width() <= 0 || !window())
         return;
-    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized;
+    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized
+        || engineObject<Attendance>(qmlEngine(this))->isBehindLock();
     const QRectF part = isAway ? QRectF() : visiblePart(*this);
     const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
     if (std::exchange(m_isVisible, isVisible) == isVisible)

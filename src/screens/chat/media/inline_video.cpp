@@ -7,6 +7,7 @@
 #include "utils/unreadable_pictures.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 
@@ -43,8 +44,10 @@ void InlineVideo::setTile(const MediaTile &tile)
 
 void InlineVideo::componentComplete()
 {
-    if (!isComponentComplete())
+    if (!isComponentComplete()) {
         QQuickItem::componentComplete();
+        connect(engineObject<Attendance>(qmlEngine(this)), &Attendance::lockChanged, this, &InlineVideo::see);
+    }
     m_film.reset();
     if (m_tile.file.path.isEmpty())
         return;
@@ -81,7 +84,8 @@ void InlineVideo::see()
 {
     if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
         return;
-    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized;
+    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized
+        || engineObject<Attendance>(qmlEngine(this))->isBehindLock();
     const QRectF part = isAway ? QRectF() : visiblePart(*this);
     const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
     const qreal middle = mapToScene({0, height() / 2}).y();

@@ -15,9 +15,13 @@
 
 using namespace Qt::StringLiterals;
 
-static QStringList withoutFolders(QStringList paths)
+// Without folders, and without pipes and the like, which may never be read to their end. What is gone is told of later.
+static QStringList ordinaryFiles(QStringList paths)
 {
-    paths.removeIf([](const QString &path) { return QFileInfo(path).isDir(); });
+    paths.removeIf([](const QString &path) {
+        const QFileInfo info(path);
+        return info.exists() && !info.isFile();
+    });
     return paths;
 }
 
@@ -59,12 +63,12 @@ QCoro::Task<> FileDrop::show(QStringList paths)
     Turnstile::Pass place = co_await m_drops.enter();       // when the files before are to be seen, which these join
     if (!life.isCurrent())
         co_return;
-    const QFuture<QStringList> reading = QtConcurrent::run(withoutFolders, paths);
+    const QFuture<QStringList> reading = QtConcurrent::run(ordinaryFiles, paths);
     const QStringList files = co_await reading;
     if (!life.isCurrent())
         co_return;
     if (files.size() < paths.size())
-        m_toast.show(m_texts.get<"foldersNotSent">(), {.isError = true});
+        m_toast.show(m_texts.get<"onlyFilesSent">(), {.isError = true});
     if (files.isEmpty())
         co_return;
     const QStringList all = takeOpen() + files;

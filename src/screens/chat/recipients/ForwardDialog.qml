@@ -22,7 +22,7 @@ Popup {
         radius: 20
         color: Theme.sheetBackgroundColor
 
-        MouseArea {
+        PointerShield {
             anchors.fill: parent
         }
         RecipientPicker {

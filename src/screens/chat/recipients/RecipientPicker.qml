@@ -83,6 +83,13 @@ FocusScope {
         }
         Keys.onDownPressed: if (list.count > 0) list.enter()
     }
+    Connections {                           // a held Enter chooses who was found, and doesn't send at once
+        target: search.input.Keys
+        function onPressed(event) {
+            if (event.isAutoRepeat && [Qt.Key_Return, Qt.Key_Enter].includes(event.key))
+                event.accepted = true
+        }
+    }
     RowList {
         id: list
         objectName: "recipients"

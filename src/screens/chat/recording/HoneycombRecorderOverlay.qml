@@ -6,6 +6,7 @@ import Kolta.Screens
 FocusScope {
     id: overlay
 
+    property alias chatId: recorder.chatId
     property alias startsAtOnce: recorder.startsAtOnce
     property alias backdrop: frost.backdrop
     readonly property real diameter: Math.min(Math.max(280, Math.min(0.9 * width, 420)), width - 24, height - 160)
@@ -15,11 +16,14 @@ FocusScope {
     objectName: "honeycombRecorder"
     focus: true
     Keys.onEscapePressed: recorder.cancel()
-    Keys.onSpacePressed: recorder.tap()
-    Keys.onReturnPressed: recorder.send()
+    Keys.onSpacePressed: event => { if (!event.isAutoRepeat) recorder.tap() }       // held, it would begin and pause by turns
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) recorder.send() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) recorder.send() }
 
     HoneycombRecorder {
         id: recorder
+        isUnseen: !overlay.visible || KeyboardFocus.cover !== null || Attendance.isBehindLock
+                  || [Window.Hidden, Window.Minimized].includes(overlay.Window.visibility)
         onSent: (path, seconds) => overlay.sent(path, seconds)
         onClosed: overlay.closed()
     }

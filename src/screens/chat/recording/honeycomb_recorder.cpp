@@ -1,5 +1,7 @@
 #include "honeycomb_recorder.h"
 
+#include "providers/chat/chat_provider.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
@@ -74,12 +76,34 @@ QCoro::Task<> HoneycombRecorder::begin()
     co_await setUp();
 }
 
+void HoneycombRecorder::closeCamera()
+{
+    m_setups.next();
+    m_isReady = false;
+    m_isTorchOn = false;
+    emit changed();                                         // nobody shows it any more
+    m_camera.reset();
+}
+
+// Nobody is filmed who doesn't see it, and a call has a use for the camera.
+void HoneycombRecorder::setUnseen(bool isUnseen)
+{
+    if (std::exchange(m_isUnseen, isUnseen) == isUnseen || m_isFinishing)
+        return;
+    if (isUnseen && m_isRecording)
+        inBackground(pause());
+    else if (isUnseen)
+        closeCamera();
+    else if (!m_camera && !m_cameras.isEmpty())
+        inBackground(setUp());
+}
+
 QCoro::Task<> HoneycombRecorder::setUp()
 {
-    const Turn setup = m_setups.next();
-    m_isReady = false;
-    emit changed();                                         // nobody shows the old one any more
-    m_camera.reset();
+    closeCamera();
+    if (m_isUnseen)                                         // it opens once it is seen
+        co_return;
+    const Turn setup = m_setups.current();
     try {
         m_camera = engineObject<SessionProviders>(qmlEngine(this))->cameras.create(m_cameras[m_index], settings);
         co_await m_camera->open();
@@ -195,10 +219,13 @@ QCoro::Task<> HoneycombRecorder::start()
             if (m_isRecording && !m_isPaused)
                 inBackground(pause());
         });
+        const Turn setup = m_setups.current();
         co_await m_camera->startRecording();
         if (!life.isCurrent())
             co_return;
         m_isStarting = false;
+        if (!setup.isCurrent())                             // that camera was closed meanwhile
+            co_return;
         m_isRecording = true;
         m_hasBegun = false;
         m_recorded = 0ms;
@@ -259,6 +286,7 @@ qreal HoneycombRecorder::progress() const
 QCoro::Task<> HoneycombRecorder::pause()
 {
     const Turn life = m_life.current();
+    lock();                                                 // what was interrupted isn't sent when the press ends
     try {
         co_await m_camera->pauseRecording();
         if (!life.isCurrent() || !m_isRecording)
@@ -289,15 +317,23 @@ QCoro::Task<> HoneycombRecorder::resume()
     }
 }
 
+void HoneycombRecorder::lock()
+{
+    m_isLocked = true;
+    m_slide = {};
+    emit changed();
+    emit slid();
+}
+
 void HoneycombRecorder::slideTo(qreal x, qreal y)
 {
     if (!isHeld())
         return;
     if (y < -80) {
-        m_isLocked = true;
-        m_slide = {};
-        emit changed();
-    } else if (x < -100) {
+        lock();
+        return;
+    }
+    if (x < -100) {
         m_slide = {};
         cancel();
     } else {
@@ -331,10 +367,16 @@ QCoro::Task<> HoneycombRecorder::finish()
     m_isRecording = false;
     m_isFinishing = true;
     emit changed();
+    const std::shared_ptr<CameraDevice> camera = m_camera;
+    const qint64 chatId = m_chatId;
+    ChatProvider &chats = engineObject<SessionProviders>(qmlEngine(this))->chat;
+    const Turn account = chats.session().generation.current();
     try {
-        const QString path = co_await m_camera->stopRecording();
+        const QString path = co_await camera->stopRecording();
         if (life.isCurrent())
             emit sent(path, seconds);
+        else if (account.isCurrent())
+            chats.uploads().sendHoneycombInBubble(chatId, path, seconds);
         else
             QFile::remove(path);
         co_return;
@@ -357,6 +399,7 @@ QCoro::Task<> HoneycombRecorder::drop(bool isTooShort)
     m_setups.next();
     stopCounting();
     const bool wasRecording = std::exchange(m_isRecording, false);
+    m_cameras.clear();                                      // none opens again
     m_isReady = false;
     emit changed();
     const std::shared_ptr<CameraDevice> camera(std::move(m_camera));

@@ -14,6 +14,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_OBJECT
     Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
+    Q_PROPERTY(qint64 chatId MEMBER m_chatId)                               // where it is sent should the chat be left before it ends
     Q_PROPERTY(bool startsAtOnce MEMBER m_startsAtOnce NOTIFY changed)
     Q_PROPERTY(CameraDevice *camera READ camera NOTIFY changed)
     Q_PROPERTY(bool isReady MEMBER m_isReady NOTIFY changed)                // its picture can be seen
@@ -31,6 +32,7 @@ class HoneycombRecorder : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isTorchOn MEMBER m_isTorchOn NOTIFY changed)
     Q_PROPERTY(bool canTurn READ canTurn NOTIFY changed)
     Q_PROPERTY(qreal zoom MEMBER m_zoom NOTIFY changed)
+    Q_PROPERTY(bool isUnseen MEMBER m_isUnseen WRITE setUnseen)             // the camera is free then; a recording pauses instead
 
 public:
     using QObject::QObject;
@@ -44,6 +46,7 @@ public:
     bool hintsLock() const { return m_slide.y() < -30; }
     bool hasTorch() const { return camera() && m_cameras.value(m_index).facing != CameraInfo::Front && camera()->hasFlash(); }
     bool canTurn() const { return m_cameras.size() > 1; }
+    void setUnseen(bool isUnseen);
 
     Q_INVOKABLE void press();                       // held long enough to begin
     Q_INVOKABLE void slideTo(qreal x, qreal y);     // from where the press began
@@ -68,18 +71,21 @@ signals:
 private:
     QCoro::Task<> begin();
     QCoro::Task<> setUp();
+    void closeCamera();
     QCoro::Task<> start();
     QCoro::Task<> pause();
     QCoro::Task<> resume();
     QCoro::Task<> finish();
     QCoro::Task<> drop(bool isTooShort);
     QCoro::Task<> turnNow();
+    void lock();                                    // it goes on hands-free
     void count();                                   // from now on
     void stopCounting();
     milliseconds recorded() const;
     void showError(const QString &text);
 
-    std::unique_ptr<CameraDevice> m_camera;
+    qint64 m_chatId = 0;
+    std::shared_ptr<CameraDevice> m_camera;
     QList<CameraInfo> m_cameras;
     int m_index = 0;
     bool m_startsAtOnce = false;
@@ -91,6 +97,7 @@ private:
     bool m_isPaused = false;
     bool m_isFinishing = false;
     bool m_isTorchOn = false;
+    bool m_isUnseen = false;
     qreal m_zoom = 1;
     QPointF m_slide;
     milliseconds m_recorded{0};                     // up to the last pause

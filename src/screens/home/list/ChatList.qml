@@ -9,6 +9,7 @@ Item {
     readonly property bool isCompact: home.sidebar.isCollapsed
     readonly property alias menu: chatMenu
     readonly property alias forwarding: forwarding
+    property var chatLeft: 0                // where the keyboard was before something came to lie over the list
     signal entered()                        // a chat was opened by the keyboard
 
     function show(top) {
@@ -19,16 +20,25 @@ Item {
     activeFocusOnTab: home.chats.count > 0
     Accessible.role: Accessible.List
     onActiveFocusChanged: {
-        rows.currentId = 0
-        if (activeFocus)
+        if (!activeFocus) {
+            const isCovered = KeyboardFocus.isEnclosed() || Navigator.topIndex >= 0 || !Window.active
+            chatLeft = isCovered ? rows.currentId : 0
+            rows.currentId = 0
+        } else if (chatLeft !== 0) {
+            rows.currentId = chatLeft
+        } else {
             rows.step(0)                    // to the open chat, or the first one
+        }
     }
     Keys.onPressed: event => {
         const page = Math.max(1, Math.floor(view.height / rows.rowHeight) - 1)
         const steps = { [Qt.Key_Up]: -1, [Qt.Key_Down]: 1, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page,
                         [Qt.Key_Home]: -rows.chats.count, [Qt.Key_End]: rows.chats.count }
         event.accepted = event.key in steps
-        if (event.accepted && !rows.step(steps[event.key]) && event.key === Qt.Key_Up)
+        if (!event.accepted)
+            return
+        KeyboardFocus.setShown(true)
+        if (!rows.step(steps[event.key]) && event.key === Qt.Key_Up)
             KeyboardFocus.step(false)
     }
     Keys.onReturnPressed: enter()
@@ -42,6 +52,10 @@ Item {
         entered()
     }
 
+    Connections {
+        target: list.home.openChat
+        function onChanged() { list.chatLeft = 0 }
+    }
     Flickable {
         id: view
         objectName: "chatList"
@@ -61,7 +75,7 @@ Item {
             viewHeight: view.height
             rowHeight: list.isCompact ? 62.5 : 78.5
             row: list.isCompact ? compactRow : wholeRow
-            onCurrentIdChanged: if (currentId !== 0) list.show(currentTop)
+            onCurrentIdChanged: if (currentId !== 0 && KeyboardFocus.isShown) list.show(currentTop)
 
             property real lastRowHeight: rowHeight
             onRowHeightChanged: {           // the same chats stay in sight

@@ -125,6 +125,14 @@ QString withoutGaps(QString text)
     return text.replace(gap, u"\n"_s);
 }
 
+// As the members are called now: a message keeps the name that it came with.
+QString authorName(const Message &message, const Chat &group)
+{
+    const auto author = std::find_if(group.members.begin(), group.members.end(),
+                                     [&](const User &member) { return member.id == message.userId; });
+    return author == group.members.end() || author->name.isEmpty() ? message.user->name : author->name;
+}
+
 bool hasThumbnail(const Attachment &attachment)
 {
     return (attachment.isImage() || attachment.isVideo()) && !attachment.isSticker() && !attachment.isGif();
@@ -140,7 +148,7 @@ QString lastMessagePreview(const Message *message, const Chat *chat, const Texts
         return message->text.isEmpty() ? systemLine(*message, texts) : message->text;
     const QString content = contentOf(*message, chat, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
-        return message->user->name + ": "_L1 + content;
+        return authorName(*message, *chat) + ": "_L1 + content;
     return content;
 }
 

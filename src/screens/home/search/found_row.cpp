@@ -147,7 +147,7 @@ private:
 
 FoundRow FoundRow::of(const NewsChannel &channel, bool isSubscribed)
 {
-    return {.id = channel.id, .kind = Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description,
+    return {.id = channel.id, .kind = Channel, .subject = channel.id, .title = channel.name, .subtitle = channel.description.simplified(),
             .avatarUrl = channel.avatarUrl, .isSubscribed = isSubscribed};
 }
 

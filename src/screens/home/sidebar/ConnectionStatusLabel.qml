@@ -27,7 +27,7 @@ Text {
 
     property real breath: 0
     SequentialAnimation on breath {
-        running: label.isMoving && label.visible && label.Window.visibility !== Window.Hidden && label.Window.visibility !== Window.Minimized
+        running: label.isMoving && label.visible && Attendance.isHere       // some networks let no connection through for days
         loops: Animation.Infinite
         NumberAnimation { from: 0; to: 1; duration: 1100 }
         NumberAnimation { from: 1; to: 0; duration: 1100 }

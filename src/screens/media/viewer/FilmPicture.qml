@@ -10,7 +10,7 @@ Item {
 
     function restUnlessSeen() {
         const isAway = [Window.Hidden, Window.Minimized].includes(place.Window.visibility)
-        if (film !== null && (isAway || KeyboardFocus.cover !== null))
+        if (film !== null && (isAway || KeyboardFocus.cover !== null || Attendance.isBehindLock))
             film.rest()
     }
 
@@ -39,5 +39,9 @@ Item {
     Connections {                           // the program is locked
         target: KeyboardFocus
         function onCoverChanged() { place.restUnlessSeen() }
+    }
+    Connections {                           // the desktop is
+        target: Attendance
+        function onLockChanged() { place.restUnlessSeen() }
     }
 }

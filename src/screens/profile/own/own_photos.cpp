@@ -31,7 +31,7 @@ QCoro::Task<bool> upload(Errand errand, QString path)
         co_await errand.providers().api.uploadProfilePhoto(file);
         co_return true;
     } catch (const ApiException &refusal) {
-        errand.complain(refusal.message);
+        errand.complain(QString::fromUtf8(refusal.what()));
     } catch (const std::exception &failure) {
         qWarning("[Profile] photo not sent: %s", failure.what());
         errand.complain(fixedText<"ownPhotoNotSent">());

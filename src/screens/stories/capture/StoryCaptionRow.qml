@@ -43,7 +43,7 @@ FocusScope {
                 id: edit
 
                 function end(event) {
-                    event.accepted = !(event.modifiers & Qt.ShiftModifier)
+                    event.accepted = !(event.modifiers & Qt.ShiftModifier) && preeditText === ""
                     if (event.accepted)
                         nextButton.forceActiveFocus(Qt.TabFocusReason)
                 }

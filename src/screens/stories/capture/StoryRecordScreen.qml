@@ -6,7 +6,7 @@ import Kolta.Screens
 Popup {
     id: screen
 
-    readonly property bool isSeen: isOpen && !makesWay && !capture.isLocked
+    readonly property bool isSeen: isOpen && !makesWay && !capture.isLocked && !Attendance.isBehindLock
                                    && ![Window.Hidden, Window.Minimized].includes(Window.visibility)
     signal made(var story)
 

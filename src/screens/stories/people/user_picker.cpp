@@ -17,10 +17,11 @@ SessionProviders &UserPicker::providers() const
 void UserPicker::begin(const QVariantList &chosen)
 {
     m_known.clear();
+    m_places.clear();
     m_chosen.clear();
     const auto learn = [this, me = providers().chat.session().currentUserId](const User &user) {
-        if (user.id != me && !known(user.id))
-            m_known.append(user);
+        if (user.id != me && !m_places.contains(user.id))
+            add(user);
     };
     for (const QVariant &value : chosen) {
         const User user = value.value<User>();
@@ -65,7 +66,7 @@ QCoro::Task<> UserPicker::find()
         if (User *older = known(user.id))
             *older = user;
         else
-            m_known.append(user);
+            add(user);
     }
     m_isSearching = false;
     show();
@@ -80,8 +81,14 @@ void UserPicker::toggle(qint64 userId)
 
 User *UserPicker::known(qint64 userId)
 {
-    const auto found = std::ranges::find(m_known, userId, &User::id);
-    return found == m_known.end() ? nullptr : &*found;
+    const auto place = m_places.constFind(userId);
+    return place == m_places.cend() ? nullptr : &m_known[*place];
+}
+
+void UserPicker::add(const User &user)
+{
+    m_places.insert(user.id, m_known.size());
+    m_known.append(user);
 }
 
 QList<User> UserPicker::chosen() const

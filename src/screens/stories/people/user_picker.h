@@ -63,10 +63,12 @@ private:
     QList<User> withoutQuery() const;
     QList<User> chosen() const;
     User *known(qint64 userId);
+    void add(const User &user);
     void show();
     SessionProviders &providers() const;
 
     QList<User> m_known;
+    QHash<qint64, qsizetype> m_places;      // among them, by id
     QSet<qint64> m_chosen;
     QString m_query;
     QList<User> m_found;

@@ -85,13 +85,20 @@ void StoryActions::editCaption()
 QCoro::Task<> StoryActions::askForCaption(int index)
 {
     const StorySurroundings around = m_around;
+    const Turn life = m_life.current();
     const qint64 storyId = m_sequence.idAt(index);
     const auto pause = m_playback.pause();
     const auto answer = nextAnswer();
-    emit captionAsked(m_sequence.captionAt(index));
-    const QVariant caption = co_await answer;
-    if (caption.isValid())
-        co_await story_requests::changeCaption(around, storyId, caption.toString().trimmed());
+    emit captionAsked(m_refusedCaptions.value(storyId, m_sequence.captionAt(index)));
+    const QVariant written = co_await answer;
+    if (life.isCurrent())
+        m_refusedCaptions.remove(storyId);                  // sent again, or given up
+    if (!written.isValid())
+        co_return;
+    const QString caption = written.toString().trimmed();
+    const bool isSaved = co_await story_requests::changeCaption(around, storyId, caption);
+    if (!isSaved && life.isCurrent())
+        m_refusedCaptions.insert(storyId, caption);
 }
 
 void StoryActions::report()

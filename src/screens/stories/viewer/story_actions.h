@@ -64,6 +64,7 @@ private:
     int m_menuIndex = 0;
     bool m_isAuthorMuted = false;
     QHash<qint64, qsizetype> m_hiddenCounts;                // of people, by story
+    QHash<qint64, QString> m_refusedCaptions;               // by story: nobody has to write them again
     Deferred<QVariant> m_answer;
     Turns m_intents;                                        // until the user turns to something else
     Turns m_life;

@@ -73,7 +73,7 @@ void StoryPlayback::bind(int index)
     m_media = std::make_unique<StoryMedia>(m_sequence.at(index), m_providers.films);
     m_index = index;
     m_isPending = m_sequence.isPendingAt(index);
-    m_isPlaying = false;
+    m_isPlaying = m_isMarked = false;
     m_holds.subtract({Outvoiced, Draft});                   // these concern what was shown until now
     m_countdown.rewind();
     connect(m_media.get(), &StoryMedia::changed, this, &StoryPlayback::steer);
@@ -82,10 +82,11 @@ void StoryPlayback::bind(int index)
     m_media->load();
 }
 
+// Its author isn't told of somebody who hasn't unlocked the program yet.
 void StoryPlayback::markViewed()
 {
     const qint64 id = m_sequence.idAt(m_index);
-    if (id < 1)
+    if (m_holds.contains(Unseen) || std::exchange(m_isMarked, true) || id < 1)
         return;
     inBackground(m_providers.stories.service.markViewed(id));
     if (!m_sequence.reel().isOwn)
@@ -141,6 +142,8 @@ void StoryPlayback::setHeld(Hold hold, bool isHeld)
         m_holds.remove(Outvoiced);
         if (hold == Press || hold == Pinch)                 // who lets go wants it to go on
             m_holds.remove(Draft);
+        if (hold == Unseen && m_media)
+            markViewed();
     }
     steer();
 }

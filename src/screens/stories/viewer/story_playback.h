@@ -68,6 +68,7 @@ private:
     int m_index = 0;
     bool m_isPending = false;
     bool m_isPlaying = false;
+    bool m_isMarked = false;                // as viewed
     std::unique_ptr<StoryMedia> m_media;
     StoryCountdown m_countdown;
     QSet<Hold> m_holds;

@@ -49,7 +49,7 @@ QCoro::Task<QString> fileOf(SessionProviders &providers, StoryItem item)        
         co_return QFile::exists(item.mediaUrl) ? item.mediaUrl : QString();
     MediaRequest request{.url = item.mediaUrl, .key = mediaKeyOf(item.mediaUrl), .isForView = true};
     if (!item.isImage()) {
-        request.kind = DownloadKind::File;
+        request.kind = DownloadKind::Media;
         request.headers = providers.api.mediaHeaders();
     }
     try {
@@ -74,16 +74,18 @@ QString endingOf(const StoryItem &item, const QString &path)
 
 } // namespace
 
-QCoro::Task<> story_requests::changeCaption(StorySurroundings around, qint64 storyId, QString caption)
+QCoro::Task<bool> story_requests::changeCaption(StorySurroundings around, qint64 storyId, QString caption)
 {
     try {
         const Story changed = co_await around.providers.stories.service.updateCaption(storyId, caption);
         if (around.isSameAccount())
             around.providers.stories.feed.applyUpdated(changed);
         around.tell(fixedText<"storyCaptionChanged">());
+        co_return true;
     } catch (const std::exception &error) {
         around.tellFailure(fixedText<"shownStoryNotSaved">(), error);
     }
+    co_return false;
 }
 
 QCoro::Task<bool> story_requests::changeHideList(StorySurroundings around, qint64 storyId, QList<User> before, QList<User> after)

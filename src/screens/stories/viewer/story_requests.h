@@ -9,7 +9,7 @@
 // What the viewer's menu and buttons have the service or the machine do. Each tells the user how it went, and none fails.
 namespace story_requests {
 
-QCoro::Task<> changeCaption(StorySurroundings around, qint64 storyId, QString caption);
+QCoro::Task<bool> changeCaption(StorySurroundings around, qint64 storyId, QString caption);
 // Those who are new in the list first, then those who left it. The first refusal ends it, and answers false.
 QCoro::Task<bool> changeHideList(StorySurroundings around, qint64 storyId, QList<User> before, QList<User> after);
 QCoro::Task<> setAuthorMuted(StorySurroundings around, qint64 authorId, bool isMuted);

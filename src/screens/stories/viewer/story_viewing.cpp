@@ -4,6 +4,7 @@
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_upload_provider.h"
+#include "screens/chat/conversation/open_screens.h"
 #include "story_people.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
@@ -18,6 +19,7 @@ StoryViewing::StoryViewing(const StoryReel &reel, const StorySurroundings &aroun
     connect(&m_sequence, &StorySequence::changed, this, &StoryViewing::updateLook);
     connect(&m_playback, &StoryPlayback::itemChanged, this, &StoryViewing::updateLook);
     connect(&m_playback, &StoryPlayback::finished, this, &StoryViewing::closeWanted);
+    connect(&m_reply, &StoryReply::textChanged, this, &StoryViewing::holdAnswer);
     connect(&m_actions, &StoryActions::removed, this, &StoryViewing::closeWanted);
     updateLook();
 }
@@ -39,7 +41,20 @@ void StoryViewing::end()
     m_chats.next();
     m_playback.stop();
     m_actions.decline();
+    m_answer.reset();
     m_ending.resolve();
+}
+
+// A clicked notification leaves what was typed: its chat opens over it.
+void StoryViewing::holdAnswer()
+{
+    QQmlEngine *engine = parent() ? qmlEngine(parent()) : nullptr;
+    if (m_ending.isReady() || !m_reply.hasText()) {
+        m_answer.reset();
+    } else if (engine && !m_answer) {
+        m_answer = std::make_unique<QObject>();
+        engineObject<OpenScreens>(engine)->holdWorkOf(*m_answer);
+    }
 }
 
 void StoryViewing::updateLook()

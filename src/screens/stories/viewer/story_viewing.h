@@ -7,6 +7,8 @@
 #include "story_reply.h"
 #include "story_sequence.h"
 
+#include <memory>
+
 class Navigator;
 
 // All that the open viewer shows and does.
@@ -51,6 +53,7 @@ signals:
 
 private:
     void updateLook();
+    void holdAnswer();
     QCoro::Task<> showChat(qint64 userId);
 
     const StorySurroundings m_around;
@@ -61,6 +64,7 @@ private:
     StoryAudience m_audience;
     StoryActions m_actions;
     StoryLook m_look;
+    std::unique_ptr<QObject> m_answer;                      // while one is typed and not sent
     Timer m_aging;
     Deferred<> m_ending;
     Turns m_chats;

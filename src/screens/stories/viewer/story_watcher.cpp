@@ -40,10 +40,11 @@ QString StoryWatcher::when() const
     if (!time)
         return {};
     const QString hour = time_text::hourAndMinute(*time);
-    switch (time->date().daysTo(Clock::current().now().date())) {
+    const QDateTime local = time->toLocalTime();
+    switch (local.date().daysTo(Clock::current().now().date())) {
     case 0: return fixedText<"storyViewedToday">().arg(hour);
     case 1: return fixedText<"storyViewedYesterday">().arg(hour);
-    default: return fixedText<"storyViewedOn">().arg(time->toString(u"dd.MM"), hour);
+    default: return fixedText<"storyViewedOn">().arg(local.toString(u"dd.MM"), hour);
     }
 }
 

@@ -12,6 +12,8 @@
 #include "screens/media/media_image_provider.h"
 #include "service/samples/picture.h"
 
+#include <QSignalSpy>
+
 extern void qml_register_types_Kolta_Screens();
 [[gnu::used]] static void (*const screensModule)() = qml_register_types_Kolta_Screens;      // or the linker drops it
 
@@ -413,6 +415,18 @@ private slots:
         window.click("bubble" + QString::number(theirs.id), Qt::RightButton);
         window.item("answerItem");
         QVERIFY(!window.find("editItem"));
+    }
+
+    void aSearchTouchesOnlyWhatItFinds()
+    {
+        Conversation chat;
+        const Message found = chat.message(chat.given.boris, "Иголка"), other = chat.message(chat.given.boris, "Сено");
+        chat.show({found, other});
+        const auto rowOf = [&](const Message &message) { return qobject_cast<MessageRowItem *>(chat.list->view()->rowItem(message.id)); };
+        QSignalSpy foundChanged(rowOf(found), &MessageRowItem::lookChanged), otherChanged(rowOf(other), &MessageRowItem::lookChanged);
+        chat.rows->setSearch("игол", 0);
+        QCOMPARE(foundChanged.size(), 1);
+        QCOMPARE(otherChanged.size(), 0);
     }
 
     // An album is marked as a whole, and each day begins with its name.

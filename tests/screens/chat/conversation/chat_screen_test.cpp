@@ -355,7 +355,10 @@ private slots:
         home.stage.window->setProperty("cover", QUrl());
         QVERIFY(home.driver().item("peopleSearchField").hasActiveFocus());
         home.driver().press(Qt::Key_Escape);                // the text had the keyboard before the dialog
+        const QQuickItem *lock = home.stage.window->activeFocusItem();
         home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        QVERIFY(home.stage.window->activeFocusItem() != lock);      // past all that lies below it, to the list of chats
+        home.driver().press(Qt::Key_Tab);
         home.driver().type("2222");
         QTRY_VERIFY(!home.security.isChatLocked(m_chat));
         QCOMPARE(screenOf(home).composer()->text(), "");

@@ -106,6 +106,19 @@ private slots:
         QVERIFY(toast().isEmpty());
         m_home->security.unlock();
         QTRY_VERIFY(toast().endsWith(u"удалить"_s));
+
+        m_home->stage.look.toast.dismiss();
+        const auto look = [&](bool isLooking) {
+            chats().setAppFocused(isLooking);
+            m_home->stage.look.attendance.setSeen(isLooking);
+        };
+        look(false);
+        chats().actions().deleteMessage(m_chat, message, true);
+        QTRY_COMPARE(refusal.count(), 2);
+        QTRY_VERIFY(chats().messages().findLoadedMessage(m_chat, message));
+        QVERIFY(toast().isEmpty());
+        look(true);
+        QTRY_VERIFY(toast().endsWith(u"удалить"_s));
     }
 };
 

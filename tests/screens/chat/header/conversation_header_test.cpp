@@ -185,6 +185,8 @@ private slots:
         QCOMPARE(home.driver().item("frame").property("timesBack").toInt(), 1);
         home.driver().picture(u"header-locked"_s);
         home.driver().clickAt({250, 300});
+        home.driver().press(Qt::Key_Tab);                   // to the way back, and to the digits again
+        home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
         home.driver().type(u"1234"_s);
         QTRY_VERIFY(!home.driver().find("lockCover"));
         QVERIFY(!home.security.isChatLocked(chat));

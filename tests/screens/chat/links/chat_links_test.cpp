@@ -183,6 +183,9 @@ private slots:
         m_service->on(u"POST"_s, u"/l/*/*"_s).once().dropConnection();
         home.driver().click(u"officialAction1"_s);
         QTRY_COMPARE(home.stage.toast(), u"Нет связи с сервером"_s);
+        m_service->on(u"POST"_s, u"/l/*/*"_s).once().answer(500, QJsonObject{{"message", ""}});
+        home.driver().click(u"officialAction1"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Не удалось отправить"_s);
 
         home.driver().click(u"officialAction0"_s);
         QTRY_COMPARE(home.stage.toast(), u"Ответ отправлен"_s);

@@ -365,6 +365,10 @@ private slots:
         QVERIFY(waitUntil([&] { return !plays(films[0]) && !plays(films[1]); }));
         home.stage.window->showNormal();
         QVERIFY(waitUntil([&] { return plays(films[0]) || plays(films[1]); }));
+        home.stage.look.attendance.setBehindLock(true);
+        QVERIFY(waitUntil([&] { return !plays(films[0]) && !plays(films[1]); }));
+        home.stage.look.attendance.setBehindLock(false);
+        QVERIFY(waitUntil([&] { return plays(films[0]) || plays(films[1]); }));
         const int other = plays(films[0]) ? 1 : 0;
         home.driver().click(u"video%1"_s.arg(films[other]));
         const auto watched = [&] { return home.driver().item("filmViewer").findChild<WatchedFilm *>(); };

@@ -112,6 +112,8 @@ private slots:
         QVERIFY(!video.isPlaying() && !video.player()->state().isPlaying);
         home.driver().click(video.objectName());
         QVERIFY(waitUntil([&] { return video.isPlaying(); }));
+        home.stage.look.attendance.setBehindLock(true);
+        QVERIFY(!video.isPlaying());
     }
 
     void showsAnUploadThatFails()

@@ -8,6 +8,8 @@
 
 #include <QImageReader>
 
+#include <sys/stat.h>
+
 using namespace Qt::StringLiterals;
 
 // What the user sees of files before they are sent, and what becomes of them.
@@ -219,7 +221,9 @@ private slots:
     {
         HomeWindow home(*m_service, m_anna);
         open(home);
-        drag(home, {m_files.path()});                       // a folder is no file
+        const QString pipe = m_files.filePath(u"pipe.png"_s);
+        QCOMPARE(mkfifo(qPrintable(pipe), 0600), 0);
+        drag(home, {m_files.path(), pipe});                 // neither is a file
         QVERIFY(waitUntil([&] { return home.stage.look.toast.toasts()->last() != nullptr; }));
         drag(home, {photo(1), file(u"notes.txt"_s, "..."), file(u"clip.mp4"_s, "...")});
         QVERIFY(text(home, "previewSubtitle").startsWith(u"3 файла · "_s));

@@ -3,6 +3,8 @@
 #include "screens/chat/recipients/forwarding.h"
 #include "services/chat/recent_recipients_service.h"
 
+#include <QKeyEvent>
+
 using namespace Qt::StringLiterals;
 
 using Ids = QList<qint64>;
@@ -144,6 +146,7 @@ private slots:
         home.driver().click(u"composerInput"_s);
         const QQuickItem *focused = home.stage.window->activeFocusItem();
         askAgain(home);                                     // now they come first
+        home.driver().click(u"quick%1"_s.arg(m_clara), Qt::RightButton);        // which means nothing here
         home.driver().click(u"quick%1"_s.arg(m_clara));
         QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
         home.driver().press(Qt::Key_Escape);
@@ -160,8 +163,12 @@ private slots:
         home.driver().type(u"пётр"_s);
         QQuickItem &list = home.driver().item(u"recipients"_s);
         QMetaObject::invokeMethod(&list, "positionViewAtEnd");
-        home.driver().press(Qt::Key_Return);
+        for (const bool isRepeated : {false, true}) {
+            QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, u"\r"_s, isRepeated);
+            QCoreApplication::sendEvent(home.stage.window.get(), &enter);
+        }
         QVERIFY(text(home, u"submitRecipients"_s).endsWith(u" · 1"_s));
+        QVERIFY(home.driver().item(u"submitRecipients"_s).isEnabled());     // it still asks
     }
 
     void aRefusalIsTold()

@@ -1,8 +1,12 @@
 #include "models/upload_task.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "providers/media/audio_focus.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
+#include "widgets/pages/navigator.h"
+
+#include <QKeyEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -68,6 +72,18 @@ private slots:
         QTRY_COMPARE(cameras().done.last(), u"close front"_s);
     }
 
+    void sendsAlsoWhenTheChatIsLeftAtOnce()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        driver().item(u"chatScreen"_s).setProperty("showsRoundRecorder", false);
+        QTRY_VERIFY(sent());
+        QCOMPARE(sent()->chatId, m_chat);
+    }
+
     void goesOnAlone()
     {
         openAndWait({380, 640});
@@ -78,7 +94,10 @@ private slots:
         QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         QTRY_COMPARE(time(), u"00:01"_s);
         driver().picture(u"round-3-alone"_s);
-        driver().click(u"recordRing"_s);
+        for (const bool isRepeated : {false, true}) {       // a held space bar pauses, and that is all
+            QKeyEvent space(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier, u" "_s, isRepeated);
+            QCoreApplication::sendEvent(&window(), &space);
+        }
         QTRY_VERIFY(cameras().done.contains("pause"));
         pass(1200);
         QCOMPARE(time(), u"00:01"_s);
@@ -113,6 +132,31 @@ private slots:
         QTEST(toast(), "toast");
         QVERIFY(!sent());
         QTRY_VERIFY(QDir(cameras().folder.path()).isEmpty());
+    }
+
+    void leavesTheCameraToACall()
+    {
+        openAndWait();
+        Navigator &navigator = *engineObject<Navigator>(&m_home->stage.engine);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"close front"_s);
+        navigator.setOverlay(false, false);
+        driver().item(u"livePicture"_s);
+
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        m_home->providers.all.audioFocus.take(*this, [] {});                    // it rings
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QCOMPARE(cameras().done.last(), u"pause"_s);        // what was held isn't sent
+        driver().click(u"recordRing"_s);
+        QTRY_COMPARE(cameras().done.last(), u"resume"_s);
+        navigator.setOverlay(true, true);
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        navigator.setOverlay(false, false);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
     }
 
     void closesWithoutACamera()

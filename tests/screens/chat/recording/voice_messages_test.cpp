@@ -158,6 +158,7 @@ private slots:
         });
         QTest::newRow("the window is closed") << std::function<void()>([this] { window().hide(); });
         QTest::newRow("the window is minimised") << std::function<void()>([this] { window().showMinimized(); });
+        QTest::newRow("the desktop is locked") << std::function<void()>([this] { m_home->stage.look.attendance.setBehindLock(true); });
         QTest::newRow("the program is locked") << std::function<void()>([this] {
             resultOf(m_home->security.setPin(u"1234"_s));
             m_home->security.lock();

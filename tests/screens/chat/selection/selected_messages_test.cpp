@@ -1,5 +1,7 @@
 #include "group_stage.h"
 
+#include <QKeyEvent>
+
 // Messages of an open chat that are marked, and what is done with all of them.
 class SelectedMessagesTest : public QObject, GroupStage
 {
@@ -59,7 +61,10 @@ private slots:
         driver().press(Qt::Key_Escape);
         QVERIFY(selected().isActive() && !driver().find(u"chatSearchField"_s));
         driver().press(Qt::Key_Up);
-        driver().press(Qt::Key_Space);
+        for (const bool isRepeated : {false, true}) {       // a held space bar marks, and that is all
+            QKeyEvent space(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier, u" "_s, isRepeated);
+            QCoreApplication::sendEvent(m_home->stage.window.get(), &space);
+        }
         QCOMPARE(selected().count(), 2);
         driver().press(Qt::Key_Escape);
         QVERIFY(!selected().isActive());

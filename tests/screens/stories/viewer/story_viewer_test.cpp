@@ -308,6 +308,10 @@ private slots:
         pass(6000);
         anna.stage.look.navigator.pop();
         QVERIFY(anna.isWatching() && !anna.playback().isPaused());
+        anna.stage.look.attendance.setSeen(false);              // behind another window, or a lock
+        QVERIFY(anna.playback().isPaused());
+        anna.stage.look.attendance.setSeen(true);
+        QVERIFY(!anna.playback().isPaused());
         anna.stage.window->hide();
         QVERIFY(anna.playback().isPaused());
         anna.stage.window->show();

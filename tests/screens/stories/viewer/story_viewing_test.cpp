@@ -170,6 +170,24 @@ private slots:
         QVERIFY(s->player().state().isPlaying);
     }
 
+    void aStoryIsViewedOnceItCanBeSeen()
+    {
+        s->picture(s->boris);
+        const Id story = s->picture(s->boris);
+        const auto views = [&] {
+            rest();
+            return s->service.requests("POST", s->path(story, "/view")).size();
+        };
+        s->open(s->boris);
+        s->playback().setHeld(StoryPlayback::Unseen, true);
+        s->viewing->goNext();
+        QCOMPARE(views(), 0);
+        for (const bool isUnseen : {false, true, false})
+            s->playback().setHeld(StoryPlayback::Unseen, isUnseen);
+        QCOMPARE(views(), 1);
+        QVERIFY(s->all.stories.feed.story(story)->viewedByMe);
+    }
+
     void passesOverWhatCantBePlayed()
     {
         const StoryItem film = s->upload(u"video"_s);
@@ -540,6 +558,11 @@ private slots:
         QSignalSpy asked(&s->actions(), &StoryActions::captionAsked);
         s->actions().editCaption();
         QCOMPARE(asked.first().first(), u"Было"_s);
+        s->service.on("PATCH", "/stories/*").once().answer(500);
+        s->actions().answer(u"Стало"_s);
+        QVERIFY(s->toast().startsWith(u"Не удалось сохранить"_s));
+        s->actions().editCaption();
+        QCOMPARE(asked.last().first(), u"Стало"_s);
         s->actions().answer(u"  "_s);
         QCOMPARE(s->toast(), u"Подпись обновлена"_s);
         QVERIFY(!s->viewing->look().hasCaption() && !s->playback().isPaused());
