@@ -32,6 +32,8 @@ MediaTransfer::MediaTransfer(const MediaSource &source, qint64 begin)
 MediaTransfer::~MediaTransfer()
 {
     stop();
+    if (m_news.isWhole && !m_news.path.isEmpty())
+        QFile::remove(m_news.path);         // unless somebody has moved it to its place
 }
 
 MediaTransfer::News MediaTransfer::news()
@@ -155,7 +157,8 @@ void MediaTransfer::finish()
         return breakOff(TransportException(TransportException::BadAnswer, "The file came without its content"));
     m_news.path = m_file->fileName();
     m_news.isWhole = true;
-    m_file->close();
+    m_file->setAutoRemove(false);
+    m_file.reset();                         // close() would keep it open for writing: no installer starts then
     stop();
     tell();
 }

@@ -71,7 +71,7 @@ private:
     const qint64 m_begin;
     const QUrl m_service;
     QPointer<QNetworkReply> m_reply;
-    std::optional<QTemporaryFile> m_file;   // from the first word of the right answer on
+    std::optional<QTemporaryFile> m_file;   // from the first word of the right answer to the last
     bool m_isOver = false;
     News m_news;
 

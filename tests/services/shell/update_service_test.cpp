@@ -41,6 +41,12 @@ class UpdateServiceTest : public QObject
         }
     };
 
+    // Really starts them, too.
+    struct StartingInstaller : ScriptedInstaller
+    {
+        bool start(const QString &path) override { return ScriptedInstaller::start(path) && DesktopInstaller().start(path); }
+    };
+
 private slots:
     void versions_data()
     {
@@ -70,7 +76,7 @@ private slots:
         const Maker maker, stranger;
         ApiConfig config = ApiConfig::current();
         FileDownloads downloads(client.api);
-        ScriptedInstaller installer;
+        StartingInstaller installer;
         UpdateService updates(downloads, installer, client.home.path());
         QVERIFY(!resultOf(updates.checkForUpdate()));
         const QByteArray program("#!/bin/sh\necho new\n");
