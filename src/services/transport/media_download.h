@@ -52,7 +52,7 @@ private:
 
     MediaSource m_source;
     QUrl m_url;                                             // the last one on the way
-    std::shared_ptr<MediaTransfer> m_transfer;               // from there; its file goes with it
+    std::shared_ptr<MediaTransfer> m_transfer;              // from there; its file goes with it
     Timer m_silence;
     State m_state = Asked;
     int m_refusal = 0;

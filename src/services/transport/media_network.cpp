@@ -27,6 +27,8 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 {
     const std::shared_ptr<MediaNetwork> network(new MediaNetwork, std::mem_fn(&QObject::deleteLater));
     network->moveToThread(startedThread());
+    // Whoever still waits for a file when the program ends keeps it for ever. Its connections have a thread, too.
+    connect(theThread, &QThread::finished, network.get(), [network = network.get()] { network->m_connections.reset(); });
     return network;
 }
 
