@@ -192,8 +192,11 @@ private slots:
         ManualClock clock;                                  // stands still: between the first word and the last is none
         QList<std::pair<qint64, qint64>> told;
         FileRequest wanted = request();
-        wanted.progress = [&](qint64 received, qint64 size) { told.append({received, size}); };
-        m_service.on(u"GET"_s, m_path).once().pace(20'000, 5);
+        auto &rule = m_service.on(u"GET"_s, m_path).once().pauseAfter(100'000);
+        wanted.progress = [&](qint64 received, qint64 size) {
+            told.append({received, size});
+            rule.release();
+        };
         resultOf(m_downloads->fetch(wanted));
         QCOMPARE(told, (QList<std::pair<qint64, qint64>>{{0, 200'000}, {200'000, 200'000}}));
     }
