@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
+#include "services/transport/failure_words.h"
 #include "utils/background.h"
 #include "utils/clock.h"
 #include "widgets/engine/engine_object.h"
@@ -87,7 +88,7 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
         if (!isInstalled)
             fault = fixedText<"packNotInstalled">();
     } catch (const std::exception &failure) {
-        fault = fixedText<"fileError">().arg(QString::fromUtf8(failure.what()));
+        fault = fixedText<"fileError">().arg(failureWords(failure));
     }
     if (!fault.isNull())
         DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + fault);
