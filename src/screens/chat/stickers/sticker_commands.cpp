@@ -78,7 +78,7 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
 {
     const Turn life = m_life.current();
     StickerProvider &stickers = m_providers.stickers;
-    QString fault;
+    QString fault, cause;
     try {
         const QJsonObject answer = co_await stickers.service.importPack(pack.folder);
         const std::optional<qint64> packId = json::strictInt(answer["pack_id"]);
@@ -86,12 +86,13 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
             co_return;                                      // there is nothing to install
         const bool isInstalled = co_await stickers.installPack(*packId);
         if (!isInstalled)
-            fault = fixedText<"packNotInstalled">();
+            fault = cause = fixedText<"packNotInstalled">();
     } catch (const std::exception &failure) {
         fault = fixedText<"fileError">().arg(failureWords(failure));
+        cause = QString::fromUtf8(failure.what());
     }
     if (!fault.isNull())
-        DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + fault);
+        DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + cause);
     if (!life.isCurrent())
         co_return;
     if (fault.isNull())
