@@ -3,6 +3,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
+#include "services/transport/failure_words.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -38,7 +39,7 @@ QCoro::Task<> Leaderboard::fetch()
     } catch (const LeaderboardUnavailable &) {
         notice = fixedText<"leadersNotReady">();
     } catch (const std::exception &error) {
-        notice = fixedText<"leadersNotLoaded">().arg(QString::fromUtf8(error.what()));
+        notice = fixedText<"leadersNotLoaded">().arg(failureWords(error));
         canRetry = true;
     }
     if (!latest.isCurrent())

@@ -1,6 +1,7 @@
 #include "profile_provider.h"
 
 #include "services/transport/api_exception.h"
+#include "services/transport/failure_words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -32,7 +33,7 @@ QCoro::Task<std::optional<T>> ProfileProvider::run(QCoro::Task<T> operation)
     } catch (const ApiException &refusal) {
         error = QString::fromUtf8(refusal.what());
     } catch (const std::exception &failure) {
-        error = u"Ошибка: "_s + QString::fromUtf8(failure.what());
+        error = u"Ошибка: "_s + failureWords(failure);
     }
     if (account.isCurrent()) {
         m_error = error;

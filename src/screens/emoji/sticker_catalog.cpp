@@ -3,6 +3,7 @@
 #include "providers/account/auth_provider.h"
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
+#include "services/transport/failure_words.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/json.h"
@@ -121,7 +122,7 @@ QCoro::Task<> StickerCatalog::import(QString tgName, Turn addition)
     } catch (const std::exception &failure) {
         DebugLogService::general(u"[Stickers] install error: "_s + QString::fromUtf8(failure.what()));
         if (life.isCurrent())
-            giveUp(addition, fixedText<"fileError">().arg(QString::fromUtf8(failure.what())));
+            giveUp(addition, fixedText<"fileError">().arg(failureWords(failure)));
         co_return;
     }
     const std::optional<qint64> packId = json::looseInt(answer["pack_id"_L1]);

@@ -1,6 +1,7 @@
 #include "group_notices.h"
 
 #include "l10n/texts.h"
+#include "services/transport/failure_words.h"
 
 #include <QQmlEngine>
 
@@ -20,5 +21,5 @@ void GroupNotices::pictureFailed() const
 
 QString GroupNotices::textOf(const std::exception &error)
 {
-    return fixedText<"fileError">().arg(QString::fromUtf8(error.what()));
+    return fixedText<"fileError">().arg(failureWords(error));
 }

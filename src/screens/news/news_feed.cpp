@@ -9,6 +9,7 @@
 #include "providers/session_providers.h"
 #include "screens/settings/errand.h"
 #include "services/news/news_service.h"
+#include "services/transport/failure_words.h"
 #include "shown_channel.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -170,6 +171,6 @@ QCoro::Task<> NewsFeed::copy(NewsPost post, qint64 chatId)
         else if (outcome == PostCopier::Outcome::sent && life.isCurrent())
             errand.say(fixedText<"postCopied">());
     } catch (const std::exception &error) {
-        errand.complain(fixedText<"fileError">().arg(QString::fromUtf8(error.what())));
+        errand.complain(fixedText<"fileError">().arg(failureWords(error)));
     }
 }

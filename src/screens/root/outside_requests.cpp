@@ -18,7 +18,7 @@ using namespace Qt::StringLiterals;
 OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens &screens, Navigator &navigator, AppToast &toast, const Texts &texts,
                                  std::function<void(const Chat &)> openChat)
     : m_providers(providers), m_screens(screens), m_navigator(navigator), m_toast(toast), m_texts(texts),
-      m_door(providers, toast, texts), m_visits(providers, toast, m_door)
+      m_door(providers, toast, texts), m_visits(providers, toast, texts, m_door)
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
     connect(&m_door, &ChatDoor::opened, this, [openChat](const Chat &chat) { openChat(chat); });

@@ -47,7 +47,7 @@ private slots:
         QCOMPARE(m_profile->error(), "Слишком длинное имя");
         m_service->stop();
         QVERIFY(!resultOf(m_profile->updateName("Anna")));
-        QVERIFY2(m_profile->error().startsWith("Ошибка: "), qUtf8Printable(m_profile->error()));
+        QCOMPARE(m_profile->error(), "Ошибка: Нет связи с сервером");
         QCOMPARE(resultOf(m_profile->checkWaitCall())["status"], "error");
     }
 

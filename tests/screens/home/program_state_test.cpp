@@ -88,6 +88,21 @@ private slots:
         home.driver().picture(u"update-failed-%1"_s.arg(QTest::currentDataTag()));
     }
 
+    void aNewVersionLeavesTheButtonsBesideItAlone()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.account.preferences.setDouble("desktop_sidebar_width_v1", 220);
+        offerUpdate();
+        home.openAndLoad();
+        const auto place = [&](const QString &name) {
+            const QQuickItem &item = home.driver().item(name);
+            return item.mapRectToScene(item.boundingRect());
+        };
+        const QRectF update = place("updateButton");
+        QVERIFY(!update.intersects(place("settingsButton")));
+        QVERIFY(!update.intersects(place("plusButton")));
+    }
+
     // Else the program would end while somebody writes.
     void whoLeavesTheDownloadStopsIt()
     {

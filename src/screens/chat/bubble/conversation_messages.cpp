@@ -42,7 +42,7 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
       m_cursor(list, *this), m_deletion(providers, toast, texts, list, opened.id), m_reactions(providers, list, opened.id),
       m_door(providers, toast, texts),
       m_commands(std::make_unique<MessageCommands>(providers, toast, texts, *this, opened.id)),
-      m_visits(std::make_unique<LinkVisits>(providers, toast, m_door))
+      m_visits(std::make_unique<LinkVisits>(providers, toast, texts, m_door))
 {
     index();
     connect(&m_door, &ChatDoor::opened, this, &ConversationMessages::chatOpened);

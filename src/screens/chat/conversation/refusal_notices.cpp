@@ -55,12 +55,12 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
         engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s);
     });
-    connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [this] { show(fixedText<"placeNotStopped">()); });
+    connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [=, this] { show(texts().get<"placeNotStopped">()); });
     const StoriesUploadProvider *stories = &providers.stories.uploads;
     connect(stories, &StoriesUploadProvider::uploadFailed, this, [this](const QString &error, int retries) {
         show(fixedText<"storyUploadFailed">().arg(QString::number(retries + 1), graphemes::shortened(StoryUploadFailure::forTheUser(error), 140)));
     });
-    connect(stories, &StoriesUploadProvider::withdrawalFailed, this, [this] { show(fixedText<"storyNotWithdrawn">()); });
+    connect(stories, &StoriesUploadProvider::withdrawalFailed, this, [=, this] { show(texts().get<"storyNotWithdrawn">()); });
     connect(&providers.security, &SecurityProvider::changed, this, &RefusalNotices::showMissed);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &RefusalNotices::showMissed, Qt::QueuedConnection);
     // Behind a lock of the desktop the program may stay the active one.

@@ -1,6 +1,7 @@
 #include "link_visits.h"
 
 #include "chat_door.h"
+#include "l10n/texts.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/chat/links/linked_places.h"
 #include "providers/chat/list/chat_list.h"
@@ -8,11 +9,10 @@
 #include "services/groups/group_service.h"
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
-#include "texts/interface_text.h"
 #include "utils/background.h"
 
-LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door)
-    : m_providers(providers), m_toast(toast), m_door(door)
+LinkVisits::LinkVisits(SessionProviders &providers, AppToast &toast, const Texts &texts, ChatDoor &door)
+    : m_providers(providers), m_toast(toast), m_texts(texts), m_door(door)
 {
 }
 
@@ -65,6 +65,7 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
     const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     ChatList &list = m_providers.chat.list();
     LinkedPlaces &places = m_providers.linkedPlaces;
+    const QString refusal = m_texts.get<"couldNotJoin">();
     bool isIn = false;
     try {
         co_await m_providers.engine.groupService.joinGroup(place.id);
@@ -78,7 +79,7 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
         co_return;
     inBackground(places.resolve(place.handle));             // its card says so from now on
     if (!isIn)
-        emit places.refused(place.id, fixedText<"couldNotJoin">());
+        emit places.refused(place.id, refusal);
     else if (life.isCurrent())
         m_door.open(place.id);
 }
@@ -87,14 +88,15 @@ QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
 {
     const Turn life = m_life.current(), session = m_providers.chat.session().generation.current();
     LinkedPlaces &places = m_providers.linkedPlaces;
+    const QString failure = m_texts.get<"couldNotAskToJoin">();
     QString refusal;
     try {
         co_await m_providers.engine.groupService.requestJoinGroup(place.id);
     } catch (const ApiException &error) {
         const bool isPending = error.message.contains(QStringLiteral("уже"), Qt::CaseInsensitive);
-        refusal = isPending ? error.message : fixedText<"couldNotAskToJoin">();
+        refusal = isPending ? error.message : failure;
     } catch (const std::exception &) {
-        refusal = fixedText<"couldNotAskToJoin">();
+        refusal = failure;
     }
     if (!session.isCurrent())
         co_return;

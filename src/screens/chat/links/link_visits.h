@@ -9,6 +9,7 @@
 
 class ChatDoor;
 class SessionProviders;
+class Texts;
 
 // Where links to people and groups lead: to a chat, to a person's card, or first to the question whether to join the group.
 class LinkVisits : public QObject
@@ -18,7 +19,7 @@ class LinkVisits : public QObject
     QML_UNCREATABLE("belongs to who shows the link")
 
 public:
-    LinkVisits(SessionProviders &providers, AppToast &toast, ChatDoor &door);
+    LinkVisits(SessionProviders &providers, AppToast &toast, const Texts &texts, ChatDoor &door);
 
     Q_INVOKABLE bool visit(const LinkedPlace &place);       // false: the user is to see the card, or to be asked first
     Q_INVOKABLE CardSubject cardOf(const LinkedPlace &person) const;
@@ -31,6 +32,7 @@ private:
 
     SessionProviders &m_providers;
     AppToast &m_toast;
+    const Texts &m_texts;
     ChatDoor &m_door;
     Turns m_life;
 };

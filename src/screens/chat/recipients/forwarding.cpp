@@ -1,6 +1,5 @@
 #include "forwarding.h"
 
-#include "l10n/error_localizer.h"
 #include "l10n/texts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -8,6 +7,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "services/chat/recent_recipients_service.h"
 #include "utils/plural.h"
 #include "widgets/pages/navigator.h"
@@ -52,21 +52,21 @@ QCoro::Task<bool> Forwarding::forward(QList<qint64> messageIds, QList<qint64> ch
         co_return false;
     }
     const qsizetype count = messageIds.size();
-    std::optional<QString> refusal;
+    std::exception_ptr failure;
     try {
         co_await m_providers.chat.actions().forwardMessages(messageIds, chatIds);
-    } catch (const std::exception &error) {
-        refusal = QString::fromUtf8(error.what());
+    } catch (const std::exception &) {
+        failure = std::current_exception();
     }
     if (!life.isCurrent() || !session.isCurrent())
-        co_return !refusal;
+        co_return !failure;
     const Texts &texts = *engineObject<Texts>(&m_engine);
     AppToast &toast = *engineObject<AppToast>(&m_engine);
-    if (refusal)
-        toast.show(translateApiError(*refusal, texts), {.isError = true});
+    if (failure)
+        toast.show(Errand(&m_engine).reasonOf(failure), {.isError = true});
     else
         toast.show(count == 1 ? texts.get<"messageForwarded">() : texts.get<"messagesForwarded">().arg(count));
-    co_return !refusal;
+    co_return !failure;
 }
 
 QCoro::Task<QList<qint64>> Forwarding::pickForwardRecipients(int count, qint64 excludedChatId)

@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
+#include "services/transport/failure_words.h"
 #include "utils/background.h"
 #include "utils/clock.h"
 #include "widgets/engine/engine_object.h"
@@ -77,7 +78,7 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
 {
     const Turn life = m_life.current();
     StickerProvider &stickers = m_providers.stickers;
-    QString fault;
+    QString fault, cause;
     try {
         const QJsonObject answer = co_await stickers.service.importPack(pack.folder);
         const std::optional<qint64> packId = json::strictInt(answer["pack_id"]);
@@ -85,12 +86,13 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
             co_return;                                      // there is nothing to install
         const bool isInstalled = co_await stickers.installPack(*packId);
         if (!isInstalled)
-            fault = fixedText<"packNotInstalled">();
+            fault = cause = fixedText<"packNotInstalled">();
     } catch (const std::exception &failure) {
-        fault = fixedText<"fileError">().arg(QString::fromUtf8(failure.what()));
+        fault = fixedText<"fileError">().arg(failureWords(failure));
+        cause = QString::fromUtf8(failure.what());
     }
     if (!fault.isNull())
-        DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + fault);
+        DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + cause);
     if (!life.isCurrent())
         co_return;
     if (fault.isNull())

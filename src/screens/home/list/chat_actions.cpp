@@ -52,8 +52,10 @@ void ChatActions::unhide(qint64 chatId) { m_providers.chat.list().unhideChat(cha
 void ChatActions::clear(qint64 chatId, bool forEveryone) { inBackground(m_providers.chat.list().clearChat(chatId, forEveryone)); }
 void ChatActions::remove(qint64 chatId, bool forEveryone) { inBackground(removeChat(chatId, forEveryone)); }
 
-QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, QPointer<AppToast> toast, qint64 chatId, bool forEveryone)
+QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, const Texts &texts, QPointer<AppToast> toast, qint64 chatId,
+                                    bool forEveryone)
 {
+    const QString refusal = forEveryone ? fixedText<"couldNotDeleteForBoth">() : texts.get<"couldNotDeleteChat">();
     const Turn session = providers.chat.session().generation.current();
     const bool isDeleted = co_await providers.chat.list().deleteChat(chatId, forEveryone);
     if (!session.isCurrent())
@@ -61,14 +63,14 @@ QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, QPointer<AppToa
     if (isDeleted)
         providers.pinnedMessages.clearChatLocal(chatId);
     else if (toast)
-        toast->show(forEveryone ? fixedText<"couldNotDeleteForBoth">() : fixedText<"couldNotDeleteChat">(), {.isError = true});
+        toast->show(refusal, {.isError = true});
     co_return isDeleted;
 }
 
 QCoro::Task<> ChatActions::removeChat(qint64 chatId, bool forEveryone)
 {
     const Turn life = m_life.current();
-    const bool isDeleted = co_await deleteChatAndTell(m_providers, &m_toast, chatId, forEveryone);
+    const bool isDeleted = co_await deleteChatAndTell(m_providers, m_texts, &m_toast, chatId, forEveryone);
     if (isDeleted && life.isCurrent() && m_openChat.id() == chatId)
         m_openChat.close();
 }

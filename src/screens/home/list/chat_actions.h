@@ -37,7 +37,8 @@ public:
 };
 
 // Deletes a chat with its pins, and says so when the service refuses. Answers whether it has gone.
-QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, QPointer<AppToast> toast, qint64 chatId, bool forEveryone);
+QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, const Texts &texts, QPointer<AppToast> toast, qint64 chatId,
+                                    bool forEveryone);
 
 // What the user does to chats from the list.
 class ChatActions : public QObject

@@ -7,6 +7,7 @@ Item {
     id: foot
 
     required property Home home
+    property real room: Infinity            // between the buttons beside it
     readonly property ProgramUpdate update: home.update
 
     implicitWidth: content.item ? content.item.implicitWidth : 0
@@ -21,7 +22,7 @@ Item {
         id: newVersion
         Pressable {
             objectName: "updateButton"
-            implicitWidth: label.implicitWidth + 28
+            implicitWidth: Math.min(words.advanceWidth + 28, foot.room)
             implicitHeight: 30
             radius: 15
             Accessible.role: Accessible.Button
@@ -37,12 +38,24 @@ Item {
                 shadowOffset: 3
                 shadowBlur: 12
             }
-            Text {
+            TextMetrics {
+                id: words
+                font: label.font
+                text: label.text
+            }
+            Text {                          // in a narrow sidebar two small lines
                 id: label
                 anchors.centerIn: parent
+                width: parent.width - 16
+                height: parent.height - 2
                 text: Texts.updateAppBanner
                 color: "white"
                 font { pixelSize: 12; weight: 800; letterSpacing: 0.6 }
+                fontSizeMode: Text.Fit
+                minimumPixelSize: 8
+                wrapMode: Text.WordWrap
+                horizontalAlignment: Text.AlignHCenter
+                verticalAlignment: Text.AlignVCenter
             }
         }
     }

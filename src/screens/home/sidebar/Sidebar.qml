@@ -155,6 +155,7 @@ Rectangle {
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: 24 }
         visible: !sidebar.isCompact
         home: sidebar.home
+        room: Math.max(60, sidebar.width - 2 * (12 + 44 + 6))
     }
     SettingsButton {
         anchors { left: parent.left; leftMargin: 12; bottom: parent.bottom; bottomMargin: 16 }

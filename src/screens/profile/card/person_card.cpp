@@ -155,7 +155,7 @@ void PersonCard::deleteChat(bool forEveryone)
 QCoro::Task<> PersonCard::removeChat(bool forEveryone)
 {
     const Turn life = m_life.current();
-    co_await deleteChatAndTell(*m_providers, engineObject<AppToast>(qmlEngine(this)), m_subject.chatId, forEveryone);
+    co_await deleteChatAndTell(*m_providers, *m_texts, engineObject<AppToast>(qmlEngine(this)), m_subject.chatId, forEveryone);
     if (life.isCurrent())
         emit finished();
 }

@@ -2,6 +2,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
+#include "services/transport/failure_words.h"
 #include "texts/interface_text.h"
 #include "widgets/toast/app_toast.h"
 
@@ -24,6 +25,6 @@ void StorySurroundings::tellFailure(const QString &text) const
 
 void StorySurroundings::tellFailure(const QString &text, const std::exception &error) const
 {
-    const QString reason = QString::fromUtf8(error.what());
+    const QString reason = failureWords(error);
     tellFailure(text + QStringLiteral(": ") + (reason.isEmpty() ? fixedText<"storyServerError">() : reason));
 }

@@ -171,14 +171,23 @@ private slots:
         QVERIFY(home.driver().item(u"submitRecipients"_s).isEnabled());     // it still asks
     }
 
+    void aRefusalIsTold_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("not allowed") << 403 << u"Нельзя писать в этот чат"_s;
+        QTest::newRow("deleted meanwhile") << 404 << u"Сообщение не найдено"_s;        // no user is missing
+    }
     void aRefusalIsTold()
     {
+        QFETCH(int, status);
+        QFETCH(QString, reason);
         HomeWindow home(*m_service, m_anna);
         openPicker(home);
-        m_service->on(u"POST"_s, u"/messages/forward"_s).answer(403, {{u"message"_s, u"Нельзя писать в этот чат"_s}});
+        m_service->on(u"POST"_s, u"/messages/forward"_s).answer(status, {{u"message"_s, reason}});
         home.driver().click(u"recipient%1"_s.arg(m_group));
         home.driver().click(u"submitRecipients"_s);
-        QVERIFY(waitUntil([&] { return home.stage.toast() == "Нельзя писать в этот чат"; }));
+        QVERIFY(waitUntil([&] { return home.stage.toast() == reason; }));
         QCOMPARE(newest(home, m_group), u"-"_s);
         QVERIFY(recents(home).get().isEmpty());
     }
