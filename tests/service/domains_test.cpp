@@ -132,8 +132,14 @@ private slots:
         QJsonArray touching = fleet;
         touching[6] = QJsonObject{{"x", 4}, {"y", 1}, {"len", 1}, {"horizontal", true}};
         QVERIFY(isRefused(m_anna, "POST", path + "/placement", 422, {{"ships", touching}}));
-        for (const Id player : {m_anna, m_boris})
+        const auto status = [&] { return ask(m_anna, "GET", path)["game"]["status"].toString(); };
+        ask(m_anna, "POST", path + "/placement", {{"ships", fleet}});
+        QCOMPARE(status(), "gathering");
+        ask(m_boris, "POST", path + "/accept");
+        QCOMPARE(status(), "placing");
+        for (const Id player : {m_anna, m_boris})           // Anna's may be placed anew until then
             ask(player, "POST", path + "/placement", {{"ships", fleet}});
+        QVERIFY(isRefused(m_anna, "POST", path + "/placement", 409, {{"ships", fleet}}));
         QCOMPARE(ask(m_boris, "GET", path)["game"]["current_turn_user_id"].toInteger(), m_anna);
 
         const auto shoot = [&](Id player, int x, int y) {

@@ -58,7 +58,7 @@ void Games::addShared(Router &router)
     });
     router.add("POST", "/games/{game}/cancel", [this](const Call &call) {
         Game &game = find(call);
-        if (game.creator != call.me || game.status != u"gathering")
+        if (game.creator != call.me || !game.isPreparing())
             throw Refusal(409, "The game has begun");
         game.status = "cancelled";
         changed(game);
@@ -70,8 +70,8 @@ void Games::addPlaying(Router &router)
 {
     router.add("POST", "/games/{game}/placement", [this](const Call &call) {
         Game &game = find(call);
-        if (!game.isRunning())
-            throw Refusal(422, "game_not_active");
+        if (!game.isPreparing())
+            throw Refusal(409, "Флот уже не переставить", {{"code", "game_not_active"}});
         tableOf<SeaBattle>(game).place(call.me, call.body["ships"].toArray(), call.body["accept_neutral"].toBool());
         game.accepted << call.me;
         changed(game);
@@ -206,11 +206,13 @@ void Games::changed(Game &game)
 {
     const QList<Id> &players = game.table->players();
     const bool hasAll = std::all_of(players.begin(), players.end(), [&](Id player) { return game.accepted.contains(player); });
-    if (game.status == u"gathering" && game.table->isOver()) {
+    if (game.isPreparing() && game.table->isOver()) {
         game.status = "cancelled";
-    } else if (game.status == u"gathering" && hasAll && game.table->isReady()) {
+    } else if (game.isPreparing() && hasAll && game.table->isReady()) {
         game.status = "active";
         game.table->begin();
+    } else if (game.isPreparing() && hasAll) {
+        game.status = "placing";
     } else if (game.status == u"active" && game.table->isOver()) {
         game.status = "finished";
         close(game);
@@ -236,9 +238,9 @@ void Games::letOthersPlay(Id id)
             playAsRobot(*words, player);
         else if (game.table->turn() == player)
             playAsRobot(*battle, player);
-        else if (game.status == u"gathering" && isMissing && battle)
+        else if (game.isPreparing() && isMissing && battle)
             battle->place(player, anyFleet(), true);
-        else if (game.status != u"gathering" || !isMissing)
+        else if (!game.isPreparing() || !isMissing)
             continue;
         game.accepted << player;
         return changed(game);

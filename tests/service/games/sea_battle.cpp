@@ -24,9 +24,7 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
 {
     const int index = int(players().indexOf(player));
     if (index < 0)
-        throw Refusal(403, "not_a_player");
-    if (m_fleets.contains(player))
-        throw Refusal(409, "The fleet is placed already");
+        throw Refusal(403, "Ты не участник этой партии", {{"code", "not_a_player"}});
     QList<Ship> fleet;
     QList<int> lengths;
     QSet<Cell> taken;
@@ -54,6 +52,7 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
     std::sort(lengths.begin(), lengths.end(), std::greater());
     if (lengths != QList<int>{4, 3, 2, 2, 1, 1, 1})
         throw Refusal(422, "The fleet is not complete");
+    m_neutral.erase(player);                                // it may have been placed before
     if (m_hasNeutralShips && takesNeutral) {
         m_neutral[player] = neutralShip(index);
         fleet << m_neutral[player];
