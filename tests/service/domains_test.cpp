@@ -153,6 +153,8 @@ private slots:
             for (int cell = 0; cell < lengths[i]; ++cell)
                 result = shoot(m_anna, places[i].first + cell, 12 + places[i].second);
             QCOMPARE(result, "sunk");
+            if (i == 0)
+                QVERIFY(isRefused(m_anna, "POST", path + "/shoot", 422, {{"x", 4}, {"y", 13}}));     // at its corner
         }
         QCOMPARE(ask(m_boris, "GET", path)["game"]["winner_id"].toInteger(), m_anna);
         QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=sea_battle")["me"]["wins"].toInt(), 1);

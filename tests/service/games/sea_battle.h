@@ -36,6 +36,8 @@ private:
     QList<Cell> origins() const;
     Id ownerOfSector(const Cell &cell) const;
     bool isSunk(const Ship &ship) const;
+    bool isBesideSunkShip(const Cell &cell) const;
+    void checkMayShoot(Id player) const;
     Ship neutralShip(int index) const;
 
     bool m_hasNeutralShips;
