@@ -139,6 +139,7 @@ Answer Games::create(const Call &call)
             players << id.toInteger();
     }
     const bool isWordGame = call.text("type") == u"erudit";
+    const QString type = isWordGame ? "erudit" : "sea_battle";
     if (call.body["vs_bot"].toBool()) {
         if (m_robot == 0)
             m_robot = m_world.accounts->add("Робот", {}, {}).id;
@@ -149,8 +150,10 @@ Answer Games::create(const Call &call)
     for (const auto &[id, game] : m_games) {
         if (game.isRunning() && game.chat == chat.id)
             throw Refusal(409, "active_game");
+        const bool binds = game.isRunning() && game.bindsPlayers && game.type == type && !isPractice(players)
+            && !isPractice(game.table->players());
         for (const Id player : players) {
-            if (!isPractice(players) && !isPractice(game.table->players()) && game.isRunning() && game.bindsPlayers && game.table->isLeft(player))
+            if (binds && game.accepted.contains(player) && game.table->isLeft(player))
                 throw Refusal(409, "already_in_game");
         }
     }
@@ -159,7 +162,7 @@ Answer Games::create(const Call &call)
     game.id = m_world.newId();
     game.chat = chat.id;
     game.creator = call.me;
-    game.type = isWordGame ? "erudit" : "sea_battle";
+    game.type = type;
     game.createdAt = game.turnSince = QDateTime::currentDateTimeUtc();
     game.accepted = {call.me, m_robot};
     if (isWordGame)
@@ -300,9 +303,10 @@ Answer Games::list(Id viewer, std::function<bool(const Game &)> condition) const
 
 QJsonValue Games::activeOf(Id user) const
 {
-    for (const auto &[id, game] : m_games) {
+    for (auto newest = m_games.rbegin(); newest != m_games.rend(); ++newest) {
+        const Game &game = newest->second;
         if (game.status == u"active" && game.table->isLeft(user))
-            return QJsonObject{{"id", id}, {"type", game.type}, {"chat_id", game.chat}, {"turn_user_id", game.table->turn()}};
+            return QJsonObject{{"id", game.id}, {"type", game.type}, {"chat_id", game.chat}, {"turn_user_id", game.table->turn()}};
     }
     return {};
 }
