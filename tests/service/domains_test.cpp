@@ -82,13 +82,18 @@ private slots:
         const auto lastStatus = [&] { return messages().last()["meta"]["call_status"].toString(); };
         const Id answered = ring();
         ask(m_boris, "POST", QString("/calls/%1/accept").arg(answered));
-        ask(m_anna, "POST", QString("/calls/%1/cancel").arg(answered));
-        ask(m_boris, "POST", QString("/calls/%1/end").arg(answered));
+        QVERIFY(isRefused(m_anna, "POST", QString("/calls/%1/cancel").arg(answered), 409));
+        for (const Id person : {m_anna, m_boris})
+            ask(person, "POST", QString("/calls/%1/end").arg(answered));
         QCOMPARE(lastStatus(), "completed");
         ring();
-        m_service->passTime(60s);
+        m_service->passTime(65s);
         QCOMPARE(lastStatus(), "missed");
-        QCOMPARE(messages().size(), 2);
+        const Id unanswered = ring();
+        m_service->passTime(60s);
+        ask(m_anna, "POST", QString("/calls/%1/cancel").arg(unanswered));
+        QCOMPARE(lastStatus(), "missed");
+        QCOMPARE(messages().size(), 3);
         ask(m_boris, "PUT", "/call-settings", {{"incoming_calls_disabled", true}});
         QVERIFY(isRefused(m_anna, "POST", "/calls", 403, wish));
     }

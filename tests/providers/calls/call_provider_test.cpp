@@ -262,7 +262,7 @@ private slots:
             const qint64 id = phone.ring();
             phone.call.acceptCall();
             phone.time.settle();
-            phone.say(phone.boris, id, "cancel");
+            phone.say(phone.boris, id, "end");
         }
         const qint64 next = phone.ring();
         slow.release();

@@ -29,7 +29,9 @@ private:
         QString status = "ringing";
         QDateTime at;
         QDateTime acceptedAt;
+        QString acceptedBy;                             // the callee's device
         Deadlines::Handle timeout = 0;
+        bool hasRungOut = false;                        // a cancellation means from now on that nobody answered
     };
 
     Answer start(const Call &call);
