@@ -211,9 +211,6 @@ void CallProvider::handleIncomingCall(const Call &call)
                                                                                  call.type, nameOf(m_state)));
     if (call.id == activeCallId())                          // the socket and a push both tell of it
         return print(u"duplicate incoming call %1 — already handling, ignoring"_s.arg(call.id));
-    if (m_toldCalls.contains(call.id))
-        return print(u"incoming call %1 is known already — ignoring"_s.arg(call.id));
-    m_toldCalls.insert(call.id);
     if (m_state == CallState::outgoingRinging || m_state == CallState::connecting || m_state == CallState::active) {
         print(isRinging() ? u"REJECTED incoming call — outgoing call in progress"_s
                           : u"REJECTED incoming call — in active call (state=%1)"_s.arg(nameOf(m_state)));
@@ -232,8 +229,6 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
     print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
                                                                                    textOf(activeCallId()), nameOf(m_state)));
-    if (isFinal(status))
-        m_toldCalls.insert(callId);
     if (callId != activeCallId())
         return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
     m_ringingTimer.stop();
@@ -414,6 +409,5 @@ void CallProvider::forgetAccount()
         cleanup();
     inBackground(leaveCall());
     m_account.next();
-    m_toldCalls.clear();
     m_farewells.forgetAccount();
 }

@@ -6,8 +6,6 @@
 #include "services/account/account_part.h"
 #include "utils/deferred.h"
 
-#include <QSet>
-
 class AudioFocus;
 class WebSocketService;
 struct PushMessage;
@@ -106,7 +104,6 @@ private:
 
     CallState m_state = CallState::idle;
     Current m_now;
-    QSet<qint64> m_toldCalls;                               // rang here or are over: a late push brings none of them back
     Deferred<bool> m_placing;                               // the last call that was placed has its answer
     Timer m_durationTimer;
     Timer m_ringingTimer;

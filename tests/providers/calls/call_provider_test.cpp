@@ -222,21 +222,6 @@ private slots:
         QCOMPARE(phone.call.state(), active);
     }
 
-    void aLatePushBringsNoCallBack()
-    {
-        Phone phone;
-        const qint64 declined = phone.ring("audio");
-        phone.call.declineCall();
-        phone.time.settle();
-        phone.call.handleIncomingCallFromPush(pushOf(declined));
-        QCOMPARE(phone.call.state(), idle);
-
-        phone.call.handleCallStatusFromPush(declined + 1000, "cancelled");      // it has overtaken the other push
-        phone.call.handleIncomingCallFromPush(pushOf(declined + 1000));
-        QCOMPARE(phone.call.state(), idle);
-        QCOMPARE(phone.told(), QStringList{"decline"});
-    }
-
     void aLateAnswerLeavesTheNextCallAlone_data()
     {
         QTest::addColumn<QString>("path");
