@@ -119,8 +119,11 @@ private slots:
         QCOMPARE(ask(m_boris, "GET", QString("/chats/%1").arg(m_chat))["live_locations"].toArray(), QJsonArray{m_anna});
         m_service->passTime(15min);
         QVERIFY(isRefused(m_anna, "POST", share, 409));
+        QVERIFY(isRefused(m_boris, "DELETE", share, 403));
+        ask(m_anna, "DELETE", share);                       // who has not heard that it is over
         const QJsonValue place = messages().at(0)["attachments"].toArray().at(0);
         QCOMPARE(place["active"].toBool(true), false);
+        QVERIFY(!place["checkpoint"].isObject());
         QCOMPARE(place["lat"].toDouble(), 55.759);
     }
 
