@@ -100,6 +100,7 @@ private slots:
 
     void liveLocationsMoveUntilTheyRunOut()
     {
+        m_service->setClock([now = QDateTime::currentDateTimeUtc()] { return now; });       // time passes by hand alone
         const Id message = m_service->with([&](World &world) {
             return world.locations->share(m_anna, m_chat, 55.75, 37.62, 900);
         });
@@ -110,6 +111,8 @@ private slots:
         const auto moveTo = [&](double latitude) {
             const QJsonObject point{{"lat", latitude}, {"lng", 37.62}};
             ask(m_anna, "POST", share, {{"points", QJsonArray{point}}});
+            QVERIFY(isRefused(m_anna, "POST", share, 429, {{"points", QJsonArray{point}}}));
+            m_service->passTime(4s);
         };
         ask(m_anna, "PUT", share + "/checkpoint", {{"lat", 55.76}, {"lng", 37.62}, {"radius_m", 200}, {"title", "Парк"}});
         moveTo(55.755);

@@ -32,7 +32,11 @@ Locations::Locations(World &world)
         return list;
     });
     router.add("POST", "/location/live/{msg}", [this](const Call &call) {
-        own(call);
+        Share &share = own(call);
+        const qint64 now = m_world.deadlines.now();
+        if (now < share.nextUpload)
+            throw Refusal(429, "Positions come too fast");
+        share.nextUpload = now + 4000;
         for (const QJsonValue point : call.body["points"].toArray())
             move(call.id("msg"), point.toObject());
         return Answer();

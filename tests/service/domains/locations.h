@@ -23,6 +23,7 @@ private:
     {
         QJsonObject state;                              // the record Live location
         Deadlines::Handle end = 0;
+        qint64 nextUpload = 0;                          // not before that moment
     };
 
     void addMarks(Router &router);
