@@ -183,6 +183,15 @@ private slots:
         }
     }
 
+    void equalWinnersAreRankedByTheirLosses()
+    {
+        m_service->with([&](World &world) {
+            world.games->setResults("erudit", m_anna, 5, 3);
+            world.games->setResults("erudit", m_boris, 5, 1);
+        });
+        QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=erudit")["me"]["rank"].toInt(), 2);
+    }
+
     void theRobotAnswersAWord()
     {
         const QString path = newGame({{"type", "erudit"}, {"vs_bot", true}, {"invited_user_ids", QJsonArray{m_anna}}});

@@ -317,7 +317,7 @@ QJsonObject Games::leaderboard(const Call &call) const
     const QHash<Id, Place> places = board == m_places.end() ? QHash<Id, Place>() : board->second;
     QList<Id> order = places.keys();
     std::sort(order.begin(), order.end(), [&](Id a, Id b) {
-        return std::pair(-places[a].wins, a) < std::pair(-places[b].wins, b);
+        return std::tuple(-places[a].wins, places[a].losses, a) < std::tuple(-places[b].wins, places[b].losses, b);
     });
     QJsonArray friends, others;
     QJsonObject answer;
