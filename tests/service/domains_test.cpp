@@ -98,6 +98,13 @@ private slots:
         QVERIFY(isRefused(m_anna, "POST", "/calls", 403, wish));
     }
 
+    void whoCallsAnewHasEndedTheirLastCall()
+    {
+        ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
+        newCall(m_anna, m_clara);
+        QCOMPARE(messages().last()["meta"]["call_status"].toString(), "completed");
+    }
+
     void liveLocationsMoveUntilTheyRunOut()
     {
         m_service->setClock([now = QDateTime::currentDateTimeUtc()] { return now; });       // time passes by hand alone
@@ -256,6 +263,12 @@ private:
 
     QJsonArray list(Id user, const QString &path) { return m_service->call(user, "GET", path).array(); }
     QJsonArray messages() { return list(m_anna, QString("/chats/%1/messages").arg(m_chat)); }
+
+    QString newCall(Id caller, Id callee)
+    {
+        const QJsonValue call = ask(caller, "POST", "/calls", {{"callee_id", callee}, {"type", "audio"}})["call"];
+        return QString("/calls/%1").arg(call["id"].toInteger());
+    }
 
     QString newGame(const QJsonObject &wish)
     {

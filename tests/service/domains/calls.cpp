@@ -67,6 +67,10 @@ Answer Calls::start(const Call &call)
     const Id callee = m_world.user(call.body["callee_id"].toInteger()).id;
     if (m_refusing.contains(callee) || m_world.contacts->hasBlocked(callee, call.me))
         throw Refusal(403, "calls_blocked");
+    for (auto &[id, earlier] : m_rings) {                   // who crashed in a call has never ended it
+        if (isIn(earlier, call.me))
+            finish(earlier, "cancelled");
+    }
     Ring ring{m_world.newId(), call.me, callee, call.text("type"), "ringing", QDateTime::currentDateTimeUtc(), {}, {}, 0, false};
     ring.timeout = m_world.deadlines.after(65s, [this, id = ring.id] { finish(m_rings.at(id), "missed"); });
     m_world.deadlines.after(58s, [this, id = ring.id] { m_rings.at(id).hasRungOut = true; });
@@ -97,6 +101,13 @@ Answer Calls::accept(const Call &call)
     tell(ring, ring.callee, "accepted_elsewhere");
     push(ring, "accepted_elsewhere");
     return room(ring, call.me);
+}
+
+// Who is being called isn't in the call yet.
+bool Calls::isIn(const Ring &ring, Id user) const
+{
+    const bool isAccepted = ring.status == u"accepted";
+    return (isAccepted && user == ring.callee) || ((isAccepted || ring.status == u"ringing") && user == ring.caller);
 }
 
 void Calls::finish(Ring &ring, const QString &status)

@@ -36,6 +36,7 @@ private:
 
     Answer start(const Call &call);
     Answer accept(const Call &call);
+    bool isIn(const Ring &ring, Id user) const;
     void finish(Ring &ring, const QString &status);
     void addMessage(const Ring &ring);
     void tell(const Ring &ring, Id user, const QString &status);
