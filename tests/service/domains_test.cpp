@@ -105,6 +105,18 @@ private slots:
         QCOMPARE(messages().last()["meta"]["call_status"].toString(), "completed");
     }
 
+    void whoDeclinesDuringACallIsBusy()
+    {
+        const auto statusOfADeclinedCall = [&] {
+            ask(m_boris, "POST", newCall(m_clara, m_boris) + "/decline");
+            const QString chat = QString("/chats/%1/messages").arg(m_service->personalChat(m_clara, m_boris));
+            return list(m_clara, chat).last()["meta"]["call_status"].toString();
+        };
+        QCOMPARE(statusOfADeclinedCall(), "declined");
+        ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
+        QCOMPARE(statusOfADeclinedCall(), "busy");
+    }
+
     void liveLocationsMoveUntilTheyRunOut()
     {
         m_service->setClock([now = QDateTime::currentDateTimeUtc()] { return now; });       // time passes by hand alone

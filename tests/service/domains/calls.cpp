@@ -138,7 +138,9 @@ void Calls::addMessage(const Ring &ring)
 {
     const qint64 seconds = ring.acceptedAt.isValid() ? ring.acceptedAt.secsTo(QDateTime::currentDateTimeUtc()) : 0;
     const bool isMissed = ring.status == u"cancelled" && ring.hasRungOut;
-    const QString status = ring.status == u"ended" ? "completed" : isMissed ? "missed" : ring.status;
+    const bool isBusy = ring.status == u"declined"
+        && std::any_of(m_rings.begin(), m_rings.end(), [&](const auto &entry) { return isIn(entry.second, ring.callee); });
+    const QString status = ring.status == u"ended" ? "completed" : isMissed ? "missed" : isBusy ? "busy" : ring.status;
     const Message message = trace(ring.caller, ring.type, status, seconds);
     m_world.messages->add(m_world.chatList->personal(ring.caller, ring.callee), message, {ring.caller});
 }
