@@ -2,6 +2,7 @@
 #include "service/domains/locations.h"
 #include "service/domains/stories.h"
 #include "service/domains/transcripts.h"
+#include "service/games/sea_robot.h"
 #include "service/games/word_game.h"
 #include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
@@ -188,6 +189,32 @@ private slots:
         }
         QCOMPARE(ask(m_boris, "GET", path)["game"]["winner_id"].toInteger(), m_anna);
         QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=sea_battle")["me"]["wins"].toInt(), 1);
+    }
+
+    void whoRefusesAnInvitationIsNotWaitedFor()
+    {
+        m_chat = m_service->group("Группа", m_anna, {m_boris, m_clara});
+        const QJsonArray all{m_anna, m_boris, m_clara};
+        const auto game = [&](Id viewer, const QString &path) { return ask(viewer, "GET", path)["game"]; };
+        const QString words = newGame({{"type", "erudit"}, {"invited_user_ids", all}});
+        ask(m_boris, "POST", words + "/accept");
+        ask(m_clara, "POST", words + "/surrender");
+        QCOMPARE(game(m_clara, words)["status"].toString(), "active");
+        QCOMPARE(game(m_clara, words)["players"].toArray().size(), 2);
+        ask(m_boris, "POST", words + "/surrender");
+
+        const QString battle = newGame({{"neutral_ships", false}, {"invited_user_ids", all}});
+        for (const Id player : {m_anna, m_boris})
+            ask(player, "POST", battle + "/placement", {{"ships", anyFleet()}});
+        ask(m_clara, "POST", battle + "/surrender");
+        const QJsonValue ship = game(m_boris, battle)["my_placement"]["ships"][0];
+        const QJsonObject shot{{"x", ship["x"]}, {"y", ship["y"].toInt() + 12}};        // on a board for two
+        QCOMPARE(ask(m_anna, "POST", battle + "/shoot", shot)["result"].toString(), "hit");
+        ask(m_boris, "POST", battle + "/surrender");
+
+        const QString given = newGame({{"invited_user_ids", all}});
+        ask(m_anna, "POST", given + "/surrender");
+        QCOMPARE(game(m_boris, given)["status"].toString(), "cancelled");
     }
 
     void peopleWithoutAClientPlayToTheEnd()

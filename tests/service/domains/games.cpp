@@ -50,9 +50,13 @@ void Games::addShared(Router &router)
     });
     router.add("POST", "/games/{game}/surrender", [this](const Call &call) {
         Game &game = find(call);
-        if (auto *words = dynamic_cast<WordGame *>(game.table.get()))
-            words->noteSurrender(call.me);
-        game.table->leave(call.me);
+        if (game.isPreparing()) {
+            refuse(game, call.me);
+        } else {
+            if (auto *words = dynamic_cast<WordGame *>(game.table.get()))
+                words->noteSurrender(call.me);
+            game.table->leave(call.me);
+        }
         changed(game);
         return Answer();
     });
@@ -205,13 +209,23 @@ void Games::pay(Id user, int price)
     m_coins[user] = coins(user) - price;
 }
 
+// There is no game without its creator, nor for one alone.
+void Games::refuse(Game &game, Id player)
+{
+    const QList<Id> &players = game.table->players();
+    if (!players.contains(player))
+        return;
+    if (player == game.creator || players.size() == 2)
+        game.status = "cancelled";
+    else
+        game.table->dismiss(player);
+}
+
 void Games::changed(Game &game)
 {
     const QList<Id> &players = game.table->players();
     const bool hasAll = std::all_of(players.begin(), players.end(), [&](Id player) { return game.accepted.contains(player); });
-    if (game.isPreparing() && game.table->isOver()) {
-        game.status = "cancelled";
-    } else if (game.isPreparing() && hasAll && game.table->isReady()) {
+    if (game.isPreparing() && hasAll && game.table->isReady()) {
         game.status = "active";
         game.table->begin();
     } else if (game.isPreparing() && hasAll) {

@@ -59,6 +59,7 @@ private:
     Kind &tableOf(Game &game);
     QJsonObject record(const Game &game, Id viewer) const;
     Answer list(Id viewer, std::function<bool(const Game &)> condition) const;
+    void refuse(Game &game, Id player);                 // the invitation
     void changed(Game &game);
     void letOthersPlay(Id game);
     void close(Game &game);

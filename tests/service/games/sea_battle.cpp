@@ -62,6 +62,22 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
     m_fleets[player] = fleet;
 }
 
+// The board is made for those who are left, and their fleets move with their sectors.
+void SeaBattle::dismiss(Id player)
+{
+    Table::dismiss(player);
+    m_fleets.erase(player);
+    m_neutral.erase(player);
+    for (const Id other : players()) {
+        if (!isPlaced(other))
+            continue;
+        QJsonArray ships;
+        for (const Ship &ship : m_fleets[other].first(7))
+            ships << ship.record;
+        place(other, ships, m_neutral.contains(other));
+    }
+}
+
 // Between the sectors, and not beside one. Each player's lies in a stretch of its own, so that none touch.
 SeaBattle::Ship SeaBattle::neutralShip(int index) const
 {
