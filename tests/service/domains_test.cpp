@@ -2,6 +2,7 @@
 #include "service/domains/locations.h"
 #include "service/domains/stories.h"
 #include "service/domains/transcripts.h"
+#include "service/games/sea_robot.h"
 #include "service/games/word_game.h"
 #include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
@@ -82,19 +83,44 @@ private slots:
         const auto lastStatus = [&] { return messages().last()["meta"]["call_status"].toString(); };
         const Id answered = ring();
         ask(m_boris, "POST", QString("/calls/%1/accept").arg(answered));
-        ask(m_anna, "POST", QString("/calls/%1/cancel").arg(answered));
-        ask(m_boris, "POST", QString("/calls/%1/end").arg(answered));
+        QVERIFY(isRefused(m_anna, "POST", QString("/calls/%1/cancel").arg(answered), 409));
+        for (const Id person : {m_anna, m_boris})
+            ask(person, "POST", QString("/calls/%1/end").arg(answered));
         QCOMPARE(lastStatus(), "completed");
         ring();
-        m_service->passTime(60s);
+        m_service->passTime(65s);
         QCOMPARE(lastStatus(), "missed");
-        QCOMPARE(messages().size(), 2);
+        const Id unanswered = ring();
+        m_service->passTime(60s);
+        ask(m_anna, "POST", QString("/calls/%1/cancel").arg(unanswered));
+        QCOMPARE(lastStatus(), "missed");
+        QCOMPARE(messages().size(), 3);
         ask(m_boris, "PUT", "/call-settings", {{"incoming_calls_disabled", true}});
         QVERIFY(isRefused(m_anna, "POST", "/calls", 403, wish));
     }
 
+    void whoCallsAnewHasEndedTheirLastCall()
+    {
+        ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
+        newCall(m_anna, m_clara);
+        QCOMPARE(messages().last()["meta"]["call_status"].toString(), "completed");
+    }
+
+    void whoDeclinesDuringACallIsBusy()
+    {
+        const auto statusOfADeclinedCall = [&] {
+            ask(m_boris, "POST", newCall(m_clara, m_boris) + "/decline");
+            const QString chat = QString("/chats/%1/messages").arg(m_service->personalChat(m_clara, m_boris));
+            return list(m_clara, chat).last()["meta"]["call_status"].toString();
+        };
+        QCOMPARE(statusOfADeclinedCall(), "declined");
+        ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
+        QCOMPARE(statusOfADeclinedCall(), "busy");
+    }
+
     void liveLocationsMoveUntilTheyRunOut()
     {
+        m_service->setClock([now = QDateTime::currentDateTimeUtc()] { return now; });       // time passes by hand alone
         const Id message = m_service->with([&](World &world) {
             return world.locations->share(m_anna, m_chat, 55.75, 37.62, 900);
         });
@@ -105,6 +131,8 @@ private slots:
         const auto moveTo = [&](double latitude) {
             const QJsonObject point{{"lat", latitude}, {"lng", 37.62}};
             ask(m_anna, "POST", share, {{"points", QJsonArray{point}}});
+            QVERIFY(isRefused(m_anna, "POST", share, 429, {{"points", QJsonArray{point}}}));
+            m_service->passTime(4s);
         };
         ask(m_anna, "PUT", share + "/checkpoint", {{"lat", 55.76}, {"lng", 37.62}, {"radius_m", 200}, {"title", "Парк"}});
         moveTo(55.755);
@@ -114,8 +142,11 @@ private slots:
         QCOMPARE(ask(m_boris, "GET", QString("/chats/%1").arg(m_chat))["live_locations"].toArray(), QJsonArray{m_anna});
         m_service->passTime(15min);
         QVERIFY(isRefused(m_anna, "POST", share, 409));
+        QVERIFY(isRefused(m_boris, "DELETE", share, 403));
+        ask(m_anna, "DELETE", share);                       // who has not heard that it is over
         const QJsonValue place = messages().at(0)["attachments"].toArray().at(0);
         QCOMPARE(place["active"].toBool(true), false);
+        QVERIFY(!place["checkpoint"].isObject());
         QCOMPARE(place["lat"].toDouble(), 55.759);
     }
 
@@ -132,8 +163,14 @@ private slots:
         QJsonArray touching = fleet;
         touching[6] = QJsonObject{{"x", 4}, {"y", 1}, {"len", 1}, {"horizontal", true}};
         QVERIFY(isRefused(m_anna, "POST", path + "/placement", 422, {{"ships", touching}}));
-        for (const Id player : {m_anna, m_boris})
+        const auto status = [&] { return ask(m_anna, "GET", path)["game"]["status"].toString(); };
+        ask(m_anna, "POST", path + "/placement", {{"ships", fleet}});
+        QCOMPARE(status(), "gathering");
+        ask(m_boris, "POST", path + "/accept");
+        QCOMPARE(status(), "placing");
+        for (const Id player : {m_anna, m_boris})           // Anna's may be placed anew until then
             ask(player, "POST", path + "/placement", {{"ships", fleet}});
+        QVERIFY(isRefused(m_anna, "POST", path + "/placement", 409, {{"ships", fleet}}));
         QCOMPARE(ask(m_boris, "GET", path)["game"]["current_turn_user_id"].toInteger(), m_anna);
 
         const auto shoot = [&](Id player, int x, int y) {
@@ -147,9 +184,37 @@ private slots:
             for (int cell = 0; cell < lengths[i]; ++cell)
                 result = shoot(m_anna, places[i].first + cell, 12 + places[i].second);
             QCOMPARE(result, "sunk");
+            if (i == 0)
+                QVERIFY(isRefused(m_anna, "POST", path + "/shoot", 422, {{"x", 4}, {"y", 13}}));     // at its corner
         }
         QCOMPARE(ask(m_boris, "GET", path)["game"]["winner_id"].toInteger(), m_anna);
         QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=sea_battle")["me"]["wins"].toInt(), 1);
+    }
+
+    void whoRefusesAnInvitationIsNotWaitedFor()
+    {
+        m_chat = m_service->group("Группа", m_anna, {m_boris, m_clara});
+        const QJsonArray all{m_anna, m_boris, m_clara};
+        const auto game = [&](Id viewer, const QString &path) { return ask(viewer, "GET", path)["game"]; };
+        const QString words = newGame({{"type", "erudit"}, {"invited_user_ids", all}});
+        ask(m_boris, "POST", words + "/accept");
+        ask(m_clara, "POST", words + "/surrender");
+        QCOMPARE(game(m_clara, words)["status"].toString(), "active");
+        QCOMPARE(game(m_clara, words)["players"].toArray().size(), 2);
+        ask(m_boris, "POST", words + "/surrender");
+
+        const QString battle = newGame({{"neutral_ships", false}, {"invited_user_ids", all}});
+        for (const Id player : {m_anna, m_boris})
+            ask(player, "POST", battle + "/placement", {{"ships", anyFleet()}});
+        ask(m_clara, "POST", battle + "/surrender");
+        const QJsonValue ship = game(m_boris, battle)["my_placement"]["ships"][0];
+        const QJsonObject shot{{"x", ship["x"]}, {"y", ship["y"].toInt() + 12}};        // on a board for two
+        QCOMPARE(ask(m_anna, "POST", battle + "/shoot", shot)["result"].toString(), "hit");
+        ask(m_boris, "POST", battle + "/surrender");
+
+        const QString given = newGame({{"invited_user_ids", all}});
+        ask(m_anna, "POST", given + "/surrender");
+        QCOMPARE(game(m_boris, given)["status"].toString(), "cancelled");
     }
 
     void peopleWithoutAClientPlayToTheEnd()
@@ -162,6 +227,15 @@ private slots:
                 m_service->passTime(1s);
             QCOMPARE(status(), "finished");
         }
+    }
+
+    void equalWinnersAreRankedByTheirLosses()
+    {
+        m_service->with([&](World &world) {
+            world.games->setResults("erudit", m_anna, 5, 3);
+            world.games->setResults("erudit", m_boris, 5, 1);
+        });
+        QCOMPARE(ask(m_anna, "GET", "/games/leaderboard?type=erudit")["me"]["rank"].toInt(), 2);
     }
 
     void theRobotAnswersAWord()
@@ -228,6 +302,12 @@ private:
 
     QJsonArray list(Id user, const QString &path) { return m_service->call(user, "GET", path).array(); }
     QJsonArray messages() { return list(m_anna, QString("/chats/%1/messages").arg(m_chat)); }
+
+    QString newCall(Id caller, Id callee)
+    {
+        const QJsonValue call = ask(caller, "POST", "/calls", {{"callee_id", callee}, {"type", "audio"}})["call"];
+        return QString("/calls/%1").arg(call["id"].toInteger());
+    }
 
     QString newGame(const QJsonObject &wish)
     {

@@ -53,6 +53,8 @@ QJsonObject movedLocation(QJsonObject location, const QString &kind, const QJson
         }
         if (payload.contains("expires_at"_L1))
             location["expires_at"_L1] = payload["expires_at"_L1];
+        else if (kind == "started"_L1)          // until it is stopped
+            location.remove("expires_at"_L1);
         location["active"_L1] = true;
         location["live"_L1] = true;
     }

@@ -35,9 +35,9 @@ struct Phone
         time.settle();
         return call.activeCallId().value_or(0);
     }
-    qint64 ring(const QString &type = "video")
+    qint64 ring(const QString &type = "video", standin::Id caller = 0)       // Boris, unless it says otherwise
     {
-        const QByteArray answer = service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", type}}).body;
+        const QByteArray answer = service.call(caller ? caller : boris, "POST", "/calls", {{"callee_id", anna}, {"type", type}}).body;
         time.settle();
         return QJsonDocument::fromJson(answer)["call"]["id"].toInteger();
     }
@@ -73,7 +73,7 @@ struct Phone
     standin::Service service;
     PassingTime time{service};
     const QString origin = service.start();
-    const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис");
+    const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), clara = service.addUser("Клара");
     TestClient client{origin, service.issueToken(anna)};
     WebSocketService socket{client.api};
     ScriptedRooms rooms;
@@ -205,7 +205,7 @@ private slots:
     void aSecondCallComes()
     {
         Phone phone;
-        phone.ring();
+        phone.ring("video", phone.clara);
         const qint64 second = phone.ring();                 // in place of one that rings
         QCOMPARE(phone.call.activeCallId(), second);
         phone.say(phone.boris, second, "cancel");
@@ -216,7 +216,7 @@ private slots:
 
         phone.call.acceptCall();
         phone.time.settle();
-        phone.ring();                                       // busy
+        phone.ring("video", phone.clara);                   // busy
         QCOMPARE(phone.told(), (QStringList{"accept", "decline"}));
         QCOMPARE(phone.call.activeCallId(), third);
         QCOMPARE(phone.call.state(), active);
@@ -247,7 +247,7 @@ private slots:
             const qint64 id = phone.ring();
             phone.call.acceptCall();
             phone.time.settle();
-            phone.say(phone.boris, id, "cancel");
+            phone.say(phone.boris, id, "end");
         }
         const qint64 next = phone.ring();
         slow.release();

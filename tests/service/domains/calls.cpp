@@ -17,13 +17,21 @@ Calls::Calls(World &world)
     Router &router = world.router;
     router.add("POST", "/calls", [this](const Call &call) { return start(call); });
     router.add("POST", "/calls/{call}/accept", [this](const Call &call) { return accept(call); });
-    // Clients end a call by whichever of these passes: none refuses, and only the first one counts.
-    for (const auto &[path, status] : QList<std::pair<QString, QString>>{{"decline", "declined"}, {"cancel", "cancelled"}, {"end", "ended"}}) {
+    for (const auto &[path, status] : QList<std::pair<QString, QString>>{{"decline", "declined"}, {"cancel", "cancelled"}}) {
         router.add("POST", "/calls/{call}/" + path, [this, status = status](const Call &call) {
-            finish(find(call), status);
+            Ring &ring = find(call);
+            if (ring.status != u"ringing")
+                throw Refusal(409, "The call rings no more");
+            ring.hasRungOut |= call.me == ring.callee;
+            finish(ring, status);
             return Answer();
         });
     }
+    router.add("POST", "/calls/{call}/end", [this](const Call &call) {      // whatever has become of it
+        Ring &ring = find(call);
+        finish(ring, call.me == ring.callee ? "declined" : "cancelled");
+        return Answer();
+    });
     router.add("GET", "/calls/{call}", [this](const Call &call) {
         return QJsonObject{{"call", QJsonObject{{"status", find(call).status}}}};
     });
@@ -59,8 +67,13 @@ Answer Calls::start(const Call &call)
     const Id callee = m_world.user(call.body["callee_id"].toInteger()).id;
     if (m_refusing.contains(callee) || m_world.contacts->hasBlocked(callee, call.me))
         throw Refusal(403, "calls_blocked");
-    Ring ring{m_world.newId(), call.me, callee, call.text("type"), "ringing", QDateTime::currentDateTimeUtc(), {}, 0};
-    ring.timeout = m_world.deadlines.after(60s, [this, id = ring.id] { finish(m_rings.at(id), "missed"); });
+    for (auto &[id, earlier] : m_rings) {                   // who crashed in a call has never ended it
+        if (isIn(earlier, call.me))
+            finish(earlier, "cancelled");
+    }
+    Ring ring{m_world.newId(), call.me, callee, call.text("type"), "ringing", QDateTime::currentDateTimeUtc(), {}, {}, 0, false};
+    ring.timeout = m_world.deadlines.after(65s, [this, id = ring.id] { finish(m_rings.at(id), "missed"); });
+    m_world.deadlines.after(58s, [this, id = ring.id] { m_rings.at(id).hasRungOut = true; });
     m_rings[ring.id] = ring;
     m_world.hub.toUser(callee, "call.incoming", {{"call", record(ring)}});
     const User &caller = m_world.user(call.me);
@@ -76,15 +89,25 @@ Answer Calls::start(const Call &call)
 Answer Calls::accept(const Call &call)
 {
     Ring &ring = find(call);
-    if (ring.status != u"ringing")
-        throw Refusal(409, "The call has ended");
+    if (ring.status == u"accepted" && call.me == ring.callee && call.device == ring.acceptedBy)
+        return room(ring, call.me);                     // the first answer was lost
+    if (ring.status != u"ringing" || call.me != ring.callee)
+        throw Refusal(409, "There is nothing to accept");
     m_world.deadlines.cancel(ring.timeout);
     ring.status = "accepted";
+    ring.acceptedBy = call.device;
     ring.acceptedAt = QDateTime::currentDateTimeUtc();
     tell(ring, ring.caller, "accepted");
     tell(ring, ring.callee, "accepted_elsewhere");
     push(ring, "accepted_elsewhere");
     return room(ring, call.me);
+}
+
+// Who is being called isn't in the call yet.
+bool Calls::isIn(const Ring &ring, Id user) const
+{
+    const bool isAccepted = ring.status == u"accepted";
+    return (isAccepted && user == ring.callee) || ((isAccepted || ring.status == u"ringing") && user == ring.caller);
 }
 
 void Calls::finish(Ring &ring, const QString &status)
@@ -93,7 +116,7 @@ void Calls::finish(Ring &ring, const QString &status)
     if (!isRinging && ring.status != u"accepted")
         return;
     m_world.deadlines.cancel(ring.timeout);
-    ring.status = isRinging && status == u"ended" ? "cancelled" : !isRinging ? "ended" : status;
+    ring.status = isRinging ? status : "ended";
     tell(ring, ring.caller, ring.status);
     tell(ring, ring.callee, ring.status);
     if (isRinging)
@@ -114,7 +137,11 @@ Message Calls::trace(Id caller, const QString &type, const QString &status, qint
 void Calls::addMessage(const Ring &ring)
 {
     const qint64 seconds = ring.acceptedAt.isValid() ? ring.acceptedAt.secsTo(QDateTime::currentDateTimeUtc()) : 0;
-    const Message message = trace(ring.caller, ring.type, ring.status == u"ended" ? "completed" : ring.status, seconds);
+    const bool isMissed = ring.status == u"cancelled" && ring.hasRungOut;
+    const bool isBusy = ring.status == u"declined"
+        && std::any_of(m_rings.begin(), m_rings.end(), [&](const auto &entry) { return isIn(entry.second, ring.callee); });
+    const QString status = ring.status == u"ended" ? "completed" : isMissed ? "missed" : isBusy ? "busy" : ring.status;
+    const Message message = trace(ring.caller, ring.type, status, seconds);
     m_world.messages->add(m_world.chatList->personal(ring.caller, ring.callee), message, {ring.caller});
 }
 

@@ -29,11 +29,14 @@ private:
         QString status = "ringing";
         QDateTime at;
         QDateTime acceptedAt;
+        QString acceptedBy;                             // the callee's device
         Deadlines::Handle timeout = 0;
+        bool hasRungOut = false;                        // a cancellation means from now on that nobody answered
     };
 
     Answer start(const Call &call);
     Answer accept(const Call &call);
+    bool isIn(const Ring &ring, Id user) const;
     void finish(Ring &ring, const QString &status);
     void addMessage(const Ring &ring);
     void tell(const Ring &ring, Id user, const QString &status);

@@ -50,15 +50,19 @@ void Games::addShared(Router &router)
     });
     router.add("POST", "/games/{game}/surrender", [this](const Call &call) {
         Game &game = find(call);
-        if (auto *words = dynamic_cast<WordGame *>(game.table.get()))
-            words->noteSurrender(call.me);
-        game.table->leave(call.me);
+        if (game.isPreparing()) {
+            refuse(game, call.me);
+        } else {
+            if (auto *words = dynamic_cast<WordGame *>(game.table.get()))
+                words->noteSurrender(call.me);
+            game.table->leave(call.me);
+        }
         changed(game);
         return Answer();
     });
     router.add("POST", "/games/{game}/cancel", [this](const Call &call) {
         Game &game = find(call);
-        if (game.creator != call.me || game.status != u"gathering")
+        if (game.creator != call.me || !game.isPreparing())
             throw Refusal(409, "The game has begun");
         game.status = "cancelled";
         changed(game);
@@ -70,8 +74,8 @@ void Games::addPlaying(Router &router)
 {
     router.add("POST", "/games/{game}/placement", [this](const Call &call) {
         Game &game = find(call);
-        if (!game.isRunning())
-            throw Refusal(422, "game_not_active");
+        if (!game.isPreparing())
+            throw Refusal(409, "Флот уже не переставить", {{"code", "game_not_active"}});
         tableOf<SeaBattle>(game).place(call.me, call.body["ships"].toArray(), call.body["accept_neutral"].toBool());
         game.accepted << call.me;
         changed(game);
@@ -139,6 +143,7 @@ Answer Games::create(const Call &call)
             players << id.toInteger();
     }
     const bool isWordGame = call.text("type") == u"erudit";
+    const QString type = isWordGame ? "erudit" : "sea_battle";
     if (call.body["vs_bot"].toBool()) {
         if (m_robot == 0)
             m_robot = m_world.accounts->add("Робот", {}, {}).id;
@@ -149,8 +154,10 @@ Answer Games::create(const Call &call)
     for (const auto &[id, game] : m_games) {
         if (game.isRunning() && game.chat == chat.id)
             throw Refusal(409, "active_game");
+        const bool binds = game.isRunning() && game.bindsPlayers && game.type == type && !isPractice(players)
+            && !isPractice(game.table->players());
         for (const Id player : players) {
-            if (!isPractice(players) && !isPractice(game.table->players()) && game.isRunning() && game.bindsPlayers && game.table->isLeft(player))
+            if (binds && game.accepted.contains(player) && game.table->isLeft(player))
                 throw Refusal(409, "already_in_game");
         }
     }
@@ -159,7 +166,7 @@ Answer Games::create(const Call &call)
     game.id = m_world.newId();
     game.chat = chat.id;
     game.creator = call.me;
-    game.type = isWordGame ? "erudit" : "sea_battle";
+    game.type = type;
     game.createdAt = game.turnSince = QDateTime::currentDateTimeUtc();
     game.accepted = {call.me, m_robot};
     if (isWordGame)
@@ -202,15 +209,27 @@ void Games::pay(Id user, int price)
     m_coins[user] = coins(user) - price;
 }
 
+// There is no game without its creator, nor for one alone.
+void Games::refuse(Game &game, Id player)
+{
+    const QList<Id> &players = game.table->players();
+    if (!players.contains(player))
+        return;
+    if (player == game.creator || players.size() == 2)
+        game.status = "cancelled";
+    else
+        game.table->dismiss(player);
+}
+
 void Games::changed(Game &game)
 {
     const QList<Id> &players = game.table->players();
     const bool hasAll = std::all_of(players.begin(), players.end(), [&](Id player) { return game.accepted.contains(player); });
-    if (game.status == u"gathering" && game.table->isOver()) {
-        game.status = "cancelled";
-    } else if (game.status == u"gathering" && hasAll && game.table->isReady()) {
+    if (game.isPreparing() && hasAll && game.table->isReady()) {
         game.status = "active";
         game.table->begin();
+    } else if (game.isPreparing() && hasAll) {
+        game.status = "placing";
     } else if (game.status == u"active" && game.table->isOver()) {
         game.status = "finished";
         close(game);
@@ -236,9 +255,9 @@ void Games::letOthersPlay(Id id)
             playAsRobot(*words, player);
         else if (game.table->turn() == player)
             playAsRobot(*battle, player);
-        else if (game.status == u"gathering" && isMissing && battle)
+        else if (game.isPreparing() && isMissing && battle)
             battle->place(player, anyFleet(), true);
-        else if (game.status != u"gathering" || !isMissing)
+        else if (!game.isPreparing() || !isMissing)
             continue;
         game.accepted << player;
         return changed(game);
@@ -298,9 +317,10 @@ Answer Games::list(Id viewer, std::function<bool(const Game &)> condition) const
 
 QJsonValue Games::activeOf(Id user) const
 {
-    for (const auto &[id, game] : m_games) {
+    for (auto newest = m_games.rbegin(); newest != m_games.rend(); ++newest) {
+        const Game &game = newest->second;
         if (game.status == u"active" && game.table->isLeft(user))
-            return QJsonObject{{"id", id}, {"type", game.type}, {"chat_id", game.chat}, {"turn_user_id", game.table->turn()}};
+            return QJsonObject{{"id", game.id}, {"type", game.type}, {"chat_id", game.chat}, {"turn_user_id", game.table->turn()}};
     }
     return {};
 }
@@ -311,7 +331,7 @@ QJsonObject Games::leaderboard(const Call &call) const
     const QHash<Id, Place> places = board == m_places.end() ? QHash<Id, Place>() : board->second;
     QList<Id> order = places.keys();
     std::sort(order.begin(), order.end(), [&](Id a, Id b) {
-        return std::pair(-places[a].wins, a) < std::pair(-places[b].wins, b);
+        return std::tuple(-places[a].wins, places[a].losses, a) < std::tuple(-places[b].wins, places[b].losses, b);
     });
     QJsonArray friends, others;
     QJsonObject answer;

@@ -33,14 +33,15 @@ private:
         Id chat = 0;
         Id creator = 0;
         QString type;                                   // "sea_battle", "erudit"
-        QString status = "gathering";
+        QString status = "gathering";                   // then "placing" where fleets are missing, "active", "finished"
         QDateTime createdAt;
         QDateTime turnSince;
         QSet<Id> accepted;
         std::unique_ptr<Table> table;
         bool bindsPlayers = true;
 
-        bool isRunning() const { return status == u"gathering" || status == u"active"; }
+        bool isPreparing() const { return status == u"gathering" || status == u"placing"; }
+        bool isRunning() const { return isPreparing() || status == u"active"; }
     };
     struct Place
     {
@@ -58,6 +59,7 @@ private:
     Kind &tableOf(Game &game);
     QJsonObject record(const Game &game, Id viewer) const;
     Answer list(Id viewer, std::function<bool(const Game &)> condition) const;
+    void refuse(Game &game, Id player);                 // the invitation
     void changed(Game &game);
     void letOthersPlay(Id game);
     void close(Game &game);

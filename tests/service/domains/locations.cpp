@@ -32,7 +32,11 @@ Locations::Locations(World &world)
         return list;
     });
     router.add("POST", "/location/live/{msg}", [this](const Call &call) {
-        own(call);
+        Share &share = own(call);
+        const qint64 now = m_world.deadlines.now();
+        if (now < share.nextUpload)
+            throw Refusal(429, "Positions come too fast");
+        share.nextUpload = now + 4000;
         for (const QJsonValue point : call.body["points"].toArray())
             move(call.id("msg"), point.toObject());
         return Answer();
@@ -43,8 +47,7 @@ Locations::Locations(World &world)
         return QJsonObject{{"expires_at", own(call).state["expires_at"]}};
     });
     router.add("DELETE", "/location/live/{msg}", [this](const Call &call) {
-        own(call);
-        stop(call.id("msg"));
+        stop(ownMessage(call));                         // also one that is over
         return Answer();
     });
     addMarks(router);
@@ -92,12 +95,17 @@ Id Locations::share(Id user, Id chat, double latitude, double longitude, std::op
     return message;
 }
 
-Locations::Share &Locations::own(const Call &call)
+Id Locations::ownMessage(const Call &call) const
 {
     const Message &message = m_world.messageOf(call);
     if (message.user != call.me)
         throw Refusal(403, "This share is not yours");
-    const auto found = m_shares.find(message.id);
+    return message.id;
+}
+
+Locations::Share &Locations::own(const Call &call)
+{
+    const auto found = m_shares.find(ownMessage(call));
     if (found == m_shares.end())
         throw Refusal(409, "The share is over");
     return found->second;
@@ -161,6 +169,7 @@ void Locations::stop(Id message)
     m_world.deadlines.cancel(share.mapped().end);
     QJsonObject &state = share.mapped().state;
     state["active"] = false;
+    state["checkpoint"] = QJsonValue();
     store(share.mapped());
     tell(share.mapped(), "stopped", {{"message_id", message}, {"chat_id", state["chat_id"]}, {"user_id", state["user_id"]}});
 }

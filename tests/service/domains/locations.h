@@ -23,10 +23,12 @@ private:
     {
         QJsonObject state;                              // the record Live location
         Deadlines::Handle end = 0;
+        qint64 nextUpload = 0;                          // not before that moment
     };
 
     void addMarks(Router &router);
-    Share &own(const Call &call);                       // refuses one that is over
+    Id ownMessage(const Call &call) const;              // refuses another's
+    Share &own(const Call &call);                       // and one that is over
     void extend(Id message, int seconds);
     void mark(Share &share, const QString &name, const QJsonValue &value);
     void tell(const Share &share, const QString &name, const QJsonObject &data);

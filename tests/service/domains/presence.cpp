@@ -122,7 +122,8 @@ void Presence::refresh(Id user)
 {
     QString via;
     const QString now = isOnline(user, &via) ? via : QString("");
-    const std::pair state(now, m_world.games->activeOf(user));
+    const QJsonValue game = m_world.games->activeOf(user);
+    const std::pair<QString, QJsonValue> state(now, game.isNull() ? game : game["id"]);     // its moves are no news
     if (m_told.value(user) == state)
         return;
     if (now.isEmpty())

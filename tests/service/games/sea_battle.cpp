@@ -2,6 +2,8 @@
 
 #include <QRandomGenerator>
 
+#include <cstdlib>
+
 namespace standin {
 
 namespace {
@@ -24,9 +26,7 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
 {
     const int index = int(players().indexOf(player));
     if (index < 0)
-        throw Refusal(403, "not_a_player");
-    if (m_fleets.contains(player))
-        throw Refusal(409, "The fleet is placed already");
+        throw Refusal(403, "Ты не участник этой партии", {{"code", "not_a_player"}});
     QList<Ship> fleet;
     QList<int> lengths;
     QSet<Cell> taken;
@@ -54,11 +54,28 @@ void SeaBattle::place(Id player, const QJsonArray &ships, bool takesNeutral)
     std::sort(lengths.begin(), lengths.end(), std::greater());
     if (lengths != QList<int>{4, 3, 2, 2, 1, 1, 1})
         throw Refusal(422, "The fleet is not complete");
+    m_neutral.erase(player);                                // it may have been placed before
     if (m_hasNeutralShips && takesNeutral) {
         m_neutral[player] = neutralShip(index);
         fleet << m_neutral[player];
     }
     m_fleets[player] = fleet;
+}
+
+// The board is made for those who are left, and their fleets move with their sectors.
+void SeaBattle::dismiss(Id player)
+{
+    Table::dismiss(player);
+    m_fleets.erase(player);
+    m_neutral.erase(player);
+    for (const Id other : players()) {
+        if (!isPlaced(other))
+            continue;
+        QJsonArray ships;
+        for (const Ship &ship : m_fleets[other].first(7))
+            ships << ship.record;
+        place(other, ships, m_neutral.contains(other));
+    }
 }
 
 // Between the sectors, and not beside one. Each player's lies in a stretch of its own, so that none touch.
@@ -87,12 +104,43 @@ bool SeaBattle::isSunk(const Ship &ship) const
     return std::all_of(ship.cells.begin(), ship.cells.end(), [&](const Cell &cell) { return m_struck.contains(cell); });
 }
 
+// Within one sector: only there ships keep their distance.
+bool SeaBattle::isBesideSunkShip(const Cell &cell) const
+{
+    const Id sector = ownerOfSector(cell);
+    if (sector == 0)
+        return false;
+    const auto touches = [&](const Cell &part) {
+        return std::abs(part.first - cell.first) <= 1 && std::abs(part.second - cell.second) <= 1;
+    };
+    for (const auto &[owner, fleet] : m_fleets) {
+        for (const Ship &ship : fleet) {
+            if (ownerOfSector(ship.cells.first()) == sector && isSunk(ship) && std::any_of(ship.cells.begin(), ship.cells.end(), touches))
+                return true;
+        }
+    }
+    return false;
+}
+
+// Unlike in the word game, the message is shown as it stands.
+void SeaBattle::checkMayShoot(Id player) const
+{
+    static const QHash<QString, QString> sentences{
+        {"game_not_active", "Бой не идёт"}, {"not_a_player", "Ты не участник этой партии"}, {"not_your_turn", "Сейчас не твой ход"}};
+    try {
+        checkTurn(player);
+    } catch (const Refusal &refusal) {
+        const QString code = refusal.body["message"].toString();
+        throw Refusal(refusal.status, sentences.value(code, code), {{"code", code}});
+    }
+}
+
 QString SeaBattle::shoot(Id player, int x, int y)
 {
-    checkTurn(player);
+    checkMayShoot(player);
     const Cell cell{x, y};
-    if (x < 0 || y < 0 || x >= width() || y >= 20 || m_struck.contains(cell) || ownerOfSector(cell) == player)
-        throw Refusal(422, "This cell cannot be shot at");
+    if (x < 0 || y < 0 || x >= width() || y >= 20 || m_struck.contains(cell) || ownerOfSector(cell) == player || isBesideSunkShip(cell))
+        throw Refusal(422, "Сюда стрелять нельзя");
     m_struck << cell;
     QString result = "miss";
     Id owner = ownerOfSector(cell);

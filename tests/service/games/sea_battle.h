@@ -20,6 +20,7 @@ public:
     QList<std::pair<int, int>> targets(Id player) const;                    // where a ship of the others may still lie
     bool isAfloatAt(int x, int y) const;                                    // a ship was hit there that still swims
 
+    void dismiss(Id player) override;
     bool isReady() const override { return m_fleets.size() == size_t(players().size()); }
     QJsonObject state(Id viewer) const override;
     QJsonObject playerState(Id player) const override;
@@ -36,6 +37,8 @@ private:
     QList<Cell> origins() const;
     Id ownerOfSector(const Cell &cell) const;
     bool isSunk(const Ship &ship) const;
+    bool isBesideSunkShip(const Cell &cell) const;
+    void checkMayShoot(Id player) const;
     Ship neutralShip(int index) const;
 
     bool m_hasNeutralShips;

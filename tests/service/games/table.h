@@ -22,6 +22,13 @@ public:
     const QList<Id> &players() const { return m_players; }
     bool isLeft(Id player) const { return m_left.contains(player); }
 
+    // Before the beginning: the game is for the others alone.
+    virtual void dismiss(Id player)
+    {
+        m_players.removeAll(player);
+        m_left.removeAll(player);
+    }
+
     void begin() { m_turn = m_left.first(); }
 
     void leave(Id player)

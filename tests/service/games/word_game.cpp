@@ -227,6 +227,15 @@ void WordGame::noteSurrender(Id player)
         m_moves << QJsonObject{{"user_id", player}, {"action", "surrender"}};
 }
 
+void WordGame::dismiss(Id player)
+{
+    Table::dismiss(player);
+    m_bag << m_racks[player];
+    std::shuffle(m_bag.begin(), m_bag.end(), m_chance);
+    m_racks.erase(player);
+    m_scores.erase(player);
+}
+
 void WordGame::deal(Id player, const QString &letters)
 {
     m_racks[player] = letters.split(QString(), Qt::SkipEmptyParts);

@@ -47,6 +47,7 @@ public:
     int size() const { return m_size; }
     QJsonArray moves() const { return m_moves; }
 
+    void dismiss(Id player) override;
     QJsonObject state(Id viewer) const override;
     QJsonObject playerState(Id player) const override;
 

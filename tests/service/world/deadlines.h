@@ -22,6 +22,7 @@ public:
     void pass(std::chrono::milliseconds time);
 
     std::function<QDateTime()> time = QDateTime::currentDateTimeUtc;
+    qint64 now() const;                 // milliseconds, with what a test has let pass
 
 protected:
     void timerEvent(QTimerEvent *event) override;
@@ -33,7 +34,6 @@ private:
         std::function<void()> action;
     };
 
-    qint64 now() const;
     void runDue();
 
     std::map<Handle, Entry> m_entries;

@@ -320,6 +320,15 @@ private slots:
         QCOMPARE(applyOne(type, R"({"message_id":901})").changes.size(), 1);     // told, though it is not stored
     }
 
+    void aShareThatIsExtendedWithoutAnEndRunsOn()
+    {
+        store(900, R"({"attachments":[{"type":"location","lat":1,"lng":2,"live":true,"active":true,"expires_at":"2026-01-01T00:00:00Z"}]})");
+        applyOne("location_updated", R"({"message_id":900,"lat":3})");
+        QVERIFY(stored(900)->attachments.first().expiresAt);
+        applyOne("location_started", R"({"message_id":900,"lat":3})");
+        QVERIFY(!stored(900)->attachments.first().expiresAt);
+    }
+
     void aClearErasesWhatCameBefore_data()
     {
         QTest::addColumn<QString>("type");
