@@ -128,7 +128,8 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
     const QJsonValue list = given.isUndefined() || given.isNull() ? message["reactions"_L1] : given;
     if (list.isArray()) {
         isAdded = reactions.size() < list.toArray().size();
-        reactions = list.toArray();
+        const bool isByUser = m_known.myUserId && event.row.actorUserId == m_known.myUserId;
+        reactions = ReactionGuard::withOwnMarks(list.toArray(), json::records<Reaction>(reactions), isByUser);
     } else {
         const QJsonValue emoji = payload["emoji"_L1];
         const QJsonValue action = payload["action"_L1];

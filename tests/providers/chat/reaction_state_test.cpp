@@ -158,6 +158,29 @@ private slots:
         call.remove();
     }
 
+    // Everybody is told the same numbers, without a word on whose they are.
+    void othersLeaveTheMarkOnMyChoice()
+    {
+        const auto own = [this] {
+            QStringList emojis;
+            for (const Reaction &reaction : chats().messages().findLoadedMessage(m_chat, m_his)->reactions) {
+                if (reaction.reacted)
+                    emojis.append(reaction.emoji);
+            }
+            return emojis;
+        };
+        const auto counted = [](const QString &emoji, int count) { return QJsonObject{{"emoji", emoji}, {"count", count}}; };
+        sendList(m_his, {QJsonObject{{"emoji", "a"}, {"count", 2}, {"reacted", true}}});
+        QVERIFY(waitUntil([&] { return own() == QStringList("a"); }));
+        sendList(m_his, {counted("a", 3), counted("b", 1)});
+        QVERIFY(waitUntil([&] { return shown(m_his).size() == 2; }));
+        QCOMPARE(own(), QStringList("a"));
+
+        const QJsonArray chosenAnew{counted("a", 2), counted("b", 2)};         // by Anna, on another device
+        m_service.sendToChat(m_chat, "message.reaction", {{"message_id", m_his}, {"user_id", m_anna}, {"reactions", chosenAnew}});
+        QVERIFY(waitUntil([&] { return own() == QStringList("b"); }));
+    }
+
     void remembersWhatTheUserHasNotSeen_data()
     {
         QTest::addColumn<bool>("isLookedAt");

@@ -172,11 +172,11 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
         lookUp({*event.channelChatId(), *messageId, json::looseInt(data["user_id"]).value_or(0)});
     if (!message)
         return;
-    const QList<Reaction> reactions =
-        m_parts.services.reactionGuard.reconcile(*messageId, json::records<Reaction>(data["reactions"]));
     const qint64 reactorId = json::looseInt(data["user_id"]).value_or(0);
-    const bool isAdded = reactions.size() > message->reactions.size();
     const auto &session = m_parts.session;
+    const QJsonArray told = ReactionGuard::withOwnMarks(data["reactions"].toArray(), message->reactions, session.isMe(reactorId));
+    const QList<Reaction> reactions = m_parts.services.reactionGuard.reconcile(*messageId, json::records<Reaction>(told));
+    const bool isAdded = reactions.size() > message->reactions.size();
     apply({message->chatId, *messageId, reactorId, reactions, isAdded,
            isAdded && session.isMe(message->userId) && !session.isMe(reactorId)});
 }
@@ -192,11 +192,13 @@ void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
             lookUp(reaction);
         return;
     }
-    const QJsonDocument told = QJsonDocument::fromJson(change.reactionsJson);
-    if (told.isNull())
+    const QJsonDocument document = QJsonDocument::fromJson(change.reactionsJson);
+    if (document.isNull())
         qWarning("[ChatProvider] V2 reaction parse failed: the list is no JSON");
-    const QList<Reaction> reactions =
-        m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
+    const bool isByUser = change.actorUserId && m_parts.session.isMe(*change.actorUserId);
+    const QJsonArray told =
+        ReactionGuard::withOwnMarks(document.array(), known ? known->reactions : QList<Reaction>(), isByUser);
+    const QList<Reaction> reactions = m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told));
     if (!change.isOwnMessage && !loaded) {
         store(change.chatId, change.messageId, reactions);          // it may be on its way in a page that is older
         if (change.isAdded)
