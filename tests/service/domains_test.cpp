@@ -49,6 +49,22 @@ private slots:
         QVERIFY(isRefused(m_boris, "GET", path, 404));
     }
 
+    void aGroupAlwaysHasAnOwner()
+    {
+        const Id group = m_service->group("Группа", m_anna, {m_boris, m_clara});
+        const QString path = QString("/chats/%1").arg(group);
+        const auto member = [&](Id user, const char *what) { return path + QString("/members/%1/").arg(user) + what; };
+        const QJsonObject admin{{"role", "admin"}};
+        ask(m_anna, "PUT", member(m_clara, "role"), admin);
+        QVERIFY(isRefused(m_clara, "PUT", member(m_boris, "role"), 403, admin));
+        QVERIFY(isRefused(m_clara, "POST", member(m_anna, "mute"), 403));
+        QVERIFY(isRefused(m_clara, "POST", member(m_clara, "mute"), 403));
+        ask(m_clara, "POST", member(m_boris, "mute"));
+        ask(m_anna, "POST", path + "/leave");
+        QCOMPARE(ask(m_boris, "GET", path)["creator_id"].toInteger(), m_clara);
+        ask(m_clara, "PUT", member(m_boris, "role"), admin);
+    }
+
     void storiesReachContactsUntilTheyEnd()
     {
         m_service->makeContacts(m_anna, m_boris);
