@@ -45,6 +45,13 @@ private slots:
         ask(m_anna, "DELETE", path + QString("/members/%1").arg(m_clara));
         QVERIFY(isRefused(m_clara, "GET", path, 403));
         QCOMPARE(list(m_clara, "/chats").size(), 0);
+
+        ask(m_clara, "POST", QString("/groups/%1/request-join").arg(group));
+        ask(m_anna, "POST", path + "/members", {{"user_ids", QJsonArray{m_clara}}});
+        QCOMPARE(ask(m_anna, "GET", path)["pending_join_requests_count"].toInt(), 0);
+        ask(m_clara, "POST", path + "/leave");
+        ask(m_anna, "PUT", path + "/group", {{"is_public", true}});
+        QVERIFY(isRefused(m_clara, "POST", QString("/groups/%1/request-join").arg(group), 403));
         ask(m_anna, "DELETE", path);
         QVERIFY(isRefused(m_boris, "GET", path, 404));
     }

@@ -2,6 +2,7 @@
 
 #include "chats.h"
 #include "files.h"
+#include "joining.h"
 #include "messages.h"
 #include "service/world/records.h"
 
@@ -139,6 +140,7 @@ void Groups::add(Chat &chat, Id user, Id by)
     if (chat.member(user))
         return;
     m_world.chatList->join(chat, user);
+    m_world.joining->forget(chat.id, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {by});
     m_world.messages->tell(chat, by, "member_added", name);
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
@@ -149,6 +151,7 @@ void Groups::join(Chat &chat, Id user)
     if (chat.member(user))
         return;
     m_world.chatList->join(chat, user);
+    m_world.joining->forget(chat.id, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {user});
     m_world.messages->tell(chat, user, "member_joined");
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
