@@ -135,6 +135,10 @@ private slots:
         moveTo(55.759);
         QVERIFY(reached());
         QCOMPARE(ask(m_boris, "GET", QString("/chats/%1").arg(m_chat))["live_locations"].toArray(), QJsonArray{m_anna});
+        const Id notes = m_service->personalChat(m_boris, m_boris);
+        ask(m_boris, "POST", "/messages/forward", {{"message_ids", QJsonArray{message}}, {"chat_ids", QJsonArray{notes}}});
+        const QJsonValue copy = list(m_boris, QString("/chats/%1/messages").arg(notes)).at(0)["attachments"].toArray().at(0);
+        QVERIFY(copy["lat"].isDouble() && copy["live"].isUndefined() && copy["track"].isUndefined());
         m_service->passTime(15min);
         QVERIFY(isRefused(m_anna, "POST", share, 409));
         const QJsonValue place = messages().at(0)["attachments"].toArray().at(0);
