@@ -85,23 +85,3 @@ QJsonArray ReactionGuard::reconcileJson(qint64 messageId, const QJsonArray &raw)
     result.append(own);
     return result;
 }
-
-QJsonArray ReactionGuard::withOwnMarks(QJsonArray told, const QList<Reaction> &known, bool isByUser)
-{
-    for (QJsonValueRef entry : told) {
-        QJsonObject row = entry.toObject();
-        const Reaction reaction = Reaction::fromJson(row);
-        if (row.isEmpty() || reaction.userId != 0 || row.contains("reacted"_L1))
-            continue;
-        const auto isSame = [&](const Reaction &other) { return other.userId == 0 && other.emoji == reaction.emoji; };
-        const auto before = std::find_if(known.begin(), known.end(), isSame);
-        const int count = before == known.end() ? 0 : before->count;
-        const bool wasOwn = before != known.end() && before->reacted;
-        const bool isOwn = isByUser && reaction.count != count ? reaction.count > count : wasOwn;
-        if (!isOwn)
-            continue;
-        row["reacted"_L1] = true;
-        entry = row;
-    }
-    return told;
-}

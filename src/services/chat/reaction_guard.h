@@ -26,9 +26,6 @@ public:
     QList<Reaction> reconcile(qint64 messageId, const QList<Reaction> &reactions) const;
     QJsonArray reconcileJson(qint64 messageId, const QJsonArray &raw) const;
 
-    // All readers of a channel are told the same numbers: which of its reactions are the user's own stays as it was known.
-    static QJsonArray withOwnMarks(QJsonArray told, const QList<Reaction> &known, bool isByUser);
-
 private:
     struct Mine
     {

@@ -128,8 +128,10 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
     const QJsonValue list = given.isUndefined() || given.isNull() ? message["reactions"_L1] : given;
     if (list.isArray()) {
         isAdded = reactions.size() < list.toArray().size();
-        const bool isByUser = m_known.myUserId && event.row.actorUserId == m_known.myUserId;
-        reactions = ReactionGuard::withOwnMarks(list.toArray(), json::records<Reaction>(reactions), isByUser);
+        const QList<Reaction> known = json::records<Reaction>(reactions);
+        reactions = list.toArray();
+        if (std::any_of(known.begin(), known.end(), [](const Reaction &reaction) { return reaction.reacted; }))
+            reactions = json::array(Reaction::withOwnMarks(json::records<Reaction>(reactions), known));
     } else {
         const QJsonValue emoji = payload["emoji"_L1];
         const QJsonValue action = payload["action"_L1];

@@ -4,7 +4,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/text_sender.h"
-#include "service/world/world.h"
+#include "service/domains/channels.h"
 #include "services/sync/event_sync.h"
 
 #include <QSignalSpy>
@@ -159,26 +159,40 @@ private slots:
     }
 
     // Everybody is told the same numbers, without a word on whose they are.
-    void othersLeaveTheMarkOnMyChoice()
+    void inAChannelTheUsersOwnChoiceStaysMarked()
     {
-        const auto own = [this] {
-            QStringList emojis;
-            for (const Reaction &reaction : chats().messages().findLoadedMessage(m_chat, m_his)->reactions) {
+        const auto [chat, post] = m_service.with([this](standin::World &world) {
+            const standin::Id channel = world.channels->add("News", "news", {});
+            for (const standin::Id reader : {m_anna, m_boris})
+                world.channels->subscribe(channel, reader);
+            world.channels->post(channel, "Rain");
+            const standin::Chat &chat = world.chats.rbegin()->second;
+            return std::pair(chat.id, chat.lastMessageId());
+        });
+        resultOf(chats().list().loadChats());
+        QVERIFY(waitUntil([&] { return chats().list().getChat(chat) && m_client->isOnline(); }));
+        resultOf(chats().loader().loadMessages(chat));
+        const auto own = [&] {                              // and how many have chosen the same
+            QStringList marked;
+            const MessagePtr message = chats().messages().findLoadedMessage(chat, post);
+            for (const Reaction &reaction : message ? message->reactions : QList<Reaction>()) {
                 if (reaction.reacted)
-                    emojis.append(reaction.emoji);
+                    marked.append(QString("%1 %2").arg(reaction.emoji).arg(reaction.count));
             }
-            return emojis;
+            return marked.join(", ");
         };
-        const auto counted = [](const QString &emoji, int count) { return QJsonObject{{"emoji", emoji}, {"count", count}}; };
-        sendList(m_his, {QJsonObject{{"emoji", "a"}, {"count", 2}, {"reacted", true}}});
-        QVERIFY(waitUntil([&] { return own() == QStringList("a"); }));
-        sendList(m_his, {counted("a", 3), counted("b", 1)});
-        QVERIFY(waitUntil([&] { return shown(m_his).size() == 2; }));
-        QCOMPARE(own(), QStringList("a"));
+        const auto react = [&](standin::Id reader, const QString &emoji) {
+            m_service.call(reader, "POST", QString("/messages/%1/react").arg(post), {{"emoji", emoji}});
+        };
+        QSignalSpy changes(&chats(), &ChatProvider::reactionChanged);
+        QVERIFY(resultOf(reactions().toggleReaction(post, "a", {}, {})));
+        react(m_boris, "a");
+        QVERIFY(waitUntil([&] { return changes.count() == 4; }));       // by the events, and by their log
+        QCOMPARE(own(), "a 2");
 
-        const QJsonArray chosenAnew{counted("a", 2), counted("b", 2)};         // by Anna, on another device
-        m_service.sendToChat(m_chat, "message.reaction", {{"message_id", m_his}, {"user_id", m_anna}, {"reactions", chosenAnew}});
-        QVERIFY(waitUntil([&] { return own() == QStringList("b"); }));
+        react(m_anna, "a");                                 // taken back on another device
+        react(m_anna, "b");
+        QVERIFY(waitUntil([&] { return own() == "b 1"; }));
     }
 
     void remembersWhatTheUserHasNotSeen_data()
