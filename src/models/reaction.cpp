@@ -46,3 +46,13 @@ QList<Reaction> Reaction::collapse(const QList<Reaction> &reactions)
     });
     return kept;
 }
+
+QList<Reaction> Reaction::withOwnMarks(QList<Reaction> told, const QList<Reaction> &known)
+{
+    for (Reaction &reaction : told) {
+        const auto isOwn = [&](const Reaction &other) { return other.userId == 0 && other.reacted && other.emoji == reaction.emoji; };
+        if (reaction.userId == 0 && std::any_of(known.begin(), known.end(), isOwn))
+            reaction.reacted = true;
+    }
+    return told;
+}

@@ -19,5 +19,8 @@ struct Reaction
     // Drops each aggregate row whose emoji also has a row of one person.
     static QList<Reaction> collapse(const QList<Reaction> &reactions);
 
+    // What everybody is told leaves out whose the counted ones are: the user's own stay marked as they were known.
+    static QList<Reaction> withOwnMarks(QList<Reaction> told, const QList<Reaction> &known);
+
     bool operator==(const Reaction &) const = default;
 };

@@ -46,8 +46,31 @@ private slots:
         ask(m_anna, "DELETE", path + QString("/members/%1").arg(m_clara));
         QVERIFY(isRefused(m_clara, "GET", path, 403));
         QCOMPARE(list(m_clara, "/chats").size(), 0);
+
+        ask(m_clara, "POST", QString("/groups/%1/request-join").arg(group));
+        ask(m_anna, "POST", path + "/members", {{"user_ids", QJsonArray{m_clara}}});
+        QCOMPARE(ask(m_anna, "GET", path)["pending_join_requests_count"].toInt(), 0);
+        ask(m_clara, "POST", path + "/leave");
+        ask(m_anna, "PUT", path + "/group", {{"is_public", true}});
+        QVERIFY(isRefused(m_clara, "POST", QString("/groups/%1/request-join").arg(group), 403));
         ask(m_anna, "DELETE", path);
         QVERIFY(isRefused(m_boris, "GET", path, 404));
+    }
+
+    void aGroupAlwaysHasAnOwner()
+    {
+        const Id group = m_service->group("Группа", m_anna, {m_boris, m_clara});
+        const QString path = QString("/chats/%1").arg(group);
+        const auto member = [&](Id user, const char *what) { return path + QString("/members/%1/").arg(user) + what; };
+        const QJsonObject admin{{"role", "admin"}};
+        ask(m_anna, "PUT", member(m_clara, "role"), admin);
+        QVERIFY(isRefused(m_clara, "PUT", member(m_boris, "role"), 403, admin));
+        QVERIFY(isRefused(m_clara, "POST", member(m_anna, "mute"), 403));
+        QVERIFY(isRefused(m_clara, "POST", member(m_clara, "mute"), 403));
+        ask(m_clara, "POST", member(m_boris, "mute"));
+        ask(m_anna, "POST", path + "/leave");
+        QCOMPARE(ask(m_boris, "GET", path)["creator_id"].toInteger(), m_clara);
+        ask(m_clara, "PUT", member(m_boris, "role"), admin);
     }
 
     void storiesReachContactsUntilTheyEnd()
@@ -140,6 +163,10 @@ private slots:
         moveTo(55.759);
         QVERIFY(reached());
         QCOMPARE(ask(m_boris, "GET", QString("/chats/%1").arg(m_chat))["live_locations"].toArray(), QJsonArray{m_anna});
+        const Id notes = m_service->personalChat(m_boris, m_boris);
+        ask(m_boris, "POST", "/messages/forward", {{"message_ids", QJsonArray{message}}, {"chat_ids", QJsonArray{notes}}});
+        const QJsonValue copy = list(m_boris, QString("/chats/%1/messages").arg(notes)).at(0)["attachments"].toArray().at(0);
+        QVERIFY(copy["lat"].isDouble() && copy["live"].isUndefined() && copy["track"].isUndefined());
         m_service->passTime(15min);
         QVERIFY(isRefused(m_anna, "POST", share, 409));
         QVERIFY(isRefused(m_boris, "DELETE", share, 403));

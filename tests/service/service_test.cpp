@@ -234,11 +234,19 @@ private slots:
         QTest::newRow("no device") << QByteArray("POST") << texts << hi << QByteArray("X-Kolta-Device-Id") << 422;
         for (const char *body : {"", "[]", R"({"text":null})", R"({"text":5})", R"({"text":"hi","mood":"good"})",
                                  R"({"text":"hi","reply_to_id":-5})", R"({"text":"hi","reply_to_id":"5"})", R"({"text":"hi","mentions":[]})",
-                                 R"({"text":"hi","meta":{"mentions":null}})", R"({"text":"hi","meta":{"custom_emoji":[{"o":0}]}})"})
+                                 R"({"text":"hi","meta":{"mentions":null}})", R"({"text":"hi","meta":{"custom_emoji":[{"o":0}]}})",
+                                 R"({"text":"hi","meta":{"effect":"wobble"}})"})
             QTest::newRow(body) << QByteArray("POST") << texts << QByteArray(body) << QByteArray() << 422;
         for (const char *path : {"/api/chats/-5", "/api/chats/%1/messages?limit=50&before_id=-5", "/api/chats/%1/messages?limit=few",
                                  "/api/chats/%1/messages?limit=50&after_id=5"})
             QTest::newRow(path) << QByteArray("GET") << QString(path) << QByteArray() << QByteArray() << 422;
+        for (const int count : {50, 51}) {
+            QJsonArray people;
+            while (people.size() < count)
+                people << people.size() + 1;
+            const QByteArray body = QJsonDocument(QJsonObject{{"user_ids", people}}).toJson();
+            QTest::addRow("%d people", count) << QByteArray("POST") << QString("/api/users/statuses") << body << QByteArray() << (count > 50 ? 422 : 200);
+        }
     }
     void whatIsNotDescribedIsRefused()
     {

@@ -130,7 +130,10 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
     const QJsonValue list = given.isUndefined() || given.isNull() ? message["reactions"_L1] : given;
     if (list.isArray()) {
         isAdded = reactions.size() < list.toArray().size();
+        const QList<Reaction> known = json::records<Reaction>(reactions);
         reactions = list.toArray();
+        if (std::any_of(known.begin(), known.end(), [](const Reaction &reaction) { return reaction.reacted; }))
+            reactions = json::array(Reaction::withOwnMarks(json::records<Reaction>(reactions), known));
     } else {
         const QJsonValue emoji = payload["emoji"_L1];
         const QJsonValue action = payload["action"_L1];

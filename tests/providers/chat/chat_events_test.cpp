@@ -6,7 +6,6 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"
-#include "service/world/world.h"
 #include "services/chat/contact_events.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/web_socket_service.h"
@@ -264,7 +263,6 @@ private slots:
     void followsRequestsToJoin()
     {
         const auto group = m_service.group("Own", m_anna, {m_boris});
-        m_service.with([&](standin::World &world) { world.chat(group).isPublic = true; });
         resultOf(list().loadChats());
         QVERIFY(hears([&] { return m_service.channels(m_anna).contains(QString("private-chat.%1").arg(group)); }));
         m_service.call(m_vera, "POST", QString("/groups/%1/request-join").arg(group));

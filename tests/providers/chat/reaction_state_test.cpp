@@ -4,7 +4,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/text_sender.h"
-#include "service/world/world.h"
+#include "service/domains/channels.h"
 #include "services/sync/event_sync.h"
 
 #include <QSignalSpy>
@@ -156,6 +156,43 @@ private slots:
         QCOMPARE(resultOf(std::move(tapping)), !isRefused);
         QCOMPARE(shown(m_his), isRefused ? QStringList("all a") : (QStringList{"all a", "all b"}));
         call.remove();
+    }
+
+    // Everybody is told the same numbers, without a word on whose they are.
+    void inAChannelTheUsersOwnChoiceStaysMarked()
+    {
+        const auto [chat, post] = m_service.with([this](standin::World &world) {
+            const standin::Id channel = world.channels->add("News", "news", {});
+            for (const standin::Id reader : {m_anna, m_boris})
+                world.channels->subscribe(channel, reader);
+            world.channels->post(channel, "Rain");
+            const standin::Chat &chat = world.chats.rbegin()->second;
+            return std::pair(chat.id, chat.lastMessageId());
+        });
+        resultOf(chats().list().loadChats());
+        QVERIFY(waitUntil([&] { return chats().list().getChat(chat) && m_client->isOnline(); }));
+        resultOf(chats().loader().loadMessages(chat));
+        const auto own = [&] {                              // and how many have chosen the same
+            QStringList marked;
+            const MessagePtr message = chats().messages().findLoadedMessage(chat, post);
+            for (const Reaction &reaction : message ? message->reactions : QList<Reaction>()) {
+                if (reaction.reacted)
+                    marked.append(QString("%1 %2").arg(reaction.emoji).arg(reaction.count));
+            }
+            return marked.join(", ");
+        };
+        const auto react = [&](standin::Id reader, const QString &emoji) {
+            m_service.call(reader, "POST", QString("/messages/%1/react").arg(post), {{"emoji", emoji}});
+        };
+        QSignalSpy changes(&chats(), &ChatProvider::reactionChanged);
+        QVERIFY(resultOf(reactions().toggleReaction(post, "a", {}, {})));
+        react(m_boris, "a");
+        QVERIFY(waitUntil([&] { return changes.count() == 4; }));       // by the events, and by their log
+        QCOMPARE(own(), "a 2");
+
+        react(m_anna, "a");                                 // taken back on another device
+        react(m_anna, "b");
+        QVERIFY(waitUntil([&] { return own() == "b 1"; }));
     }
 
     void remembersWhatTheUserHasNotSeen_data()

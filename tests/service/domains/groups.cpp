@@ -2,6 +2,7 @@
 
 #include "chats.h"
 #include "files.h"
+#include "joining.h"
 #include "messages.h"
 #include "service/world/records.h"
 
@@ -45,12 +46,12 @@ Groups::Groups(World &world)
     });
     router.add("DELETE", "/chats/{chat}/members/{user}", [this](const Call &call) {
         Chat &chat = managed(call);
-        expel(chat, memberOf(call, chat).user, call.me);
+        expel(chat, moderated(call, chat).user, call.me);
         return Answer();
     });
     router.add("POST", "/chats/{chat}/members/{user}/mute", [this](const Call &call) {
         Chat &chat = managed(call);
-        Member &member = memberOf(call, chat);
+        Member &member = moderated(call, chat);
         member.isSilenced = !member.isSilenced;
         m_world.hub.toChat(chat, member.isSilenced ? "chat.member.muted" : "chat.member.unmuted",
                            {{"chat_id", chat.id}, {"user_id", member.user}, {"is_muted", member.isSilenced}});
@@ -58,19 +59,21 @@ Groups::Groups(World &world)
     });
     router.add("PUT", "/chats/{chat}/members/{user}/history", [this](const Call &call) {
         Chat &chat = managed(call);
-        memberOf(call, chat).seesHistory = call.body["open"].toBool();
+        moderated(call, chat).seesHistory = call.body["open"].toBool();
         update(chat);
         return Answer();
     });
     router.add("PUT", "/chats/{chat}/members/{user}/role", [this](const Call &call) {
         Chat &chat = managed(call);
-        memberOf(call, chat).isAdmin = call.text("role") == u"admin";
+        if (call.me != chat.creator)
+            throw Refusal(403, "Only the owner names administrators");
+        moderated(call, chat).isAdmin = call.text("role") == u"admin";
         update(chat);
         return Answer();
     });
     router.add("POST", "/groups/{chat}/members/{user}/block", [this](const Call &call) {
         Chat &chat = managed(call);
-        Member &member = memberOf(call, chat);
+        Member &member = moderated(call, chat);
         member.isBlocked = call.body["block"].toBool();
         if (member.isBlocked) {
             m_world.hub.toMember(chat, member.user, "chat.member.removed", {{"chat_id", chat.id}, {"user_id", member.user}});
@@ -93,11 +96,13 @@ Chat &Groups::managed(const Call &call)
     return chat;
 }
 
-Member &Groups::memberOf(const Call &call, Chat &chat)
+Member &Groups::moderated(const Call &call, Chat &chat)
 {
     Member *member = chat.member(call.id("user"));
     if (!member)
         throw Refusal(404, "Not a member of this group");
+    if (member->user == chat.creator || member->user == call.me)
+        throw Refusal(403, "Nobody moderates the owner or themselves");
     return *member;
 }
 
@@ -135,6 +140,7 @@ void Groups::add(Chat &chat, Id user, Id by)
     if (chat.member(user))
         return;
     m_world.chatList->join(chat, user);
+    m_world.joining->forget(chat.id, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {by});
     m_world.messages->tell(chat, by, "member_added", name);
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
@@ -145,6 +151,7 @@ void Groups::join(Chat &chat, Id user)
     if (chat.member(user))
         return;
     m_world.chatList->join(chat, user);
+    m_world.joining->forget(chat.id, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {user});
     m_world.messages->tell(chat, user, "member_joined");
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
@@ -157,6 +164,12 @@ void Groups::leave(Chat &chat, Id user)
     m_world.messages->tell(chat, user, "member_left");
     m_world.hub.toChat(chat, "chat.member.left", {{"chat_id", chat.id}, {"user_id", user}});     // to the user's other devices, too
     m_world.hub.endSubscription(user, "private-chat." + QString::number(chat.id));
+    if (user != chat.creator || chat.members.empty())
+        return;
+    const auto place = [](const Member &member) { return std::tuple(member.isBlocked, !member.isAdmin, member.joinedAfter); };
+    const auto isBefore = [&](const auto &one, const auto &other) { return place(one.second) < place(other.second); };
+    chat.creator = std::min_element(chat.members.begin(), chat.members.end(), isBefore)->first;
+    update(chat);
 }
 
 void Groups::expel(Chat &chat, Id user, Id by)

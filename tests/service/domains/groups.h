@@ -20,7 +20,7 @@ public:
 
 private:
     Answer change(const Call &call);
-    Member &memberOf(const Call &call, Chat &chat);
+    Member &moderated(const Call &call, Chat &chat);    // the member whom it concerns; refuses for the owner and oneself
 
     World &m_world;
 };

@@ -48,6 +48,8 @@ int Joining::pending(Id chat) const
 
 void Joining::ask(Chat &chat, Id user)
 {
+    if (chat.isPublic)
+        throw Refusal(403, "Это открытая группа");
     if (chat.member(user) || hasAsked(chat.id, user))
         throw Refusal(422, "Вы уже отправили заявку");
     m_wishes << Wish{m_world.newId(), chat.id, user, QDateTime::currentDateTimeUtc()};
@@ -55,6 +57,11 @@ void Joining::ask(Chat &chat, Id user)
         if (chat.isManagedBy(id))
             m_world.hub.toMember(chat, id, "group.join_request", {{"chat_id", chat.id}, {"user_id", user}});
     }
+}
+
+void Joining::forget(Id chat, Id user)
+{
+    m_wishes.removeIf([=](const Wish &wish) { return wish.chat == chat && wish.user == user; });
 }
 
 void Joining::decide(const Call &call)

@@ -11,6 +11,7 @@ public:
     explicit Joining(World &world);
 
     void ask(Chat &chat, Id user);
+    void forget(Id chat, Id user);                      // they are in
     bool hasAsked(Id chat, Id user) const;
     int pending(Id chat) const;
 

@@ -20,7 +20,7 @@ Answer Links::preview(const Call &call)
     if (m_previews.contains(address.toString()))
         return m_previews[address.toString()];
     if (address.host().isEmpty())
-        return {};
+        return QJsonObject();
     const QString picture = QString("/media/previews/%1.png").arg(qHash(address.host()) % 1000);
     m_world.files->put(picture, standin::picture(qHash(address.host()) % 1000, 600, 320), "image/png");
     return m_previews[address.toString()] = {{"url", address.toString()}, {"title", "Страница сайта " + address.host()},

@@ -11,6 +11,22 @@
 
 namespace standin {
 
+namespace {
+
+// A live place goes on as the place that it was: nobody follows it from there.
+QJsonArray forwarded(QJsonArray attachments)
+{
+    for (QJsonValueRef entry : attachments) {
+        QJsonObject attached = entry.toObject();
+        for (const char *key : {"live", "active", "expires_at", "track", "destination", "checkpoint"})
+            attached.remove(key);
+        entry = attached;
+    }
+    return attachments;
+}
+
+}
+
 Messages::Messages(World &world)
     : m_world(world)
 {
@@ -195,7 +211,7 @@ Answer Messages::forward(const Call &call)
             const auto known = m_world.users.find(original.user);       // none for the posts of a channel
             const User author = known == m_world.users.end() ? User() : known->second;
             Draft draft{target.toInteger(), {call.me, {}, call.device}, original.text, original.type};
-            draft.attachments = original.attachments;
+            draft.attachments = forwarded(original.attachments);
             draft.honeycomb = original.honeycomb;
             draft.stickerPath = original.stickerPath;
             draft.meta = original.meta;

@@ -46,8 +46,9 @@ Pins::Pins(World &world)
     });
     router.add("DELETE", "/chats/{chat}/pin/{msg}", [this](const Call &call) {
         Chat &chat = m_world.chatOf(call);
-        if (chat.pins.contains(call.id("msg")))
-            unpin(chat, call.id("msg"), call.cause());
+        if (!chat.pins.contains(call.id("msg")))
+            return Answer(204, QByteArray());
+        unpin(chat, call.id("msg"), call.cause());
         return Answer();
     });
     router.add("DELETE", "/chats/{chat}/pin", [this](const Call &call) {

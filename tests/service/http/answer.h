@@ -11,7 +11,7 @@ namespace standin {
 struct Answer
 {
     int status = 200;
-    QByteArray body = "{}";
+    QByteArray body;                    // nothing, where clients read nothing
     QByteArray type = "application/json";
     QList<std::pair<QByteArray, QByteArray>> headers;
 

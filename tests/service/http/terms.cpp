@@ -127,7 +127,7 @@ const Row rows[] = {
     {"GET /users/{user}/photos", "", ""},
     {"POST /users/{user}/report", "", REASON},
     {"GET /users/{user}/status", "", ""},
-    {"POST /users/statuses", "", "user_ids:id[]+"},
+    {"POST /users/statuses", "", "user_ids:id[50]+"},
     {"POST /user/offline", "", ""},
 
     // Groups
@@ -227,8 +227,8 @@ const Row rows[] = {
 
     // Live locations
     {"GET /chats/{chat}/location/live", "", ""},
-    {"POST /location/live/{msg}", "", "points:point[]+"},
-    {"POST /location/live/{msg}/extend", "", "duration_sec:count"},
+    {"POST /location/live/{msg}", "", "points:point[50]+"},
+    {"POST /location/live/{msg}/extend", "", "duration_sec:period"},
     {"DELETE /location/live/{msg}", "", ""},
     {"PUT /location/live/{msg}/destination", "", PLACE},
     {"DELETE /location/live/{msg}/destination", "", ""},

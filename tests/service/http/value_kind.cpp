@@ -30,6 +30,7 @@ const QHash<QString, std::function<bool(const QJsonValue &)>> &plainKinds()
         {"int", isWhole},
         {"count", [](const QJsonValue &value) { return isWhole(value) && value.toInteger() >= 0; }},
         {"number", [](const QJsonValue &value) { return value.isDouble(); }},
+        {"period", [](const QJsonValue &value) { return QList<qint64>{0, 900, 3600, 28800}.contains(value.toInteger(-1)); }},
         {"bool", [](const QJsonValue &value) { return value.isBool(); }},
         {"null", [](const QJsonValue &value) { return value.isNull(); }},
         {"file", [](const QJsonValue &value) { return value.toString() == u"file"; }},
@@ -47,7 +48,8 @@ const QHash<QString, std::function<bool(const QJsonValue &)>> &plainKinds()
 const QHash<QString, QString> &records()
 {
     static const QHash<QString, QString> records{
-        {"meta", "custom_emoji?:emoji[]+ link_preview?:object no_link_preview?:bool effect?:filled story_reply?:story"},
+        {"meta", "custom_emoji?:emoji[]+ link_preview?:object no_link_preview?:bool story_reply?:story"
+                 " effect?:=slam|gentle|shake|bounce|loud|pulse|sway|jelly|rainbow|float|spin|flip|drop|quake|gold|orbit"},
         {"emoji", "o:count l:count id:id thumb:text pack?:count e?:text t?:text url?:text webp?:text? paint?:bool"},
         {"story", "story_id?:id author_id:id media_type:=image|video caption?:text?"},
         {"platform", "os_version?:text"},
@@ -68,11 +70,13 @@ bool fits(const QJsonValue &value, QString kind)
         kind.chop(1);
         return (!value.toArray().isEmpty() || !value.toObject().isEmpty()) && fits(value, kind);
     }
-    if (kind.endsWith("[]")) {
-        kind.chop(2);
+    static const QRegularExpression brackets(R"(\[(\d*)\]$)");
+    if (const QRegularExpressionMatch list = brackets.match(kind); list.hasMatch()) {
+        kind.chop(list.capturedLength());
         const QJsonArray items = value.toArray();
+        const bool isTooLong = !list.captured(1).isEmpty() && items.size() > list.captured(1).toInt();
         const auto isOne = [&kind](const QJsonValue &item) { return fits(item, kind); };
-        return value.isArray() && std::all_of(items.begin(), items.end(), isOne);
+        return value.isArray() && !isTooLong && std::all_of(items.begin(), items.end(), isOne);
     }
     if (kind.startsWith('='))
         return value.isString() && kind.mid(1).split('|').contains(value.toString());

@@ -270,6 +270,15 @@ private slots:
         }
     }
 
+    void countedReactionsKeepTheMarkOfTheUsersOwn()
+    {
+        store(900, R"({"text":"x","reactions":[{"emoji":"a","count":2,"reacted":true}]})");
+        applyOne("message_reacted", R"({"message_id":900,"reactions":[{"emoji":"a","count":3},{"emoji":"b","count":1}]})", 8);
+        const auto reactions = stored(900)->reactions;
+        QCOMPARE(reactions.size(), 2);
+        QVERIFY(reactions[0].reacted && !reactions[1].reacted);
+    }
+
     void aReactionToAMessageFromLongAgoIsToldAsWell()
     {
         const auto outcome = applyOne("message_reacted", R"({"id":901,"emoji":"a","action":"add"})", 8);

@@ -155,6 +155,15 @@ void ReactionState::store(qint64 chatId, qint64 messageId, const QList<Reaction>
     });
 }
 
+void ReactionState::storeTold(qint64 chatId, qint64 messageId, const QList<Reaction> &told)
+{
+    m_parts.messages.updateMessageInBothCaches(chatId, messageId, [told](const Message &message) {
+        Message changed = message;
+        changed.reactions = Reaction::withOwnMarks(told, message.reactions);
+        return changed;
+    });
+}
+
 // What others do
 
 void ReactionState::handleReactionChanged(const SocketEvent &event)
@@ -198,7 +207,7 @@ void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
     const QList<Reaction> reactions =
         m_parts.services.reactionGuard.reconcile(change.messageId, json::records<Reaction>(told.array()));
     if (!change.isOwnMessage && !loaded) {
-        store(change.chatId, change.messageId, reactions);          // it may be on its way in a page that is older
+        storeTold(change.chatId, change.messageId, reactions);      // it may be on its way in a page that is older
         if (change.isAdded)
             lookUp(reaction);
         return;
@@ -214,7 +223,9 @@ void ReactionState::lookUp(const Unknown &reaction)
     if (!m_lookingUp.isCurrent())
         m_unknown.clear();                  // another account's
     const auto isSame = [&](const Unknown &other) { return other.messageId == reaction.messageId; };
-    if ((m_parts.session.isMe(reaction.reactorId) && !reaction.countBefore) || std::any_of(m_unknown.cbegin(), m_unknown.cend(), isSame))
+    const bool isMine = m_parts.session.isMe(reaction.reactorId);
+    const int asked = isMine && !m_unknown.isEmpty();       // the answer on its way may be older than the latest choice
+    if ((isMine && !reaction.countBefore) || std::any_of(m_unknown.cbegin() + asked, m_unknown.cend(), isSame))
         return;
     m_unknown.append(reaction);
     if (!m_lookingUp.isCurrent())
@@ -241,7 +252,8 @@ void ReactionState::takeLookedUp(const Unknown &reaction, const Message &message
     const auto isTheirs = [&](const Reaction &one) { return one.userId == reaction.reactorId; };
     const bool isThere = std::any_of(message.reactions.cbegin(), message.reactions.cend(), isTheirs);
     const bool isNews = !m_parts.session.isMe(reaction.reactorId) && reaction.countBefore < message.reactions.size();
-    m_parts.messages.noteDistant({message});
+    if (!m_parts.messages.findLoadedMessage(reaction.chatId, message.id))
+        m_parts.messages.noteDistant({message});
     if (reaction.countBefore) {
         store(reaction.chatId, message.id, m_parts.services.reactionGuard.reconcile(message.id, message.reactions));
         m_parts.notify();
@@ -255,7 +267,10 @@ void ReactionState::takeLookedUp(const Unknown &reaction, const Message &message
 
 void ReactionState::apply(const Change &change)
 {
-    store(change.chatId, change.messageId, change.reactions);
+    storeTold(change.chatId, change.messageId, change.reactions);
+    const auto isCounted = [](const Reaction &reaction) { return reaction.userId == 0; };
+    if (m_parts.session.isMe(change.reactorId) && std::any_of(change.reactions.cbegin(), change.reactions.cend(), isCounted))
+        lookUp({change.chatId, change.messageId, change.reactorId, change.reactions.size()});       // which one is it now?
     m_seen.remove(change.messageId);
     const auto isMine = [this](const Reaction &reaction) { return m_parts.session.isMe(reaction.userId); };
     if (change.isNews) {

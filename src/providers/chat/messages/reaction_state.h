@@ -41,6 +41,7 @@ private:
     };
     void apply(const Change &change);
     void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
+    void storeTold(qint64 chatId, qint64 messageId, const QList<Reaction> &told);       // as everybody is told
     // Both answer whether the choice holds.
     QCoro::Task<bool> askService(qint64 chatId, qint64 messageId, QString emoji);
     QCoro::Task<bool> tellService(qint64 chatId, qint64 messageId, QString emoji, bool add);
@@ -48,7 +49,7 @@ private:
     void noteUnseen(qint64 chatId, qint64 messageId);
     QCoro::Task<> tellSeen(qint64 chatId, qint64 messageId, bool isCounted);
 
-    struct Unknown                          // a reaction to a message that isn't here
+    struct Unknown                          // a reaction to a message that isn't here, or of which too little is told
     {
         qint64 chatId;
         qint64 messageId;
