@@ -245,6 +245,8 @@ void Games::changed(Game &game)
 void Games::letOthersPlay(Id id)
 {
     Game &game = m_games.at(id);
+    if (!m_world.chats.contains(game.chat))
+        return;                                             // deleted meanwhile
     auto *words = dynamic_cast<WordGame *>(game.table.get());
     auto *battle = dynamic_cast<SeaBattle *>(game.table.get());
     for (const Id player : game.table->players()) {
