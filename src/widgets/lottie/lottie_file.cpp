@@ -10,17 +10,18 @@ constexpr int s_mostFrames = 60 * 60;
 std::atomic<quint32> s_files = 0;
 }
 
-LottieFile::LottieFile(const QString &path, Animator &animator) : m_path(path), m_animator(animator), m_number(++s_files) {}
+LottieFile::LottieFile(const QString &path, const std::shared_ptr<Animator> &animator) : m_path(path), m_animator(animator), m_number(++s_files) {}
 
 LottieFile::~LottieFile()
 {
-    m_animator.forget(m_number);
+    if (const auto animator = m_animator.lock())
+        animator->forget(m_number);
 }
 
-std::shared_ptr<LottieFile> LottieFile::open(const QString &path, Animator &animator)
+std::shared_ptr<LottieFile> LottieFile::open(const QString &path, const std::shared_ptr<Animator> &animator)
 {
     const std::shared_ptr<LottieFile> file(new LottieFile(path, animator));
-    const Animator::Film film = animator.draw(file->m_number, path);
+    const Animator::Film film = animator->draw(file->m_number, path);
     if (film.frameCount < 1 || film.frameCount > s_mostFrames || !(film.rate > 0))
         return nullptr;
     file->m_frameCount = film.frameCount;
@@ -30,5 +31,6 @@ std::shared_ptr<LottieFile> LottieFile::open(const QString &path, Animator &anim
 
 QList<QImage> LottieFile::frames(const QList<int> &numbers, QSize pixels)
 {
-    return m_animator.draw(m_number, m_path, numbers, pixels).frames;
+    const auto animator = m_animator.lock();
+    return animator ? animator->draw(m_number, m_path, numbers, pixels).frames : QList<QImage>();
 }

@@ -95,7 +95,7 @@ private:
     int m_step = 1;                                 // every how many of them is drawn, so that they have room
     Timer m_forgetting;
     std::stop_source m_end;
-    Animator m_animator{m_end.get_token()};
+    const std::shared_ptr<Animator> m_animator = std::make_shared<Animator>(m_end.get_token());
     Worker m_worker;                                // of the animator too: goes before it
     Turns m_life;
 };

@@ -12,7 +12,7 @@ class Animator;
 class MovieFile
 {
 public:
-    static std::shared_ptr<MovieFile> open(const QString &path, Animator &animator, std::stop_token stop);      // null when it is none
+    static std::shared_ptr<MovieFile> open(const QString &path, const std::shared_ptr<Animator> &animator, std::stop_token stop);      // null when it is none
 
     virtual ~MovieFile() = default;
     // Fitted into the size: the first of them, and as many more as come quickly. None when it can't be drawn after all.

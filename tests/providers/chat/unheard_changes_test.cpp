@@ -241,6 +241,7 @@ private slots:
 
     void whatWasMissedIsAskedForAgainWhileTheConnectionLasts()
     {
+        m_service->write(m_boris, m_chat, "first");         // without a single event there is nothing to catch up from
         open();
         m_time->pass(15s);
         const auto asked = [this] { return m_service->requests("GET", "/v2/sync").size(); };

@@ -77,9 +77,9 @@ private slots:
     void aChatThatCantBeOpenedIsTold()
     {
         m_service->with([&](standin::World &world) { world.user(m_vera).zid = "000000"; });
-        m_service->on("POST", "/chats").answer(500);
         HomeWindow home(*m_service, m_anna, {900, 640});
         home.openAndLoad();
+        m_service->on("POST", "/chats").answer(500);
         home.driver().click("channelsButton");
         home.driver().click("channelWishes");
         QTRY_COMPARE(home.stage.toast(), home.stage.look.texts.get<"couldNotOpenChat">());

@@ -156,6 +156,7 @@ private slots:
         tap(m_group, m_anna);
         QVERIFY(isOpen(m_group, m_anna));
         m_kolta->driver.click("chatBackButton");
+        pass(700);                                          // the chat has gone
         QCOMPARE(m_kolta->driver.item("storyViewer").findChild<StoryViewing *>()->reply()->property("text").toString(), "красиво");
     }
 

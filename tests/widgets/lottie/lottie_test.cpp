@@ -114,7 +114,7 @@ private slots:
     {
         QFETCH(QByteArray, content);
         const QTemporaryDir folder;
-        Animator animator{{}};
+        const auto animator = std::make_shared<Animator>(std::stop_token());
         QTEST(LottieFile::open(save(folder, content), animator) != nullptr, "isOpened");
     }
 
