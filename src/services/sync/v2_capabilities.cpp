@@ -56,7 +56,7 @@ QCoro::Task<> V2Capabilities::probe(ApiService &api)
         m_supported.clear();
         m_enabled.reset();
         m_isProbed = true;
-        m_isUnanswered = refusalStatus(std::current_exception()).value_or(500) >= 500;
+        m_isUnanswered = isPassing(std::current_exception());
         DebugLogService::v2("capabilities probe failed (staying on v1): "_L1 + QString::fromUtf8(error.what()), true);
     }
 }

@@ -18,7 +18,7 @@ public:
     void reset();                                       // a running probe counts no more
 
     bool isProbed() const { return m_isProbed; }        // a probe has ended, with whatever result
-    bool isUnanswered() const { return m_isUnanswered; }        // the last one didn't reach the service
+    bool isUnanswered() const { return m_isUnanswered; }        // the service refused for now
     bool supports(const QString &name) const;           // switched on for this account
     bool supportsGlobal(const QString &name) const;     // offered at all
 

@@ -32,6 +32,7 @@ private slots:
         row("no object", R"(["write_v2"])", false, false);
         row("nothing", "", false, false);
         row("a refusal", R"({"enabled_caps":["write_v2"]})", false, false, 500);
+        row("a busy service", "{}", false, false, 429);
     }
 
     void theAnswerDecides()
@@ -46,6 +47,7 @@ private slots:
         QVERIFY(!capabilities.isProbed());
         resultOf(capabilities.probe(client.api));
         QVERIFY(capabilities.isProbed());
+        QCOMPARE(capabilities.isUnanswered(), status != 200);       // then it is asked again
         QCOMPARE(capabilities.supports("write_v2"), isOn);
         QCOMPARE(capabilities.supportsGlobal("write_v2"), isOffered);
         capabilities.reset();
