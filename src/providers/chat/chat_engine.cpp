@@ -113,6 +113,8 @@ void ChatEngine::connectParts(const Ports &ports)
             inBackground(learnCapabilities());
         else if (sync.catchUp.isUnfinished())
             inBackground(sync.catchUp.probe(api));
+        if (sync.sessions.isUnanswered())
+            inBackground(openSession());                    // or the user would count as offline
         if (contacts.isUnanswered() && !contacts.isLoading())
             inBackground(contacts.loadContacts());
         if (nicknames.isUnanswered())

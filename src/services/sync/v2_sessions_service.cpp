@@ -2,6 +2,7 @@
 
 #include "event_cursor.h"
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "utils/background.h"
 #include "utils/json.h"
 #include "v2_capabilities.h"
@@ -35,6 +36,7 @@ QJsonObject V2SessionsService::connectBody(const QString &deviceId, qint64 curso
 
 QCoro::Task<> V2SessionsService::connect(QString socketId)
 {
+    m_unanswered = {};
     if (!m_capabilities.supportsGlobal(u"multi_device_v2"_s)) {
         DebugLogService::v2(u"sessions/connect skipped: multi_device_v2 cap not advertised"_s);
         co_return;
@@ -61,6 +63,8 @@ QCoro::Task<> V2SessionsService::connect(QString socketId)
             co_await takeMissedEvents(answer.toObject());
     } catch (const std::exception &error) {
         DebugLogService::v2("sessions/connect failed: "_L1 + QString::fromUtf8(error.what()), true);
+        if (account.isCurrent() && isPassing(std::current_exception()))
+            m_unanswered = account;
     }
 }
 
@@ -130,6 +134,7 @@ QCoro::Task<> V2SessionsService::updateVisibility(bool isVisible)
 QCoro::Task<> V2SessionsService::disconnect()
 {
     m_heartbeat.stop();
+    m_unanswered = {};
     const QString deviceId = m_device.cached();
     if (!std::exchange(m_connected, {}).isCurrent() || deviceId.isNull())
         co_return;

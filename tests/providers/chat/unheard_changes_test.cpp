@@ -219,6 +219,7 @@ private slots:
     void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()
     {
         m_service->on("GET", "/v2/capabilities").times(2).answer(503);
+        m_service->on("POST", "/v2/sessions/connect").once().answer(503);
         open();
         const EventSync &sync = m_client->engine->sync;
         QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
