@@ -9,7 +9,8 @@ QString failureWords(const std::exception &failure)
     const auto *silence = dynamic_cast<const TransportException *>(&failure);
     if (silence && silence->kind != TransportException::BadAnswer)
         return fixedText<"noServer">();
-    if (silence || dynamic_cast<const JsonError *>(&failure))
-        return fixedText<"storyServerError">();
+    const auto *refusal = dynamic_cast<const ApiException *>(&failure);
+    if (silence || (refusal && refusal->message.isEmpty()) || dynamic_cast<const JsonError *>(&failure))
+        return fixedText<"serverError">();
     return QString::fromUtf8(failure.what());
 }

@@ -3,7 +3,6 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
 #include "services/transport/failure_words.h"
-#include "texts/interface_text.h"
 #include "widgets/toast/app_toast.h"
 
 StorySurroundings::StorySurroundings(SessionProviders &providers, AppToast &toast)
@@ -25,6 +24,5 @@ void StorySurroundings::tellFailure(const QString &text) const
 
 void StorySurroundings::tellFailure(const QString &text, const std::exception &error) const
 {
-    const QString reason = failureWords(error);
-    tellFailure(text + QStringLiteral(": ") + (reason.isEmpty() ? fixedText<"storyServerError">() : reason));
+    tellFailure(text + QStringLiteral(": ") + failureWords(error));
 }

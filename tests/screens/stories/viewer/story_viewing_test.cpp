@@ -558,9 +558,9 @@ private slots:
         QSignalSpy asked(&s->actions(), &StoryActions::captionAsked);
         s->actions().editCaption();
         QCOMPARE(asked.first().first(), u"Было"_s);
-        s->service.on("PATCH", "/stories/*").once().answer(500);
+        s->service.on("PATCH", "/stories/*").once().answer(500, QJsonObject{{"message", ""}});
         s->actions().answer(u"Стало"_s);
-        QVERIFY(s->toast().startsWith(u"Не удалось сохранить"_s));
+        QCOMPARE(s->toast(), u"Не удалось сохранить: ошибка сервера"_s);
         s->actions().editCaption();
         QCOMPARE(asked.last().first(), u"Стало"_s);
         s->actions().answer(u"  "_s);
