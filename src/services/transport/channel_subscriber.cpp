@@ -1,5 +1,6 @@
 #include "channel_subscriber.h"
 
+#include "refusal.h"
 #include "utils/debug_log_service.h"
 
 namespace {
@@ -7,9 +8,9 @@ namespace {
 constexpr int mostWorkers = 4;              // leaves connections to the service free for other calls
 
 // A new token may not be known everywhere yet. If it is really refused, the session ends, and the connection with it.
-bool mayPass(const std::optional<int> status)
+bool mayPass(const std::exception_ptr &failure)
 {
-    return !status || *status >= 500 || *status == 401 || *status == 408 || *status == 425 || *status == 429;
+    return isPassing(failure) || refusalStatus(failure) == 401;
 }
 
 } // namespace
@@ -89,17 +90,14 @@ QCoro::Task<> ChannelSubscriber::subscribe(QString channel, Turn connection)
     const QJsonObject request{{"socket_id", m_socketId}, {"channel_name", channel}};
     QJsonObject answer;
     QString problem;
-    bool isPassing = false;
+    bool isRetried = false;
     try {
         answer = (co_await m_api.post("/broadcasting/auth", request)).toObject();
         if (!answer["auth"].isString())
             problem = "no signature";
-    } catch (const ApiException &refusal) {
-        problem = refusal.message;
-        isPassing = mayPass(refusal.status);
     } catch (const std::exception &error) {
         problem = error.what();
-        isPassing = true;
+        isRetried = mayPass(std::current_exception());
     }
     if (!connection.isCurrent() || !m_held.contains(channel))
         co_return;
@@ -112,7 +110,7 @@ QCoro::Task<> ChannelSubscriber::subscribe(QString channel, Turn connection)
         co_return;
     }
     DebugLogService::error("WebSocket: " + channel + " not subscribed: " + problem);
-    if (isPassing)
+    if (isRetried)
         m_failed.append(channel);
     else
         m_held.remove(channel);
