@@ -2,7 +2,7 @@
 
 #include "l10n/error_localizer.h"
 #include "services/account/auth_service.h"
-#include "services/transport/api_exception.h"
+#include "services/transport/refusal.h"
 
 QCoro::Task<bool> RecoveryForm::isAccepted(QCoro::Task<QString> call, Refusals refusals)
 {
@@ -24,14 +24,8 @@ QCoro::Task<bool> RecoveryForm::isAccepted(QCoro::Task<QString> call, Refusals r
 
 QString RecoveryForm::textOf(const std::exception_ptr &failure, const Refusals &refusals) const
 {
-    try {
-        std::rethrow_exception(failure);
-    } catch (const ApiException &refusal) {
-        const Text text = refusals.value(refusal.status.value_or(0));
-        return text ? (texts().*text)() : translateApiError(failureText(failure), texts());
-    } catch (...) {
-        return translateApiError(failureText(failure), texts());
-    }
+    const Text text = refusals.value(refusalStatus(failure).value_or(0));
+    return text ? (texts().*text)() : translateApiError(failureText(failure), texts());
 }
 
 void RecoveryForm::setError(const QString &error)
