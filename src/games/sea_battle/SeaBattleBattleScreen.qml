@@ -18,7 +18,8 @@ Page {
         id: match
         gameId: page.gameId
         chatId: page.chatId
-        isSeen: page.visible && page.Window.visibility !== Window.Hidden && page.Window.visibility !== Window.Minimized
+        isSeen: page.visible && !Attendance.isBehindLock
+                && page.Window.visibility !== Window.Hidden && page.Window.visibility !== Window.Minimized
         onChatFound: record => { if (!page.isCovered) Navigator.push("ChatPage", { record: record }) }
     }
     SwipeToPop {

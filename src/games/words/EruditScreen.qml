@@ -47,7 +47,8 @@ Page {
     EruditGame {
         id: game
         objectName: "eruditGame"
-        isSeen: screen.visible && screen.Window.visibility !== Window.Hidden && screen.Window.visibility !== Window.Minimized
+        isSeen: screen.visible && !Attendance.isBehindLock
+                && screen.Window.visibility !== Window.Hidden && screen.Window.visibility !== Window.Minimized
     }
     Connections {
         target: game.moves
