@@ -29,6 +29,12 @@ void Attendance::setBehindLock(bool isBehindLock)
         emit lockChanged();
 }
 
+bool Attendance::isOnScreen() const
+{
+    const QWindow::Visibility visibility = m_window ? m_window->visibility() : QWindow::AutomaticVisibility;
+    return visibility != QWindow::Hidden && visibility != QWindow::Minimized && !m_isBehindLock;
+}
+
 bool Attendance::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {

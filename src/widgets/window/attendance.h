@@ -28,6 +28,7 @@ public:
     void setSeen(bool isSeen);
     bool isBehindLock() const { return m_isBehindLock; }
     void setBehindLock(bool isBehindLock);
+    bool isOnScreen() const;                    // not in the tray, minimised or behind the lock
 
 signals:
     void changed();

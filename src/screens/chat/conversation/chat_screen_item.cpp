@@ -78,15 +78,13 @@ void ChatScreenItem::componentComplete()
         if (!m_screens->isRead(*this))
             m_voice->recorder()->rest();
     });
-    connect(window(), &QWindow::visibilityChanged, this, [this](QWindow::Visibility visibility) {
-        if (visibility == QWindow::Hidden || visibility == QWindow::Minimized)
-            m_voice->recorder()->rest();
-    });
     const auto *attendance = engineObject<Attendance>(qmlEngine(this));
-    connect(attendance, &Attendance::lockChanged, this, [this, attendance] {
-        if (attendance->isBehindLock())
+    const auto restUnseen = [this, attendance] {
+        if (!attendance->isOnScreen())
             m_voice->recorder()->rest();
-    });
+    };
+    connect(window(), &QWindow::visibilityChanged, this, restUnseen);
+    connect(attendance, &Attendance::lockChanged, this, restUnseen);
     m_screens->add(*this);
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();

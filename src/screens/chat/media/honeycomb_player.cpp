@@ -132,9 +132,7 @@ void HoneycombPlayer::see()
 {
     if (!isComponentComplete() || width() <= 0 || !window())
         return;
-    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized
-        || engineObject<Attendance>(qmlEngine(this))->isBehindLock();
-    const QRectF part = isAway ? QRectF() : visiblePart(*this);
+    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() ? visiblePart(*this) : QRectF();
     const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
     if (std::exchange(m_isVisible, isVisible) == isVisible)
         return;

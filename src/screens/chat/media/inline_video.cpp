@@ -84,9 +84,7 @@ void InlineVideo::see()
 {
     if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
         return;
-    const bool isAway = window()->visibility() == QWindow::Hidden || window()->visibility() == QWindow::Minimized
-        || engineObject<Attendance>(qmlEngine(this))->isBehindLock();
-    const QRectF part = isAway ? QRectF() : visiblePart(*this);
+    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() ? visiblePart(*this) : QRectF();
     const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
     const qreal middle = mapToScene({0, height() / 2}).y();
     if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))
