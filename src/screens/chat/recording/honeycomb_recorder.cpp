@@ -161,7 +161,6 @@ QCoro::Task<> HoneycombRecorder::turnNow()
         co_return;
     if (!m_isRecording) {
         m_index = other;
-        m_isTorchOn = false;
         co_await setUp();
         co_return;
     }
