@@ -5,6 +5,7 @@
 #include "service/domains/stories.h"
 #include "services/stories/stories_service.h"
 #include "services/transport/api_exception.h"
+#include "services/transport/web_socket_service.h"
 
 using namespace std::chrono_literals;
 
@@ -157,6 +158,18 @@ private slots:
     {
         m_service->cutSockets();
         const standin::Id story = publish(m_vera);
+        QTRY_VERIFY(feed().story(story));
+    }
+
+    void aRefusedFeedIsReadAgainWhileTheConnectionLasts()
+    {
+        const standin::Id story = published(m_boris);
+        rest();
+        feed().reset();
+        m_service->on("GET", "/stories/feed").once().answer(503);
+        resultOf(feed().refresh());
+        QVERIFY(feed().groups().isEmpty());
+        emit m_providers->all.socket.pinged();
         QTRY_VERIFY(feed().story(story));
     }
 
