@@ -6,8 +6,7 @@ import Kolta.Screens
 Popup {
     id: screen
 
-    readonly property bool isSeen: isOpen && !makesWay && !capture.isLocked && !Attendance.isBehindLock
-                                   && ![Window.Hidden, Window.Minimized].includes(Window.visibility)
+    readonly property bool isSeen: isOpen && !isOutOfSight && !capture.isLocked
     signal made(var story)
 
     objectName: "storyCapture"

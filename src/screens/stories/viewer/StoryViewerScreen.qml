@@ -11,8 +11,7 @@ ZoomPopup {
     readonly property StoryAudience audience: viewing.audience
     readonly property bool isAnswering: viewing.reply.mode !== StoryReply.Idle
     readonly property real titleBarHeight: 32
-    readonly property bool isUnseen: makesWay || KeyboardFocus.cover !== null || !Attendance.isSeen
-                                     || Window.visibility === Window.Hidden || Window.visibility === Window.Minimized
+    readonly property bool isUnseen: isOutOfSight || !Attendance.isSeen
 
     function leave() {
         dialogs.closeAll()
