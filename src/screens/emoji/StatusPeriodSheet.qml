@@ -11,6 +11,7 @@ Sheet {
 
     Row {
         anchors.horizontalCenter: parent.horizontalCenter
+        spacing: 8
 
         NumberWheel {
             id: hours

@@ -11,6 +11,7 @@ Dialog {
         implicitHeight: 46
         radius: 10
         color: Theme.cardColor
+        hasOutline: false
         font.pixelSize: 15
         hintSize: 15
     }

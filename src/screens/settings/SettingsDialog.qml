@@ -50,8 +50,10 @@ PanelDialog {
     }
     ScrollColumn {
         objectName: "settingsList"
-        anchors { fill: parent; bottomMargin: 12 }
+        anchors.fill: parent
         sidePadding: 12
+        bottomPadding: 12
+        barMargin: 12                       // the dialog's corner is round
         spacing: 12
 
         SettingsHeader {

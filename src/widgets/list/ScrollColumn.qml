@@ -8,6 +8,7 @@ Flickable {
 
     property real maximumWidth: 640         // with the padding
     property real sidePadding: 16
+    property real barMargin: 0              // below the scroll bar
     property alias spacing: column.spacing
     property alias topPadding: column.topPadding
     property alias bottomPadding: column.bottomPadding
@@ -40,5 +41,6 @@ Flickable {
     }
     ScrollBar {
         target: view
+        anchors.bottomMargin: view.barMargin
     }
 }

@@ -125,7 +125,14 @@ FocusScope {
     CustomTitleBar {                        // those below are covered: the window stays movable
         z: popup.fillsWindow ? 1 : 0
         width: parent.width
+        opacity: popup.fillsWindow ? 1 : popup.shown
         transparent: true
-        iconColor: popup.fillsWindow ? "white" : Theme.textSecondaryColor
+        iconColor: {
+            if (popup.fillsWindow)
+                return "white"
+            if (popup.dimColor.a === 0)     // the icons below are as good as ever
+                return "transparent"
+            return Theme.dark || popup.dimColor.a > 0.7 ? Theme.textSecondaryColor : Qt.alpha("black", 0.6)
+        }
     }
 }
