@@ -33,12 +33,15 @@ Dialog {
             name: dialog.account.name
             url: dialog.account.avatarUrl
         }
-        Label {
+        RichText {
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width - picture.width - 12
             text: dialog.account.name
+            color: Theme.foregroundColor
             font { pixelSize: 15; weight: 500 }
-            elide: Text.ElideRight
+            maximumLineCount: 1
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
     }
     Item {

@@ -8,7 +8,7 @@ Dialog {
     property var deed
 
     function ask(text, deedText, then) {
-        question.text = text
+        question.shownText = text
         confirm.text = deedText
         deed = then
         open()
@@ -21,14 +21,11 @@ Dialog {
         deed()
     }
 
-    Label {
+    CentredText {
         id: question
         objectName: "groupQuestionText"
         width: parent.width
         bottomPadding: 12
-        horizontalAlignment: Text.AlignHCenter
-        wrapMode: Text.Wrap
-        maximumLineCount: 6
         font { pixelSize: 16; weight: 600 }
     }
     Column {

@@ -48,13 +48,12 @@ Page {
                 url: page.channel.avatarUrl
             }
         }
-        Label {
+        CentredText {
             objectName: "channelName"
             width: parent.width
-            text: page.channel.name
+            shownText: page.channel.name
+            Accessible.role: Accessible.Heading
             font { pixelSize: 22; weight: 700 }
-            horizontalAlignment: Text.AlignHCenter
-            wrapMode: Text.Wrap
         }
         Label {
             width: parent.width

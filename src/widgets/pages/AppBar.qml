@@ -30,10 +30,14 @@ Item {
             verticalCenter: parent.verticalCenter
         }
 
-        Label {
+        RichText {                          // a name may stand in it
             id: title
             width: parent.width
+            color: Theme.foregroundColor
             font { pixelSize: 17; weight: 600 }
+            maximumLineCount: 1
+            Accessible.role: Accessible.Heading
+            Accessible.name: text
         }
         Label {
             id: subtitle

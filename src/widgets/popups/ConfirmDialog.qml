@@ -12,14 +12,15 @@ Dialog {
 
     onAccepted: close()
 
-    Label {
+    RichText {
         width: parent.width
         visible: text !== ""
         text: dialog.message
         color: Theme.textSecondaryColor
         font.pixelSize: 15
-        wrapMode: Text.Wrap
-        lineHeight: 1.2
+        lineHeight: 1.45
+        Accessible.role: Accessible.StaticText
+        Accessible.name: text
     }
     actions: [
         TextButton {

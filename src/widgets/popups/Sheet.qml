@@ -7,6 +7,7 @@ Popup {
 
     property real maximumWidth: 560
     property real padding: 16
+    property real bottomPadding: padding    // none below what scrolls by itself
     property real radius: 24
     default property alias content: column.data
 
@@ -18,7 +19,7 @@ Popup {
         anchors.horizontalCenter: parent.horizontalCenter
         y: sheet.height - height * sheet.shown + pull.distance
         width: Math.min(sheet.maximumWidth, sheet.width)
-        height: Math.min(column.implicitHeight + 2 * sheet.padding + 12, sheet.height - 48)
+        height: Math.min(column.implicitHeight + sheet.padding + sheet.bottomPadding + 12, sheet.height - 48)
         radius: sheet.radius
         bottomLeftRadius: 0
         bottomRightRadius: 0
@@ -43,8 +44,8 @@ Popup {
         }
         Flickable {
             id: view
-            anchors { fill: parent; margins: sheet.padding; topMargin: sheet.padding + 12 }
-            contentHeight: column.implicitHeight
+            anchors { fill: parent; margins: sheet.padding; topMargin: sheet.padding + 12; bottomMargin: 0 }
+            contentHeight: column.implicitHeight + sheet.bottomPadding
             interactive: contentHeight > height
             boundsBehavior: Flickable.StopAtBounds
             clip: interactive

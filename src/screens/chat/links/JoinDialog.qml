@@ -28,12 +28,14 @@ Dialog {
             size: 18
             color: Theme.textSecondaryColor
         }
-        Label {
+        RichText {
             width: parent.width - (lock.visible ? 26 : 0)
             text: dialog.place.name
+            color: Theme.foregroundColor
             font { pixelSize: 17; weight: 600 }
             maximumLineCount: 2
-            wrapMode: Text.Wrap
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
     }
     Label {

@@ -69,11 +69,12 @@ ContentItem {
             x: 34
             anchors.verticalCenter: parent.verticalCenter
 
-            Label {
-                id: name
+            RichText {
                 width: Math.min(implicitWidth, card.room)
                 text: item.place.name
+                color: Theme.foregroundColor
                 font { pixelSize: 13; weight: 600 }
+                maximumLineCount: 1
             }
             Label {
                 width: Math.min(implicitWidth, card.room)

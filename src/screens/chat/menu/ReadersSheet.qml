@@ -98,10 +98,12 @@ Popup {
                     width: tick.x - x - 8
                     anchors.verticalCenter: parent.verticalCenter
 
-                    Label {
+                    RichText {
                         width: parent.width
                         text: modelData.name
+                        color: Theme.foregroundColor
                         font { pixelSize: 14; weight: 500 }
+                        maximumLineCount: 1
                     }
                     Label {
                         width: parent.width

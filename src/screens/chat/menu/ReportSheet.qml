@@ -8,13 +8,15 @@ Sheet {
     signal chosen(string reason)
 
     radius: 16
+    Keys.onUpPressed: KeyboardFocus.step(false)
+    Keys.onDownPressed: KeyboardFocus.step(true)
 
     Label {
         width: parent.width
         leftPadding: 16
         bottomPadding: 8
         text: Texts.reportReason
-        font { pixelSize: 17; weight: 600 }
+        font { pixelSize: 16; weight: 600 }
     }
     Repeater {
         model: [
@@ -24,7 +26,7 @@ Sheet {
             { reason: "other", label: Texts.reportOther }
         ]
 
-        MenuItem {
+        SheetChoice {
             objectName: modelData.reason + "Reason"
             text: modelData.label
             onClicked: sheet.chosen(modelData.reason)

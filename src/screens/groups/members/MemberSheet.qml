@@ -23,14 +23,16 @@ Sheet {
 
     objectName: "memberSheet"
     radius: 20
+    bottomPadding: 0
     Keys.onUpPressed: KeyboardFocus.step(false)
     Keys.onDownPressed: KeyboardFocus.step(true)
 
     ScrollColumn {                          // in a low window
         width: parent.width
-        height: Math.min(contentHeight, sheet.height - 92)
+        height: Math.min(contentHeight, sheet.height - 76)
         interactive: contentHeight > height
         sidePadding: 0
+        bottomPadding: 16
         spacing: 14
 
         PersonRow {

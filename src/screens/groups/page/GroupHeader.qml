@@ -77,17 +77,11 @@ Column {
         spacing: 4
         visible: !header.info.isEditing
 
-        EmojiTextEdit {                     // which centres every line
-            readonly property string shownText: emojis.text
-
+        CentredText {
             objectName: "groupName"
             width: parent.width
-            enabled: false
-            readOnly: true
-            horizontalAlignment: TextEdit.AlignHCenter
-            emojis.text: header.look.name
+            shownText: header.look.name
             Accessible.role: Accessible.Heading
-            Accessible.name: shownText
             font { pixelSize: 22; weight: 700 }
         }
         Row {

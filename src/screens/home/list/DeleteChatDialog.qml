@@ -37,14 +37,12 @@ Dialog {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
     }
-    Label {
+    CentredText {
         width: parent.width
         visible: dialog.hasPartner
-        text: Texts.deleteChatWith.arg(dialog.chat.name)
+        shownText: Texts.deleteChatWith.arg(dialog.chat.name)
         color: Theme.textSecondaryColor
         font.pixelSize: 14
-        horizontalAlignment: Text.AlignHCenter
-        wrapMode: Text.Wrap
     }
     Column {
         width: parent.width

@@ -13,10 +13,12 @@ FoundItem {
     avatarColor: Theme.channelColor
     avatarIconColor: "white"
 
-    Label {
+    RichText {
         width: parent.width
         text: row.found.title
+        color: Theme.foregroundColor
         font { pixelSize: 15; weight: 500 }
+        maximumLineCount: 1
     }
     Label {
         width: parent.width

@@ -86,11 +86,15 @@ Item {
                     width: parent.width
                     height: name.height
 
-                    Label {
+                    RichText {
                         id: name
                         width: Math.min(implicitWidth, parent.width - status.width - 2)
                         text: header.me.name
+                        color: Theme.foregroundColor
                         font { pixelSize: 14; weight: 600 }
+                        maximumLineCount: 1
+                        Accessible.role: Accessible.StaticText
+                        Accessible.name: text
                     }
                     EmojiStatusButton {
                         id: status
