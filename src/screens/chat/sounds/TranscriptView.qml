@@ -206,7 +206,7 @@ TranscriptItem {
             }
             Pressable {
                 objectName: "foldTranscript" + view.sound.id
-                width: fold.x + fold.width
+                width: fold.x + fold.width + 4          // as much as the arrow leaves before itself
                 height: 26
                 visible: view.isLong
                 radius: 8

@@ -9,8 +9,8 @@ Item {
     required property ShownChat chat
     property bool isSelected: false
     property bool isHovered: false
-    readonly property color plateColor: isSelected || (chat.isPinned && !Theme.dark) ? Theme.selectedColor
-                                      : isHovered ? Theme.hoverColor : "transparent"
+    readonly property color markColor: isSelected || (chat.isPinned && !Theme.dark) ? Theme.selectedColor : "transparent"
+    readonly property color veilColor: isHovered ? Theme.hoverColor : "transparent"
     property real size: 54
     property alias letterSize: picture.letterSize
     property alias iconSize: picture.iconSize
@@ -29,7 +29,7 @@ Item {
         name: avatar.chat.title
         icon: avatar.chat.isGroup && avatar.chat.avatarUrl === "" ? "group" : ""
         opacity: avatar.chat.isDeleted ? 0.5 : 1
-        color: Qt.tint(Theme.cardColor, avatar.plateColor)      // as strong on a marked row as on the sidebar
+        color: Qt.tint(Qt.tint(Theme.cardColor, avatar.markColor), avatar.veilColor)       // as strong on a marked row as on the sidebar
     }
     Rectangle {
         anchors { right: parent.right; bottom: parent.bottom; margins: -avatar.badgeReach }

@@ -145,9 +145,12 @@ Item {
     Label {
         objectName: "noChats"
         anchors.centerIn: parent
+        width: Math.min(implicitWidth, parent.width - 16)
         visible: list.home.chats.isEmpty
         text: Texts.noChats
         color: Theme.textSecondaryColor
         font.pixelSize: 14
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap                 // beside a narrow sidebar's edges
     }
 }

@@ -37,7 +37,7 @@ ChatRowItem {
         anchors.centerIn: parent
         chat: row.chat
         isSelected: row.isSelected
-        isHovered: row.isHovered
+        isHovered: row.isHovered && !row.isSelected
         letterSize: 16
         iconSize: 22
         badgeSize: 14

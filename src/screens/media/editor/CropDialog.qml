@@ -58,7 +58,11 @@ Popup {
             }
             Label {
                 id: title
-                anchors { left: cancelButton.right; right: turnButton.left; margins: 8; verticalCenter: parent.verticalCenter }
+
+                readonly property real beside: 8 + Math.max(cancelButton.x + cancelButton.width,
+                                                            bar.width - (turnButton.visible ? turnButton.x : doneButton.x))
+
+                anchors { left: parent.left; right: parent.right; margins: beside; verticalCenter: parent.verticalCenter }
                 horizontalAlignment: Text.AlignHCenter
                 color: EditorTheme.content
                 font { pixelSize: 16; weight: 600 }
