@@ -134,6 +134,7 @@ Page {
             color: Theme.textSecondaryColor
             font.pixelSize: 15
             wrapMode: Text.Wrap
+            lineHeight: 1.2
         }
         actions: TextButton {
             objectName: "closePreview"

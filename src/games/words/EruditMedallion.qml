@@ -48,7 +48,7 @@ Column {
         text: medallion.player.name
     }
     Line {
-        visible: text !== ""
+        visible: text !== "" || medallion.place > 2         // all scores stand in one line
         text: medallion.player.medal
         size: 18
     }

@@ -108,7 +108,7 @@ FocusScope {
         anchors.centerIn: found
         visible: found.visible && found.emojis.length === 0
         text: Texts.nothingFound
-        color: Theme.textSecondaryColor
+        color: picker.iconColor
         font.pixelSize: 14
     }
     TextField {
@@ -123,6 +123,7 @@ FocusScope {
         hasOutline: false
         icon: "search"
         hint: Texts.searchEmoji
+        hintColor: picker.iconColor
         font.pixelSize: 14
         input.color: picker.textColor
         onAccepted: {
@@ -140,7 +141,7 @@ FocusScope {
         visible: picker.hasEraser
         icon: "backspace"
         iconSize: 20
-        color: Theme.textSecondaryColor
+        color: picker.iconColor
         label: Texts.eraseCharacter
         onClicked: picker.erasureWanted()
     }

@@ -51,13 +51,14 @@ Popup {
                 width: view.width
                 spacing: 16
 
-                Label {
+                RichText {                  // some titles begin with an emoji
                     width: parent.width
                     visible: text !== ""
                     text: dialog.title
                     color: dialog.titleColor
                     font { pixelSize: dialog.titleSize; weight: 600 }
-                    wrapMode: Text.Wrap
+                    Accessible.role: Accessible.Heading
+                    Accessible.name: text
                 }
                 Column {
                     id: column

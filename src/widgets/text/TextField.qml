@@ -45,7 +45,7 @@ FocusScope {
         visible: field.icon !== ""
         name: field.icon
         size: 20
-        color: Theme.textSecondaryColor
+        color: hint.color
     }
     Item {
         id: line
@@ -71,7 +71,7 @@ FocusScope {
             activeFocusOnTab: field.enabled
             color: Theme.foregroundColor
             selectionColor: Theme.selectionColor
-            selectedTextColor: Theme.foregroundColor
+            selectedTextColor: color
             selectByMouse: true
             font.pixelSize: 16
             echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal

@@ -148,6 +148,7 @@ Item {
         width: Math.min(implicitWidth, parent.width - 16)
         visible: list.home.chats.isEmpty
         text: Texts.noChats
+        anchors.verticalCenterOffset: Math.min(0, Math.max(12, parent.height - 120) - parent.height / 2)    // above the soft end
         color: Theme.textSecondaryColor
         font.pixelSize: 14
         horizontalAlignment: Text.AlignHCenter

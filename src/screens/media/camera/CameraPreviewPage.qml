@@ -122,6 +122,7 @@ Popup {
                 color: Qt.alpha("white", 0.1)
                 input.color: "white"
                 hint: Texts.shotCaption
+                hintColor: Qt.alpha("white", 0.6)
                 text: preview.caption
                 onTextEdited: preview.caption = text
                 onAccepted: preview.send()
