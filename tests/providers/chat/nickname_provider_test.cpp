@@ -61,6 +61,17 @@ private slots:
         QVERIFY(!m_names->hasNickname(8));
     }
 
+    void aNameGivenWhileTheyLoadStays()
+    {
+        auto &slow = m_service->on("GET", "/contacts/nicknames").once().answer(200, "{}").hold();
+        auto loading = m_names->load();
+        QTRY_COMPARE(slow.waiting(), 1);
+        resultOf(m_names->setNickname(m_boris, "Borya"));
+        slow.release();
+        resultOf(std::move(loading));
+        QCOMPARE(m_names->nickname(m_boris), "Borya");
+    }
+
     void anotherAccountLoadsItsOwn()
     {
         auto &slow = m_service->on("GET", "/contacts/nicknames").once().answer(200, R"({"7":"Old"})").hold();

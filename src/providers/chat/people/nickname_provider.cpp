@@ -23,17 +23,21 @@ QCoro::Task<> NicknameProvider::load()
 QCoro::Task<> NicknameProvider::fetch()
 {
     const Turn account = m_accounts.current();
+    Turn unchanged;
     QJsonObject answer;
-    try {
-        answer = (co_await m_api.get("/contacts/nicknames")).toObject();
-    } catch (const std::exception &failure) {
-        qWarning("[NicknameProvider] Load error: %s", failure.what());
-        if (account.isCurrent())
-            m_isUnanswered = isPassing(std::current_exception());
-        co_return;
+    while (!unchanged.isCurrent()) {        // an answer from before the latest change would take it back
+        unchanged = m_changes.current();
+        try {
+            answer = (co_await m_api.get("/contacts/nicknames")).toObject();
+        } catch (const std::exception &failure) {
+            qWarning("[NicknameProvider] Load error: %s", failure.what());
+            if (account.isCurrent())
+                m_isUnanswered = isPassing(std::current_exception());
+            co_return;
+        }
+        if (!account.isCurrent())
+            co_return;
     }
-    if (!account.isCurrent())
-        co_return;
     m_isUnanswered = false;
     m_nicknames.clear();
     for (auto entry = answer.begin(); entry != answer.end(); ++entry) {
@@ -57,6 +61,7 @@ QCoro::Task<> NicknameProvider::setNickname(qint64 userId, QString nickname)
     const QJsonObject body{{"nickname", nickname}};
     const bool isOwn = co_await isAccepted(m_api.put(nicknamePath(userId), body), "Set nickname");
     if (isOwn) {
+        m_changes.next();
         m_nicknames.insert(userId, nickname);
         emit changed();
     }
@@ -66,6 +71,7 @@ QCoro::Task<> NicknameProvider::removeNickname(qint64 userId)
 {
     const bool isOwn = co_await isAccepted(m_api.remove(nicknamePath(userId)), "Remove nickname");
     if (isOwn) {
+        m_changes.next();
         m_nicknames.remove(userId);
         emit changed();
     }

@@ -40,4 +40,5 @@ private:
     bool m_isUnanswered = false;
     SingleFlight<> m_loading;
     Turns m_accounts;
+    Turns m_changes;                                                    // that the service has accepted
 };
