@@ -177,6 +177,9 @@ private slots:
         }
         m_time->pass(60s);
         QCOMPARE(heldUnread(), isFollowed ? 2 : 0);         // the service takes a direct mark for all there is
+        m_service->forgetRequests();
+        m_time->pass(60s);
+        QVERIFY(m_service->requests("GET", "/chats").isEmpty());        // the user's next mark will tell it
         chats().memory().markRead(m_chat);
         m_time->pass(1s);
         QCOMPARE(heldUnread(), 0);

@@ -113,7 +113,11 @@ QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
 void ChatMemory::tellLater()
 {
     m_tellingAgain.start(tellAgainAfter, [this] {
-        if (account().untoldReads.isEmpty())
+        const QHash<qint64, qint64> untold = account().untoldReads;
+        bool isAnyDue = false;
+        for (auto mark = untold.cbegin(); mark != untold.cend(); ++mark)
+            isAnyDue |= canTellAgain(mark.key(), mark.value());
+        if (!isAnyDue)
             return;
         tellLater();
         inBackground(m_parts.list.loadChats());
@@ -121,17 +125,22 @@ void ChatMemory::tellLater()
 }
 
 // A direct mark covers all that the service holds: where something unread has come since, the user's next one will do.
+bool ChatMemory::canTellAgain(qint64 chatId, qint64 upTo) const
+{
+    const ChatPtr chat = m_parts.list.getChat(chatId);
+    return (upTo > 0 && m_parts.sender.isOutboxOpen()) || (chat && chat->unreadCount == 0);
+}
+
 QCoro::Task<> ChatMemory::tellReadAgain()
 {
     const Turn turn = m_parts.session.generation.current();
     const QHash<qint64, qint64> untold = account().untoldReads;
     for (auto mark = untold.cbegin(); mark != untold.cend() && turn.isCurrent(); ++mark) {
-        const ChatPtr chat = m_parts.list.getChat(mark.key());
         if (mark.value() > 0 && m_parts.sender.isOutboxOpen()) {
             const bool isQueued = co_await queueReadMark(mark.key(), mark.value());
             if (isQueued && turn.isCurrent() && m_accounts[m_owner].untoldReads.remove(mark.key()))
                 storeReads(preferences(), account().untoldReads);
-        } else if (chat && chat->unreadCount == 0) {
+        } else if (canTellAgain(mark.key(), mark.value())) {
             co_await tellRead(mark.key());
         }
     }

@@ -87,6 +87,7 @@ private:
 
     QCoro::Task<int> fetchMedia(Message message, int limit);
     void tellLater();
+    bool canTellAgain(qint64 chatId, qint64 upTo) const;
     QCoro::Task<bool> queueReadMark(qint64 chatId, qint64 upTo);
 
     ChatParts &m_parts;
