@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/group_actions.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
@@ -92,14 +93,26 @@ private slots:
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
     }
 
-    void sendsNothingMoreToAChatThatIsDeletedElsewhere()
+    void sendsNothingMoreToAChatThatIsDeleted_data()
     {
+        QTest::addColumn<bool>("isDeletedHere");
+        QTest::newRow("here") << true;
+        QTest::newRow("elsewhere") << false;
+    }
+    void sendsNothingMoreToAChatThatIsDeleted()
+    {
+        QFETCH(bool, isDeletedHere);
         auto &comparison = service->on("POST", "/files/check-hash").hold();
         MediaUploads::MediaDraft film = draft(newFile("mp4"));
         film.chatId = group;                                // its channel is joined already
         const qint64 tempId = uploads().sendMediaInBubble(film);
         QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
-        service->call(anna, "DELETE", QString("/chats/%1").arg(group));
+        if (isDeletedHere) {
+            service->events("chat.deleted").leaveOut();     // the answer may be quicker
+            QVERIFY(resultOf(client->chats().groups().deleteGroupChat(group)));
+        } else {
+            service->call(anna, "DELETE", QString("/chats/%1").arg(group));
+        }
         QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
         QVERIFY(!client->chats().list().getChat(group));
     }

@@ -4,6 +4,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/sending/message_actions.h"
 #include "services/chat/chat_service.h"
 #include "services/groups/group_service.h"
 #include "services/transport/web_socket_service.h"
@@ -128,8 +129,10 @@ QCoro::Task<bool> GroupActions::deleteGroupChat(qint64 chatId)
     const bool isDone = co_await deleted;
     if (!isDone)
         co_return false;
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.list.eraseChat(chatId);
     leave(chatId);
+    m_parts.actions.withdrawAll(chatId, unsent);            // a film would go on its way to nobody
     co_return true;
 }
 
