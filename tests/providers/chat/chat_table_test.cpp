@@ -67,6 +67,9 @@ private slots:
         QCOMPARE(ids(table), (QList<qint64>{1, 2, 3}));
         table.setOpen(3);
         QCOMPARE(ids(table), (QList<qint64>{2, 3, 1}));
+        table.assign({chat(1, "group", 0, 10), chat(2, "group", 0, 30), chat(3, "group", 1, 20)});     // nobody saw that come
+        table.put(chat(3, "group", 0, 20));
+        QCOMPARE(ids(table), (QList<qint64>{3, 2, 1}));
     }
 
     void singleChangesKeepOrderCountsAndIndexes()

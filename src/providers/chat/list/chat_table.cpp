@@ -35,6 +35,11 @@ QDateTime ChatTable::activityTime(const Chat &chat)
     return chat.lastMessage ? chat.lastMessage->createdAt : chat.createdAt.value_or(unknown);
 }
 
+void ChatTable::noteUnread(const Chat &chat)
+{
+    m_wasOpenUnread = m_wasOpenUnread || (chat.id == m_open && isUnread(chat));
+}
+
 ChatTable::Key ChatTable::keyOf(const Chat &chat) const
 {
     return {.pin = m_pins.value(chat.id, std::numeric_limits<qsizetype>::max()),
@@ -97,6 +102,7 @@ void ChatTable::assign(const QList<ChatPtr> &chats)
     for (const ChatPtr &chat : chats) {
         if (m_entries.contains(chat->id))
             continue;
+        noteUnread(*chat);
         m_entries.insert(chat->id, {chat, keyOf(*chat)});
         m_rows.append(chat);
         index(*chat);
@@ -117,7 +123,7 @@ void ChatTable::setOpen(qint64 id)
 
 void ChatTable::put(const ChatPtr &chat)
 {
-    m_wasOpenUnread = m_wasOpenUnread || (chat->id == m_open && isUnread(*chat));
+    noteUnread(*chat);
     const Key key = keyOf(*chat);
     const auto place = std::lower_bound(m_keys.begin(), m_keys.end(), key);
     const auto to = place - m_keys.begin();

@@ -47,6 +47,7 @@ private:
         Key key;
     };
 
+    void noteUnread(const Chat &chat);                              // if it is the open one
     Key keyOf(const Chat &chat) const;
     QList<ChatPtr> ordered(const QSet<qint64> &ids) const;
     void sort();
