@@ -19,6 +19,14 @@ bool knowsAsMuch(const LiveLocation &held, const LiveLocation &told)
         && destination(held) == destination(told) && reached(held) == reached(told);
 }
 
+// The way as the service has it, and the newest positions of this machine, of which it has yet to hear.
+QList<TrackPoint> withUnsent(const QList<TrackPoint> &told, const QList<TrackPoint> &own)
+{
+    const auto isLastTold = [&told](const TrackPoint &point) { return !told.isEmpty() && point.place.metresTo(told.last().place) < 1; };
+    const auto sent = std::find_if(own.rbegin(), own.rend(), isLastTold);
+    return sent == own.rend() ? told : told + own.last(std::distance(own.rbegin(), sent));
+}
+
 // From an event that doesn't name all that a record needs.
 LiveLocation movedBy(LiveLocation held, const QJsonObject &payload)
 {
@@ -100,10 +108,12 @@ void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed
     const auto isOutdated = [&](qint64 id) { return m_switchedAt.value(id) > askedAt; };
     QList<qint64> seen;
     for (const QJsonObject &object : listed) {
-        const auto told = LiveLocation::fromJson(object, chatId);
+        auto told = LiveLocation::fromJson(object, chatId);
         if (!told || isOutdated(told->id))
             continue;
         seen.append(told->id);
+        if (isOwn(told->id))                                // else the next position would bring back the shorter way
+            told->track = m_own->track = withUnsent(told->track, m_own->track);
         if (const auto held = of(told->id); !held || !knowsAsMuch(*held, *told)) {
             m_locations.insert(told->id, *told);
             isChanged = true;

@@ -18,6 +18,15 @@ QJsonArray storedList(const QByteArray &text)
     return QJsonDocument::fromJson(text).array();
 }
 
+// Who has chosen what, in whatever order and with whichever pictures of people.
+QSet<std::pair<qint64, QString>> choicesIn(const QJsonArray &reactions)
+{
+    QSet<std::pair<qint64, QString>> choices;
+    for (const QJsonValue &reaction : reactions)
+        choices.insert({json::strictInt(reaction["user_id"_L1]).value_or(0), reaction["emoji"_L1].toString()});
+    return choices;
+}
+
 void storeCustomEmoji(SQLite::Database &db, qint64 messageId, const QJsonValue &emoji)
 {
     SqlQuery stored(db, "SELECT meta_json FROM db_messages WHERE id = ?", messageId);
@@ -151,7 +160,7 @@ void EventBatch::applyMessageReacted(const LoggedEvent &event)
             reactions.append(QJsonObject{{"user_id"_L1, *actor}, {"emoji"_L1, emoji}});
     }
     const QJsonArray agreed = m_known.reactions.reconcileJson(*id, reactions);
-    if (agreed != reactions)
+    if (choicesIn(agreed) != choicesIn(reactions))
         m_outcome.overruled << event.row.id;
     const QByteArray json = json::compact(agreed);
     SqlQuery(m_db, "UPDATE db_messages SET reactions_json = ? WHERE id = ?", json, *id).run();

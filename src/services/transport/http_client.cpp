@@ -21,6 +21,8 @@ QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progres
     auto *exchange = new HttpExchange(makeNetwork(), std::move(request), this);
     if (isWatched)
         new StalledUpload(*exchange);
+    else                                                // it may have no limit, and wait for a dead connection for ever
+        connect(exchange, &HttpExchange::doubted, exchange, [exchange] { new StalledUpload(*exchange); }, Qt::SingleShotConnection);
     if (progress) {
         connect(exchange, &HttpExchange::sent, exchange, [progress](qint64 bytes, qint64 total) {
             if (total > 0)

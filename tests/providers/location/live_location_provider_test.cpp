@@ -170,6 +170,21 @@ private slots:
         QCOMPARE(batches(), (QList<qsizetype>{2, 50, 1, 1}));
     }
 
+    void theWayOfThePhoneIsKept()
+    {
+        const standin::Id id = broadcast();
+        for (int i = 0; i < 5; ++i)                         // it goes on, too
+            m_service->with([&](standin::World &world) { world.locations->moveBy(id, 0.01, 0); });
+        m_time->pass(1s);
+        walk(1);
+        m_time->pass(6s);                                   // told, and the service's track read
+        m_service->forgetRequests();
+        walk(1);
+        QCOMPARE(live().of(id)->track.size(), 8);
+        m_time->pass(6s);
+        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 0);
+    }
+
     void theBroadcastEnds_data()
     {
         QTest::addColumn<QString>("by");

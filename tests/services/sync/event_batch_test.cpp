@@ -298,6 +298,18 @@ private slots:
         QCOMPARE(reactions.last().emoji, "b");
     }
 
+    void onlyAnotherOwnChoiceIsLookedAtAgain()
+    {
+        store(900, R"({"text":"x"})");
+        known.reactions.remember(900, me, "b", "me.jpg", "Me");
+        const auto overruled = [this](const QByteArray &own) {
+            const QByteArray payload = R"({"message_id":900,"reactions":[{"user_id":7,"emoji":")" + own + R"("},{"user_id":8,"emoji":"a"}]})";
+            return applyOne("message_reacted", payload, 8).overruled.size();
+        };
+        QCOMPARE(overruled("b"), 0);                    // somebody else has reacted after the user
+        QCOMPARE(overruled("a"), 1);
+    }
+
     void locationsMove_data()
     {
         QTest::addColumn<QString>("type");

@@ -111,6 +111,18 @@ private slots:
         QCOMPARE(failureOf<TransportException>(std::move(upload)).what(), "upload: no server response");
     }
 
+    void aPictureTakesItsTimeButNotOnADeadConnection()
+    {
+        auto &silence = m_service->on("POST", "/profile/avatar").hold();
+        auto upload = m_program->api.uploadFile("/profile/avatar", file("a.jpg", 10).filePath);
+        QTRY_COMPARE(silence.waiting(), 1);
+        m_clock->advance(600s);
+        QVERIFY(!upload.isReady());
+        m_program->api.leaveConnections();
+        m_clock->advance(180s);
+        QCOMPARE(failureOf<TransportException>(std::move(upload)).kind, TransportException::TimedOut);
+    }
+
     void closingItsClientCancelsAnUpload()
     {
         m_service->on("POST", "/chats/*/media").stopReadingAfter(1000);
