@@ -22,7 +22,7 @@ void ConversationList::onOffsetChanged()
 {
     const qreal toOldest = m_view->maximumOffset() - m_view->offset();
     if (m_displayed.anchorMessageId()) {
-        if (toOldest <= anchorPagingDistance)
+        if (toOldest <= anchorPagingDistance && m_anchorHasOlder)
             inBackground(anchorLoadMore(true));
         else if (m_view->offset() > anchorPagingDistance)
             return;
