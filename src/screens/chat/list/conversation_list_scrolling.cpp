@@ -42,6 +42,9 @@ void ConversationList::onOffsetChanged()
 void ConversationList::onScrolled()
 {
     m_dateBadge.update(*m_view, m_displayed.messages());
+    const bool isAtAnEnd = m_view->offset() < 1 || m_view->offset() > m_view->maximumOffset() - 1;
+    if (isAtAnEnd)
+        onOffsetChanged();                                  // there is no way on: what should have come may have failed
 }
 
 QCoro::Task<> ConversationList::loadMoreMessages()
