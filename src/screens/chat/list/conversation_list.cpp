@@ -39,7 +39,11 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
         if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
-    connect(&providers.socket, &WebSocketService::connectionChanged, this, &ConversationList::updateContent);
+    connect(&providers.socket, &WebSocketService::connectionChanged, this, [this] {
+        updateContent();
+        if (m_providers.socket.isConnected() && m_view && !m_view->builtRows().isEmpty())
+            onOffsetChanged();                              // older messages may have been out of reach
+    });
     connect(&glideWindow, &GlideWindow::changed, this, [this] {
         if (!m_glideWindow.isOpen())
             m_displayed.closeGlideWindow();

@@ -22,7 +22,7 @@ void ConversationList::onOffsetChanged()
 {
     const qreal toOldest = m_view->maximumOffset() - m_view->offset();
     if (m_displayed.anchorMessageId()) {
-        if (toOldest <= anchorPagingDistance)
+        if (toOldest <= anchorPagingDistance && m_anchorHasOlder)
             inBackground(anchorLoadMore(true));
         else if (m_view->offset() > anchorPagingDistance)
             return;
@@ -42,6 +42,9 @@ void ConversationList::onOffsetChanged()
 void ConversationList::onScrolled()
 {
     m_dateBadge.update(*m_view, m_displayed.messages());
+    const bool isAtAnEnd = m_view->offset() < 1 || m_view->offset() > m_view->maximumOffset() - 1;
+    if (isAtAnEnd)
+        onOffsetChanged();                                  // there is no way on: what should have come may have failed
 }
 
 QCoro::Task<> ConversationList::loadMoreMessages()

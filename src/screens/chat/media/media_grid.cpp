@@ -108,7 +108,11 @@ void MediaGrid::open(const MediaTile &tile)
     const ConversationMessages &messages = *row()->messages();
     QList<MediaTile> pictures = m_content.isAlbum ? m_content.list : messages.pictures();
     pictures.removeIf([&](const MediaTile &other) { return other.isVideo() || messages.uploadOf(other.messageId); });
-    const auto place = std::find_if(pictures.begin(), pictures.end(), [&](const MediaTile &other) { return other.url() == tile.url(); });
+    const auto isSame = [&](const MediaTile &other) { return other.url() == tile.url(); };
+    const auto isPressed = [&](const MediaTile &other) { return other.messageId == tile.messageId && isSame(other); };
+    auto place = std::find_if(pictures.begin(), pictures.end(), isPressed);         // a forwarded copy has the same address
+    if (place == pictures.end())
+        place = std::find_if(pictures.begin(), pictures.end(), isSame);
     int index = 0;
     QVariantList shown;
     if (place != pictures.end()) {

@@ -69,6 +69,34 @@ private slots:
         QTRY_VERIFY(!chat.list->showsScrollDown());
     }
 
+    void asksAgainForOlderMessagesThatDidNotCome()
+    {
+        ConversationStage chat(0);
+        chat.close();
+        QList<Message> stored;
+        for (int i = 0; i < 60; ++i)
+            stored.append(chat.textMessage(1001 + i, chat.clock.now().addSecs(i - 60), chat.textOf(i)));
+        chat.store(stored);
+        chat.open();
+        QTRY_VERIFY(chat.sees(1060));
+        ChatProvider &chats = chat.given.client->chats();
+        chat.given.service.on("GET", "/chats/*/messages").answer(503);
+        const auto attempts = [&] { return chat.given.service.requests("GET", "/chats/*/messages").size(); };
+        chats.messages().setHasMore(chat.given.chat, true);
+        chats.notify();
+        pass(50);
+        for (int i = 0; i < 2; ++i) {                           // how long the list is, is a guess at first
+            chat.view().jumpTo(chat.view().maximumOffset());
+            pass(50);
+        }
+        QTRY_VERIFY(attempts() > 0 && !chats.messages().isLoadingMore(chat.given.chat));
+        chat.clock.advance(500ms);
+        pass(50);
+        const auto before = attempts();
+        chat.view().dragBy(40);                                 // there is no way on
+        QTRY_VERIFY(attempts() > before);
+    }
+
     // So does one whose button is pressed again on the way.
     void takesANewMessageInWhileItScrollsToTheEnd_data()
     {

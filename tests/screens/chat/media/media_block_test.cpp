@@ -8,6 +8,7 @@
 #include "service/samples/picture.h"
 
 #include <QImage>
+#include <QJsonArray>
 #include <QProcess>
 
 using namespace Qt::StringLiterals;
@@ -127,6 +128,20 @@ private slots:
         home.driver().picture("viewer-saved");
         m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(second));      // nobody looks at it any longer
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
+    void looksAtTheCopyThatWasPressed()
+    {
+        const standin::Id original = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
+        m_service->call(m_boris, u"POST"_s, u"/messages/forward"_s, {{"message_ids", QJsonArray{original}}, {"chat_ids", QJsonArray{m_chat}}});
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        home.openChat(m_chat);
+        const qint64 copy = home.account.chats().messages().getMessages(m_chat).last()->id;
+        QVERIFY(copy != original);
+        QVERIFY(waitUntil([&] { return isShown(home, original) && isShown(home, copy); }));
+        pass(500);
+        home.driver().click(u"picture%1"_s.arg(copy));
+        QCOMPARE(home.driver().item("pictureCount").property("text"), u"2 / 2"_s);
     }
 
     void aViewerGoesWithItsChat()
