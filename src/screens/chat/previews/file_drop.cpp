@@ -87,7 +87,7 @@ QStringList FileDrop::takeOpen()
     const SendPreviews::Taken taken = m_previews.takeOpen();
     if (taken.files.isEmpty())
         m_untouched.clear();
-    if (!taken.shouldCompress) {
+    if (!taken.shouldCompress || taken.goAsFiles) {
         for (const QString &path : taken.files)
             m_untouched.insert(path, taken.goAsFiles);
     }

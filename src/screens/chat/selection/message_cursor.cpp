@@ -7,10 +7,23 @@
 
 MessageCursor::MessageCursor(ConversationList &list, ConversationMessages &messages) : m_list(list), m_messages(messages)
 {
-    connect(&list, &ConversationList::shown, this, [this] {
-        if (m_messageId != 0 && m_list.displayed().indexOf(m_messageId) < 0)
-            leave();
-    });
+    connect(&list, &ConversationList::shown, this, &MessageCursor::follow);
+}
+
+// A message that was sent meanwhile has got another id, in the same row.
+void MessageCursor::follow()
+{
+    if (m_messageId == 0 || m_list.displayed().indexOf(m_messageId) >= 0)
+        return;
+    const QQuickItem *item = m_bubble;
+    while (item && !qobject_cast<const MessageRowItem *>(item))
+        item = item->parentItem();
+    const auto *row = qobject_cast<const MessageRowItem *>(item);
+    const qint64 id = row && row->message() ? row->message()->id : 0;
+    if (m_list.displayed().indexOf(id) >= 0)
+        m_messageId = id;
+    else
+        leave();
 }
 
 QQuickItem *MessageCursor::bubbleOf(qint64 messageId) const

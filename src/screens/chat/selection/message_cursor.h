@@ -26,6 +26,7 @@ signals:
     void moved();
 
 private:
+    void follow();                                          // the list has changed
     QQuickItem *bubbleOf(qint64 messageId) const;           // null where none can be seen
     void moveTo(qint64 messageId);
 

@@ -238,21 +238,28 @@ private slots:
         QCOMPARE(kinds, QStringList({u"file"_s, u"image"_s, u"video"_s}));
     }
 
-    // It was chosen to go as it is.
+    // What was chosen to go as it is.
+    void staysAFileWhenOthersJoinIt_data()
+    {
+        QTest::addColumn<int>("photos");
+        QTest::newRow("one photo") << 1;
+        QTest::newRow("several") << 2;
+    }
     void staysAFileWhenOthersJoinIt()
     {
+        QFETCH(int, photos);
         HomeWindow home(*m_service, m_anna);
         ChatScreenItem &screen = open(home);
-        home.account.machine.dialogs.answers = {{photo(1)}};
+        home.account.machine.dialogs.answers = {QStringList{photo(1), photo(2)}.mid(0, photos)};
         screen.picking()->pickPhotoVideo(true);
         home.driver().item("sendPreviewButton");
         for (const char *name : {"notes.txt", "more.txt"})
             drag(home, {file(name, "...")});
-        QVERIFY(waitUntil([&] { return text(home, "previewSubtitle").startsWith(u"3 файла · "_s); }));
+        QVERIFY(waitUntil([&] { return text(home, "previewSubtitle").startsWith(u"%1 файла · "_s.arg(photos + 2)); }));
         home.driver().press(Qt::Key_Return);
         QVERIFY(isGone(home));
-        const MessageList messages = sent(home, 3);
-        QCOMPARE(messages.size(), 3);
+        const MessageList messages = sent(home, photos + 2);
+        QCOMPARE(messages.size(), photos + 2);
         for (const MessagePtr &message : messages)
             QCOMPARE(message->attachments.value(0).type, u"file"_s);
     }

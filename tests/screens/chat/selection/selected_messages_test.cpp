@@ -71,6 +71,25 @@ private slots:
         QVERIFY(driver().find(u"composerInput"_s));
     }
 
+    void keepsThePlaceOfTheKeyboardWhenTheMessageIsSent()
+    {
+        write(2);
+        m_service->setCapabilities({});
+        open();
+        m_service->events(u"message.sent"_s).leaveOut();        // the answer tells it
+        standin::Rule &sending = m_service->on(u"POST"_s, u"/chats/*/messages"_s).once().hold();
+        driver().click(u"composerInput"_s);
+        driver().type(u"Иду"_s);
+        driver().press(Qt::Key_Return);
+        QTRY_COMPARE(sending.waiting(), 1);
+        MessageCursor &cursor = *screen().messages()->cursor();
+        const auto place = [&] { return cursor.bubble() ? cursor.bubble()->objectName() : QString(); };
+        QTRY_VERIFY((cursor.enter(), place().startsWith(u"bubble-")));
+        sending.release();
+        QTRY_VERIFY(!place().startsWith(u"bubble-"));
+        QVERIFY(!place().isEmpty());
+    }
+
     void copies()
     {
         write(4);
