@@ -83,9 +83,12 @@ QCoro::Task<QString> ScriptedCamera::takePicture()
 
 QCoro::Task<> ScriptedCamera::startRecording()
 {
+    const QPointer<ScriptedCamera> self(this);
     note(u"record"_s);
-    m_isRecording = true;
-    co_return;
+    if (m_script.isSlow)
+        co_await m_script.opening;
+    if (self)
+        m_isRecording = true;
 }
 
 QCoro::Task<> ScriptedCamera::pauseRecording()

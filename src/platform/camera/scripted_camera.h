@@ -16,7 +16,7 @@ public:
     double minZoom = 1;
     double maxZoom = 1;
     bool hasFlash = true;
-    bool isSlow = false;                    // none opens before the test resolves `opening`
+    bool isSlow = false;                    // none opens or begins to record before the test resolves `opening`
     Deferred<> opening;
     QString refusal;                        // why the program may not use them
     QStringList failures;                   // of what is called next, by its name: "open", "zoom", "picture" ...

@@ -99,6 +99,20 @@ private slots:
         QVERIFY(result.isVideo && result.caption.isNull() && QFileInfo(result.file).size() > 1000);
     }
 
+    void endsARecordingThatBeganLate()
+    {
+        openAndWait();
+        driver().click("videoMode");
+        cameras().isSlow = true;
+        driver().click("shutter");
+        driver().click("photoMode");
+        cameras().opening.resolve();
+        driver().item("recordingTime");
+        driver().click("shutter");
+        QVERIFY(waitUntil([&] { return cameras().done.contains("stop"); }));
+        QVERIFY(!cameras().done.contains("picture"));
+    }
+
     void forgetsTheShortestVideos()
     {
         openAndWait();

@@ -266,7 +266,7 @@ QCoro::Task<> CameraShooting::startRecording()
         co_await m_camera->startRecording();
         if (!life.isCurrent())
             co_return;
-        m_isRecording = true;
+        m_isVideoMode = m_isRecording = true;       // the other one may have been chosen meanwhile, and could not end it
         m_seconds = 0;
         m_recording.startRepeating(1000ms, [this] {
             ++m_seconds;

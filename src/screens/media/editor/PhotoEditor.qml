@@ -69,11 +69,13 @@ Popup {
         if (stage.tool?.abandon())
             return
         editing.undo()
+        captions.checkChosen()
         photoCrop.checkRatio()
     }
     function redo() {
         stage.tool?.abandon()
         editing.redo()
+        captions.checkChosen()
         photoCrop.checkRatio()
     }
     function handleEscape() {

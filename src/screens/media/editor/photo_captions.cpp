@@ -72,6 +72,7 @@ qreal PhotoCaptions::angle() const
 void PhotoCaptions::choose(int index)
 {
     m_chosen = index;
+    m_markCount = editing().edit().marks.size();
     emit chosenChanged();
 }
 
@@ -88,6 +89,12 @@ void PhotoCaptions::chooseNext()
 void PhotoCaptions::leave()
 {
     choose(-1);
+}
+
+void PhotoCaptions::checkChosen()
+{
+    if (m_chosen >= 0 && editing().edit().marks.size() != m_markCount)
+        leave();
 }
 
 // What is written

@@ -30,6 +30,7 @@ public:
     Q_INVOKABLE void putEmoji(const QString &emoji);
     Q_INVOKABLE void remove();
     Q_INVOKABLE void leave();                                           // none is chosen
+    Q_INVOKABLE void checkChosen();                                     // after steps back or on: it may be another in its place
 
     bool press(QPointF place) override;
     void move(QPointF place) override;
@@ -57,6 +58,7 @@ private:
     void changeOnce(const QTransform &inView);
 
     int m_chosen = -1;                          // among all marks
+    qsizetype m_markCount = 0;                  // when it was chosen
     bool m_isHeld = false;
     QPointF m_pressed;
     std::shared_ptr<const Caption> m_before;

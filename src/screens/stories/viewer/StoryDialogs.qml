@@ -20,6 +20,10 @@ Item {
                 loader.item.close()
         }
     }
+    function endQuestion() {                    // unless the next one was asked while this one faded
+        if (![caption, hideList, report, removal].some(loader => loader.item !== null && loader.item.isOpen))
+            deeds.decline()
+    }
 
     Connections {
         target: dialogs.deeds
@@ -100,7 +104,7 @@ Item {
                 close()
                 dialogs.deeds.answer(field.text)
             }
-            onGone: dialogs.deeds.decline()
+            onGone: dialogs.endQuestion()
 
             TextArea {
                 id: field
@@ -131,7 +135,7 @@ Item {
         sourceComponent: UserPickerSheet {
             title: Texts.shownStoryHiddenFrom
             onChosen: users => dialogs.deeds.answer(users)
-            onGone: dialogs.deeds.decline()
+            onGone: dialogs.endQuestion()
         }
     }
     PopupLoader {
@@ -142,6 +146,7 @@ Item {
             title: Texts.reportStoryQuestion
             message: Texts.reportStoryMessage
             confirmText: Texts.reportStory
+            onGone: dialogs.endQuestion()
         }
     }
     PopupLoader {
@@ -152,6 +157,7 @@ Item {
             title: Texts.deleteStoryQuestion
             message: Texts.deleteStoryMessage
             confirmText: Texts.deleteInMenu
+            onGone: dialogs.endQuestion()
         }
     }
 
@@ -168,6 +174,5 @@ Item {
         isDanger: true
         cancelText: Texts.leaveAsItIs
         onAccepted: deeds.answer(true)
-        onGone: deeds.decline()
     }
 }

@@ -251,6 +251,27 @@ private slots:
         QCOMPARE(editor.editing->edit().marks.size(), 1);
     }
 
+    void whatComesBackIsNotChosenInPlaceOfAnother()
+    {
+        Editor editor(photo(4, {720, 480}), m_files.path());
+        editor.wait();
+        for (const qreal height : {0.2, 0.8}) {
+            editor.click("textTask");
+            editor.stage.driver.type(u"Утро"_s);
+            editor.press(Qt::Key_Return, Qt::ControlModifier);
+            pass(50);
+            editor.drag(editor.at(0.5, 0.5), editor.at(0.5, height));
+        }
+        editor.stage.driver.clickAt(editor.at(0.5, 0.2));
+        editor.press(Qt::Key_Delete);
+        QCOMPARE(editor.editing->edit().marks.size(), 1);
+        editor.stage.driver.clickAt(editor.at(0.5, 0.8));
+        editor.press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(editor.editing->edit().marks.size(), 2);
+        editor.press(Qt::Key_Delete);
+        QCOMPARE(editor.editing->edit().marks.size(), 2);
+    }
+
     void tellsWhatCannotBeDone()
     {
         QFile broken(m_files.filePath("broken.jpg"));

@@ -367,6 +367,12 @@ private slots:
         pass(300);
         anna.driver().picture(u"story-delete"_s);
         anna.driver().click(u"cancelButton"_s);
+        anna.viewing().actions()->prepareMenu();
+        anna.viewing().actions()->editCaption();            // while the question before it still fades
+        pass(300);
+        anna.driver().type(u"!"_s);
+        anna.driver().click(u"confirmButton"_s);
+        QTRY_COMPARE(anna.text(u"shownStoryCaption"_s), u"Выходные в горах!"_s);
         pass(300);
         pause.reset();
         QVERIFY(!anna.playback().isPaused() && s->service.requests("DELETE", "/stories/*").isEmpty());
