@@ -66,7 +66,7 @@ public:
 
 signals:
     void changed();                                                 // at most once per turn of the event loop
-    void openChatRequested(const Chat &chat, qint64 messageId);     // 0 = at no message in particular
+    void openChatRequested(const Chat &chat, qint64 messageId, bool isFromNotification = false);    // message 0 = none in particular
     void reactionChanged(qint64 messageId, qint64 userId);          // user 0 = unknown
     void ownMessageReaction(qint64 messageId, qint64 userId);
     void deleteFailed(qint64 chatId, qint64 messageId);

@@ -8,8 +8,8 @@
 OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)
 {
     connect(&chats, &ChatProvider::changed, this, &OpenChat::follow);
-    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat, qint64 messageId) {
-        m_isFromNotification = true;
+    connect(&chats, &ChatProvider::openChatRequested, this, [this](const Chat &chat, qint64 messageId, bool isFromNotification) {
+        m_isFromNotification = isFromNotification;              // else it opens where the user was reading
         open(std::make_shared<const Chat>(chat), messageId);
         m_isFromNotification = false;
     });

@@ -89,7 +89,7 @@ void NotificationTaps::show(const Chat &chat, qint64 messageId)
         return;
     }
     m_navigator.closeAll();                                 // it would open below what is there
-    emit m_providers.chat.openChatRequested(chat, messageId);
+    emit m_providers.chat.openChatRequested(chat, messageId, true);
 }
 
 QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)

@@ -124,6 +124,20 @@ private slots:
         QVERIFY(!home.driver().find("chatsLoading"));
     }
 
+    void onlyANotificationLeadsAwayFromWhereOneWasReading()
+    {
+        const standin::Id group = addGroups(1).first();
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        giveConversation(home);
+        ChatProvider &chats = home.account.chats();
+        const auto isFromNotification = [&] { return home.driver().item("conversation").property("isFromNotification").toBool(); };
+        emit chats.openChatRequested(*home.list().getChat(group), 0);
+        QVERIFY(!isFromNotification());
+        emit chats.openChatRequested(*home.list().getChat(group), 1, true);
+        QVERIFY(isFromNotification());
+    }
+
     void aNarrowWindowShowsOneOfTheTwo()
     {
         const standin::Id group = addGroups(1).first();

@@ -8,6 +8,9 @@
 #include "service/domains/channels.h"
 #include "theme/motion.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 using namespace Qt::StringLiterals;
 
 // What the sidebar's search shows, and where a result leads.
@@ -350,6 +353,21 @@ private slots:
         making.release();
         QVERIFY(waitUntil([&] { return openId() && openId() != before; }));
         QVERIFY(home.driver().item("peopleSearchField").hasActiveFocus());
+    }
+
+    void aPastedLineCanBeClearedAgain()
+    {
+        standin::Service service;
+        service.start();
+        HomeWindow home(service, service.addUser(u"Анна"_s), {900, 700});
+        home.openAndLoad();
+        const auto text = [&] { return home.driver().item("sidebarSearch").property("text").toString(); };
+        home.driver().click("sidebarSearch");
+        QGuiApplication::clipboard()->setText(u"Борис\n"_s);
+        home.driver().press(Qt::Key_V, Qt::ControlModifier);
+        QTRY_COMPARE(text(), u"Борис"_s);
+        home.driver().click("clearSidebarSearch");
+        QTRY_COMPARE(text(), QString());
     }
 
     // What has to be fetched before it can be opened
