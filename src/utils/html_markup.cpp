@@ -115,6 +115,7 @@ private:
             if (!m_code.isEmpty())
                 m_writer.addCodeBlock(std::exchange(m_code, {}));
         }
+        m_atItemStart &= element.name != "li"_L1;       // an empty one ends its line, too
         breakLine(element.name);
     }
 

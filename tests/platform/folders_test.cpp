@@ -1,4 +1,5 @@
 #include "kit/scripted_machine.h"
+#include "kit/waiting.h"
 #include "utils/clock.h"
 
 #include <QTest>
@@ -31,6 +32,21 @@ private slots:
         QVERIFY(one.machine.folders.keyringName() != other.machine.folders.keyringName());
         const QString home = QDir::homePath();
         QCOMPARE(Folders::below(home + "/.local/share", home + "/.cache").keyringName(), "Kolta");
+    }
+
+    // Desktops name the home for pictures and for films alike when neither has a folder.
+    void aPictureInTwoFoldersIsOne()
+    {
+        const QTemporaryDir home;
+        QVERIFY(QDir(home.path()).mkpath("films"));
+        for (const char *name : {"photo.png", "films/film.mp4"}) {
+            QFile file(home.filePath(name));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+        }
+        FolderPhotoLibrary library({home.path(), home.path(), home.filePath("films")}, home.path());
+        const QList<PhotoAlbum> albums = resultOf(library.albums());
+        QCOMPARE(albums.size(), 3);
+        QCOMPARE(resultOf(library.count(albums.first())), 2);
     }
 };
 

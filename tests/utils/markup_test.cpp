@@ -89,6 +89,7 @@ private slots:
         QTest::newRow("paragraphs") << "<h2>Title</h2>\n <p>one<br>two</p>\n<p>three" << "**Title**\n\none\ntwo\n\nthree";
         QTest::newRow("lists") << "<b>x</b><ul>\n<li><p>a</p></li>\n<li>b</ul><ol><li>c<li>d</ol>"
                                << "**x**\n\n• a\n• b\n\n1. c\n2. d";
+        QTest::newRow("item of a picture") << "<ul><li><img src='x'></li><li><b>a</b></li></ul>" << "•\n• **a**";
         QTest::newRow("code") << "<p>run</p><pre><code>if (a &lt; b)\n  <span>go</span>();\n</code></pre>then"
                               << "run\n\n```\nif (a < b)\n  go();\n```\n\nthen";
         QTest::newRow("not for eyes") << "<style>b{}</style><!-- <i>x</i> --><b>1 &lt; 2 &amp;&#x1F600; &what;</b><script>y</script>"

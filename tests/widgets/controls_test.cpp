@@ -105,6 +105,17 @@ private slots:
         }
     }
 
+    void aWheelGoesNoFurtherThanATouchPadTurnsIt()
+    {
+        Stage stage(QStringLiteral("NumberWheel { objectName: 'hours'; y: 60; count: 24 }"), {500, 500});
+        const QPointF place = stage.driver.placeOf("hours");
+        for (const int part : {-40, -40, -40, -100, -20, 0}) {
+            QWheelEvent event(place, stage.window->mapToGlobal(place), {}, {0, part}, {}, {}, Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(stage.window.get(), &event);
+        }
+        QCOMPARE(stage.driver.item("hours").property("value").toInt(), 2);
+    }
+
     void scrollBarReachesBothEnds()
     {
         Stage stage(QStringLiteral("ListView { id: list; objectName: 'list'; y: 40; width: 490; height: 400; model: 100\n"

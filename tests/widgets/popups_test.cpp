@@ -148,6 +148,9 @@ private slots:
         pull(130);
         QTRY_VERIFY(!stage.driver.find("first"));
         QCOMPARE(page->property("answers").toInt(), 0);
+        stage.driver.click("ask");
+        pass(400);
+        QCOMPARE(stage.driver.item("first").mapToScene({}).y(), place);
     }
 
     void aDialogWaitsForTheEndOfACall()

@@ -6,6 +6,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QDirIterator>
+#include <QSet>
 
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
@@ -48,13 +49,17 @@ FolderPhotoLibrary::Found FolderPhotoLibrary::look(const QStringList &folders)
         PhotoAsset::Type type;
     };
     QList<File> files;
+    QSet<QString> known;                                            // one folder may lie in another, or be the same
     for (const QString &folder : folders) {
         const bool isHome = QDir(folder) == QDir::home();           // where nothing better is set
         QDirIterator found(folder, QDir::Files | QDir::Readable, isHome ? QDirIterator::NoIteratorFlags : QDirIterator::Subdirectories);
         while (found.hasNext()) {
             const QString path = found.next();
-            if (const PhotoAsset::Type type = typeOf(path); type != PhotoAsset::Other)
-                files.append({path, found.fileInfo().lastModified(), type});
+            const PhotoAsset::Type type = typeOf(path);
+            if (type == PhotoAsset::Other || known.contains(path))
+                continue;
+            known.insert(path);
+            files.append({path, found.fileInfo().lastModified(), type});
         }
     }
     std::stable_sort(files.begin(), files.end(), [](const File &one, const File &other) { return one.time > other.time; });

@@ -53,7 +53,15 @@ FocusScope {
         }
     }
     WheelHandler {
-        onWheel: event => event.angleDelta.y > 0 ? path.decrementCurrentIndex() : path.incrementCurrentIndex()
+        property real turned: 0             // of the next notch: touch pads tell of many small parts
+
+        onWheel: event => {
+            turned += event.angleDelta.y
+            for (; turned >= 120; turned -= 120)
+                path.decrementCurrentIndex()
+            for (; turned <= -120; turned += 120)
+                path.incrementCurrentIndex()
+        }
     }
     Label {
         id: unit

@@ -22,6 +22,13 @@ FlingHandler {
             back.start()
     }
 
+    readonly property Connections opening: Connections {
+        target: pull.sheet
+        function onOpened() {               // it may have been pulled away the last time
+            pull.back.stop()
+            pull.distance = 0
+        }
+    }
     readonly property NumberAnimation back: NumberAnimation {
         target: pull
         property: "distance"
