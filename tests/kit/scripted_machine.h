@@ -58,7 +58,7 @@ struct ScriptedMachine
     ScriptedInstaller &installer = static_cast<ScriptedInstaller &>(*machine.installer);
     ScriptedConnectivity &connectivity = static_cast<ScriptedConnectivity &>(*machine.connectivity);
 
-    ScriptedMachine() { machine.folders.prepare(); }
+    ScriptedMachine(QTemporaryDir kept = {}) : home(std::move(kept)) { machine.folders.prepare(); }
 
     ScriptedBiometrics &addBiometrics()                     // before the program gets the machine
     {

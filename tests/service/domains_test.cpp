@@ -295,6 +295,11 @@ private slots:
         QCOMPARE(ask(m_anna, "GET", path + "transcript")["progress"].toInt(), 45);
         m_service->passTime(2s);
         QCOMPARE(ask(m_anna, "GET", path + "transcript")["status"].toString(), "done");
+
+        const Id deleted = m_service->sendFile(m_boris, m_chat, "voice_2.wav", voice(2, 1), {{"is_voice", true}});
+        ask(m_anna, "POST", QString("/messages/%1/transcribe").arg(deleted));
+        ask(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(deleted));
+        m_service->passTime(3s);                            // nobody waits for it any more
     }
 
     void theSampleWorldIsWhole()

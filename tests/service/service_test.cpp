@@ -263,6 +263,16 @@ private slots:
         QTEST(anna.call(method, address, body, QByteArray("application/json"), headers).status, "status");
     }
 
+    void whatNobodyServesIsToldToo()
+    {
+        QStringList faults;
+        const auto usual = std::exchange(Router::onFault, [&](const QString &fault) { faults << fault; });
+        const int status = RawClient(*m_service).call("GET", "/api/chat").status;
+        Router::onFault = usual;
+        QCOMPARE(status, 404);
+        QCOMPARE(faults, QStringList{"unknown: GET /chat"});
+    }
+
     void rulesHoldRefuseAndBreakAnswers()
     {
         RawClient anna(*m_service);

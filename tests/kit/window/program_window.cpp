@@ -33,9 +33,9 @@ ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
 
 ScriptedMachine ProgramWindow::close(std::unique_ptr<ProgramWindow> window)
 {
-    ScriptedMachine machine;
-    machine.home.swap(window->machine.home);
-    machine.machine.folders = Folders::below(machine.home.path(), machine.home.path() + "/cache");
+    QTemporaryDir home;
+    home.swap(window->machine.home);
+    ScriptedMachine machine(std::move(home));
     machine.secrets = window->machine.secrets;
     window.reset();                                         // writes what it still holds, before the next one reads it
     return machine;

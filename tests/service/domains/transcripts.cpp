@@ -43,10 +43,13 @@ Answer Transcripts::start(const Call &call)
 
 void Transcripts::move(Id user, Id message, const QJsonObject &state)
 {
+    const auto chat = m_world.chatByMessage.find(message);
+    if (chat == m_world.chatByMessage.end())
+        return;                                             // deleted meanwhile
     m_states[message] = state;
     QJsonObject data = state;
     data["message_id"] = message;
-    data["chat_id"] = m_world.message(message).chat;
+    data["chat_id"] = chat->second;
     m_world.hub.toUser(user, "message.transcript", data);
 }
 

@@ -87,6 +87,8 @@ Answer Router::route(const Request &request, const QString &device) const
             return {refusal.body, refusal.status};
         }
     }
+    if (request.isRest && request.number > 0)
+        onFault("unknown: " + request.method + ' ' + request.path);
     return {404, R"({"message":"The route could not be found."})"};
 }
 

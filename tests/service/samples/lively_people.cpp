@@ -74,11 +74,12 @@ void LivelyPeople::hear(const Message &message)
 
 void LivelyPeople::answer(Id user, Id chat, Id message)
 {
-    // The chat may be gone by the time somebody gets round to it.
-    const auto later = [this, chat](std::chrono::milliseconds time, std::function<void(Chat &)> act) {
-        m_world.deadlines.after(time, [this, chat, act] {
+    // The chat may be gone by the time somebody gets round to it, or they may be gone from it.
+    const auto later = [this, user, chat](std::chrono::milliseconds time, std::function<void(Chat &)> act) {
+        m_world.deadlines.after(time, [this, user, chat, act] {
             try {
-                act(m_world.chat(chat));
+                if (Chat &found = m_world.chat(chat); found.member(user))
+                    act(found);
             } catch (const Refusal &) {
                 return;
             }

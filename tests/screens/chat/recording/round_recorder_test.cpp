@@ -53,7 +53,7 @@ private slots:
 
     void sendsWhatWasHeld()
     {
-        m_service->on("POST", "/chats/*/honeycomb").hold();
+        m_service->on("POST", "/messages/honeycomb").hold();
         openAndWait();
         QVERIFY(cameras().done.contains("open front medium"));
         driver().picture(u"round-1-ready"_s);
