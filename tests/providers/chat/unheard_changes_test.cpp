@@ -152,14 +152,17 @@ private slots:
     void aReadMarkThatFailedIsToldAgain_data()
     {
         QTest::addColumn<bool>("isFollowed");
+        QTest::addColumn<bool>("isDeleted");
         QTest::addColumn<bool>("isRestarted");
-        QTest::newRow("nothing came since") << false << false;
-        QTest::newRow("by the next run") << false << true;
-        QTest::newRow("something unread came since") << true << false;
+        QTest::newRow("nothing came since") << false << false << false;
+        QTest::newRow("by the next run") << false << false << true;
+        QTest::newRow("something unread came since") << true << false << false;
+        QTest::newRow("something came and was deleted") << true << true << false;
     }
     void aReadMarkThatFailedIsToldAgain()
     {
         QFETCH(bool, isFollowed);
+        QFETCH(bool, isDeleted);
         QFETCH(bool, isRestarted);
         m_service->setCapabilities({});
         m_service->write(m_boris, m_chat, "one");
@@ -169,8 +172,7 @@ private slots:
         m_time->pass(1s);
         QCOMPARE(refusal.count(), 1);
         QCOMPARE(heldUnread(), 1);
-        if (isFollowed)
-            m_service->write(m_boris, m_chat, "two");
+        const standin::Id next = isFollowed ? m_service->write(m_boris, m_chat, "two") : 0;
         if (isRestarted) {
             m_client->close();
             open();
@@ -180,8 +182,11 @@ private slots:
         m_service->forgetRequests();
         m_time->pass(60s);
         QVERIFY(m_service->requests("GET", "/chats").isEmpty());        // the user's next mark will tell it
-        chats().memory().markRead(m_chat);
-        m_time->pass(1s);
+        if (isDeleted)
+            call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(next));
+        else
+            chats().memory().markRead(m_chat);
+        m_time->pass(isDeleted ? 60s : 1s);
         QCOMPARE(heldUnread(), 0);
     }
 

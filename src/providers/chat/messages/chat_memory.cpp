@@ -114,13 +114,14 @@ void ChatMemory::tellLater()
 {
     m_tellingAgain.start(tellAgainAfter, [this] {
         const QHash<qint64, qint64> untold = account().untoldReads;
+        if (untold.isEmpty())
+            return;
+        tellLater();                        // what is unread may be deleted
         bool isAnyDue = false;
         for (auto mark = untold.cbegin(); mark != untold.cend(); ++mark)
             isAnyDue |= canTellAgain(mark.key(), mark.value());
-        if (!isAnyDue)
-            return;
-        tellLater();
-        inBackground(m_parts.list.loadChats());
+        if (isAnyDue)
+            inBackground(m_parts.list.loadChats());
     });
 }
 
