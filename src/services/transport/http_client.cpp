@@ -18,11 +18,10 @@ QCoro::Task<HttpAnswer> HttpClient::send(HttpRequest request)
 QCoro::Task<HttpAnswer> HttpClient::upload(HttpRequest request, Progress progress,
                                            std::shared_ptr<UploadClient> client, bool isWatched)
 {
+    const bool isUnlimited = request.limit == milliseconds(0);
     auto *exchange = new HttpExchange(makeNetwork(), std::move(request), this);
-    if (isWatched)
-        new StalledUpload(*exchange);
-    else                                                // it may have no limit, and wait for a dead connection for ever
-        connect(exchange, &HttpExchange::doubted, exchange, [exchange] { new StalledUpload(*exchange); }, Qt::SingleShotConnection);
+    if (isWatched || isUnlimited)
+        new StalledUpload(*exchange, isWatched);
     if (progress) {
         connect(exchange, &HttpExchange::sent, exchange, [progress](qint64 bytes, qint64 total) {
             if (total > 0)

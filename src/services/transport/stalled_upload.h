@@ -6,9 +6,10 @@
 class StalledUpload : public QObject
 {
 public:
-    explicit StalledUpload(HttpExchange &exchange);
+    StalledUpload(HttpExchange &exchange, bool isWatched);      // else only once its connection is doubted
 
 private:
+    void expectMore();
     void expect(milliseconds limit, const QString &otherwise);
 
     HttpExchange &m_exchange;
@@ -16,4 +17,5 @@ private:
     Timer m_sending;
     qint64 m_sent = 0;
     bool m_isSent = false;                          // all of it
+    bool m_isWatched;
 };

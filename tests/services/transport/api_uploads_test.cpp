@@ -114,13 +114,20 @@ private slots:
     void aPictureTakesItsTimeButNotOnADeadConnection()
     {
         auto &silence = m_service->on("POST", "/profile/avatar").hold();
-        auto upload = m_program->api.uploadFile("/profile/avatar", file("a.jpg", 10).filePath);
+        MultipartForm picture;
+        picture.addFile("avatar", file("a.jpg", 10).filePath);
+        auto upload = m_program->api.postForm("/profile/avatar", picture, 0ms, [this](double progress) { m_progress = progress; });
         QTRY_COMPARE(silence.waiting(), 1);
+        QTRY_COMPARE(m_progress, 1.0);
         m_clock->advance(600s);
         QVERIFY(!upload.isReady());
         m_program->api.leaveConnections();
-        m_clock->advance(180s);
-        QCOMPARE(failureOf<TransportException>(std::move(upload)).kind, TransportException::TimedOut);
+        m_clock->advance(100s);
+        m_program->api.leaveConnections();                      // all of it is sent: the answer may still come
+        m_clock->advance(79s);
+        QVERIFY(!upload.isReady());
+        m_clock->advance(1s);
+        QCOMPARE(failureOf<TransportException>(std::move(upload)).what(), "upload: no server response");
     }
 
     void closingItsClientCancelsAnUpload()
