@@ -148,6 +148,8 @@ private slots:
         ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
         kolta.driver.item("sidebar");
         pass(500);
+        for (const char *handles : {"/resolve/**", "/groups/resolve/**"})       // also those with a slash
+            m_service->on("GET", handles).answer(404);
         m_service->forgetRequests();
         for (const char *link : {"kolta://chat/..", "kolta://chat/%2E%2E", "kolta://chat/..%2Fme", "kolta://chat/nobody"})
             kolta.program.open({{QUrl(link)}, {}});
