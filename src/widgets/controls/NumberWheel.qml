@@ -55,6 +55,7 @@ FocusScope {
     WheelHandler {
         property real turned: 0             // of the next notch: touch pads tell of many small parts
 
+        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
         onWheel: event => {
             turned += event.angleDelta.y
             for (; turned >= 120; turned -= 120)
