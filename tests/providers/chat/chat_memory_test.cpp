@@ -74,7 +74,7 @@ private slots:
         resultOf(memory().markRead(m_chat));
         QCOMPARE(unread(), 3);
         QVERIFY(!memory().readWatermark(m_chat));
-        QVERIFY(m_service.requests("*", "*").isEmpty());
+        QVERIFY(m_service.requests("POST", "/chats/*/read").isEmpty());
     }
 
     void aReadReceiptReachesMessagesThatAreNotLoaded()

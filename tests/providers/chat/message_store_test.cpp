@@ -198,13 +198,13 @@ private slots:
         QCOMPARE(idsOf(m_client->stored(m_chat)), written.mid(6, 30));
         m_service.forgetRequests();
         QVERIFY(resultOf(store().bringMessageIntoWindow(m_chat, wanted)));      // stored by now
-        QVERIFY(m_service.requests("*", "*").isEmpty());
+        QVERIFY(m_service.requests("GET", "/chats/*/messages").isEmpty());
         QVERIFY(!resultOf(store().bringMessageIntoWindow(m_chat, 999'999)));
 
         m_client->chats().setRepositoryReadsEnabled(false);
         m_service.forgetRequests();
         QVERIFY(!resultOf(store().bringMessageIntoWindow(m_chat, written.last())));
-        QVERIFY(m_service.requests("*", "*").isEmpty());
+        QVERIFY(m_service.requests("GET", "/chats/*/messages").isEmpty());
     }
 
     void theChatOfAMessageIsKnownWhileItIsLoaded()

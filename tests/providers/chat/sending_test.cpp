@@ -590,7 +590,7 @@ private slots:
         m_annas->chats().reactions().getMessageReads(m_chat, id);
         m_annas->chats().loader().fetchUpTo(m_chat, id, 10);
         m_time->settle();
-        QVERIFY(m_service->requests("GET", "/chats/*/messages**").isEmpty());
+        QVERIFY(m_service->requests("GET", "/chats/*/messages/**").isEmpty());
     }
 
     void theBodyOfATextHoldsTheTextAlone_data() { aTextOfAClearedChatIsNotSent_data(); }

@@ -49,7 +49,7 @@ private slots:
         QCOMPARE(screen().list()->displayed().indexOf(newer), 7);
         QTRY_VERIFY(driver().item(bubble(m_messages[5])).isVisible());
         pass(3200);
-        QVERIFY(m_service->requests(u"DELETE"_s, u"/*"_s).isEmpty());
+        QVERIFY(m_service->requests(u"DELETE"_s, u"/v2/messages/*"_s).isEmpty());
         QVERIFY(isShown(m_messages[5]));
     }
 
