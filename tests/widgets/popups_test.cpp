@@ -50,6 +50,19 @@ private slots:
         QTRY_COMPARE(stage.driver.item("field").property("text").toString(), " my secret ");
     }
 
+    void aPastedTextBecomesOneLineAndLeavesTheBinding()
+    {
+        Stage stage(QStringLiteral("Item { anchors.fill: parent; property string given: 'so'\n"
+                                   "  TextField { objectName: 'field'; x: 40; y: 60; text: parent.given } }"), {500, 500});
+        QQuickItem &field = stage.driver.item("field");
+        stage.driver.click("field");
+        QGuiApplication::clipboard()->setText("\none\r\ntwo\n");
+        stage.driver.press(Qt::Key_V, Qt::ControlModifier);
+        QTRY_COMPARE(field.property("text").toString(), "so one two");
+        field.parentItem()->setProperty("given", "new");
+        QCOMPARE(field.property("text").toString(), "new");
+    }
+
     void dialogKeepsTheKeyboard()
     {
         Stage stage(QStringLiteral(

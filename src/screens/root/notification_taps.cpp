@@ -75,7 +75,7 @@ QCoro::Task<> NotificationTaps::openChat(qint64 chatId, std::optional<qint64> me
         show(*latest, messageId.value_or(0));
 }
 
-void NotificationTaps::show(const Chat &chat, qint64 messageId)
+void NotificationTaps::show(const Chat &chat, qint64 messageId, bool isFromNotification)
 {
     m_life.next();                                          // what was clicked earlier comes too late
     if (m_screens.holdWork()) {                             // which waits below the page
@@ -85,11 +85,11 @@ void NotificationTaps::show(const Chat &chat, qint64 messageId)
             return;
         }
         m_navigator.push(u"ChatPage"_s, {{u"record"_s, QVariant::fromValue(std::make_shared<const Chat>(chat))},
-                                         {u"targetMessageId"_s, messageId}, {u"isFromNotification"_s, true}});
+                                         {u"targetMessageId"_s, messageId}, {u"isFromNotification"_s, isFromNotification}});
         return;
     }
     m_navigator.closeAll();                                 // it would open below what is there
-    emit m_providers.chat.openChatRequested(chat, messageId, true);
+    emit m_providers.chat.openChatRequested(chat, messageId, isFromNotification);
 }
 
 QCoro::Task<> NotificationTaps::openChatWithUser(qint64 userId)

@@ -23,7 +23,8 @@ public:
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
-    void show(const Chat &chat, qint64 messageId = 0);      // over what would be lost, else in its place
+    // Over what would be lost, else in its place. Without a notification it opens where the user was reading.
+    void show(const Chat &chat, qint64 messageId = 0, bool isFromNotification = true);
     QCoro::Task<> openStory(qint64 userId, std::optional<qint64> storyId);
     // For what belongs to another signed-in account: `then` runs once that one is the active one.
     QCoro::Task<> switchAccount(int slot, std::function<void()> then);

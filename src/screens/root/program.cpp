@@ -50,7 +50,8 @@ Program::Program(Machine machine)
       m_storyPushes(m_providers, m_look.texts, *m_machine.push),
       m_screens(m_providers, *m_machine.opener),
       m_taps(m_providers, m_screens.openScreens, m_look, [this] { showWindow(); }),
-      m_requests(m_providers, m_screens.openScreens, m_look.navigator, m_look.toast, m_look.texts, [this](const Chat &chat) { m_taps.show(chat); })
+      m_requests(m_providers, m_screens.openScreens, m_look.navigator, m_look.toast, m_look.texts,
+                 [this](const Chat &chat) { m_taps.show(chat, 0, false); })
 {
     connectParts();
     connectNotifications();

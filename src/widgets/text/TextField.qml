@@ -66,6 +66,23 @@ FocusScope {
         }
         TextInput {
             id: input
+
+            property bool isMending: false
+
+            // They were pasted, and nobody sees them: with one at its end, a password is wrong. Only they are exchanged:
+            // to set `text` would end the binding of whoever uses the field.
+            function takeOutBreaks() {
+                const pasted = text, first = pasted.search(/[\r\n]/)
+                if (first < 0)
+                    return
+                const end = Math.max(pasted.lastIndexOf("\r"), pasted.lastIndexOf("\n")) + 1
+                const line = pasted.replace(/^[\r\n]+|[\r\n]+$/g, "").replace(/[\r\n]+/g, " ")
+                isMending = true
+                remove(first, end)
+                insert(first, line.slice(first, line.length - (pasted.length - end)))
+                isMending = false
+            }
+
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             focus: true
             activeFocusOnTab: field.enabled
@@ -78,8 +95,9 @@ FocusScope {
             passwordCharacter: "•"
             cursorDelegate: Caret { target: input }
             onTextEdited: {
-                if (/[\r\n]/.test(text))    // pasted, and not to be seen: with one at its end, a password is wrong
-                    text = text.replace(/^[\r\n]+|[\r\n]+$/g, "").replace(/[\r\n]+/g, " ")
+                if (isMending)
+                    return
+                takeOutBreaks()
                 field.textEdited()
             }
             onAccepted: field.accepted()

@@ -163,6 +163,26 @@ private slots:
         QVERIFY(!result());
     }
 
+    void showsTheNextAlbumFromItsStart()
+    {
+        QStringList more;
+        for (int i = 0; i < 40; ++i)
+            more.append(u"Путешествие/more%1.png"_s.arg(i));
+        for (const QString &name : more)
+            addPhoto(name, 300);
+        open();
+        QQuickItem &grid = driver().item("assetGrid");
+        grid.setProperty("contentY", 600);
+        driver().click("albumTitle");
+        driver().item(u"albumПутешествие"_s);
+        pass(500);
+        driver().click(u"albumПутешествие"_s);
+        QTRY_COMPARE(grid.property("count").toInt(), 38);           // and four beside the camera
+        QTRY_VERIFY(driver().item("cameraTile").mapToItem(&grid, {0, 0}).y() > -1);
+        for (const QString &path : paths(more))
+            QVERIFY(QFile::remove(path));
+    }
+
     void fetchesWhatIsElsewhere()
     {
         m_library->isDistant = true;

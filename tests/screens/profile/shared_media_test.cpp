@@ -1,5 +1,6 @@
 #include "card_window.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "screens/profile/shared/shared_item.h"
 #include "service/samples/sample_world.h"
@@ -211,6 +212,26 @@ private slots:
         select(0);
         driver().click("shareSelected");
         QTRY_COMPARE(m_home->account.machine.share.shared.size(), 1);
+    }
+
+    void showsAnOwnPictureAsItWasSent()
+    {
+        open(m_chat, {{900, 800}});
+        const QTemporaryDir folder;
+        QFile own(folder.filePath("photo.png"));
+        QVERIFY(own.open(QIODevice::WriteOnly) && own.write(standin::picture(1, 160, 120)) > 0);
+        own.close();
+        m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = own.fileName(), .localPreviewPath = own.fileName(),
+                                                             .attachmentType = "image", .fileSize = own.size(), .fileName = "photo.png",
+                                                             .width = 160, .height = 120});
+        QVERIFY(m_home->account.areSent(m_chat, 2));
+        QVERIFY(own.open(QIODevice::ReadWrite));            // something else is saved there a minute later
+        QVERIFY(own.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
+        own.close();
+        m_service->on("GET", "/chats/*/attachments/counts").answer(503);
+        openGrid();
+        driver().click("sharedMedium0");
+        QCOMPARE(textOf("viewedPicture", "kind"), u"whole"_s);          // from the service
     }
 
     void leadsToTheMessage()

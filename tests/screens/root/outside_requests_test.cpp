@@ -60,6 +60,7 @@ private slots:
         kolta.program.open(linkTo(own));
         QVERIFY(isOpen(kolta, own));
         QVERIFY(kolta.program.window().isVisible());
+        QVERIFY(!kolta.driver.item("chatScreen").property("isFromNotification").toBool());      // it is where one was reading
 
         kolta.program.open(linkTo(open));
         kolta.driver.item("joinQuestion");

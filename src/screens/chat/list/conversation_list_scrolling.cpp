@@ -74,6 +74,8 @@ QCoro::Task<> ConversationList::anchorLoadMore(bool isOlder)
     } catch (const std::exception &error) {
         DebugLogService::error(QStringLiteral("more of a conversation: ") + QString::fromUtf8(error.what()));
     }
+    if (!page)
+        co_await sleepFor(500ms);                           // offline, each further turn of the wheel would ask at once
     if (!life.isCurrent())
         co_return;
     m_isAnchorLoading = false;

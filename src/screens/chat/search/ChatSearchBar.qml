@@ -21,11 +21,6 @@ FocusScope {
             field.input.selectAll()
         }
     }
-    Binding {                               // apart: within the field, a pasted text that it corrects would end it
-        target: field
-        property: "text"
-        value: bar.search.text
-    }
     PointerShield { anchors.fill: parent }
 
     component RoundButton: ProfileRoundIconButton {
@@ -60,6 +55,7 @@ FocusScope {
             hintSize: 15
             color: "transparent"
             hasOutline: false
+            text: bar.search.text
             onTextChanged: bar.search.text = text
             onAccepted: bar.hasHits ? bar.search.next() : bar.search.find()
 

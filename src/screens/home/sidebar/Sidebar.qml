@@ -70,6 +70,7 @@ Rectangle {
         icon: "search"
         hint: Texts.searchHint
         font.pixelSize: 14
+        text: sidebar.home.search.query
         onTextChanged: sidebar.home.search.query = text
         onAccepted: if (hasFound) results.forceActiveFocus()
         Keys.onDownPressed: {
@@ -97,11 +98,6 @@ Rectangle {
             color: Theme.textSecondaryColor
             onClicked: sidebar.home.search.clear()
         }
-    }
-    Binding {                               // apart: within the field, a pasted text that it corrects would end it
-        target: searchField
-        property: "text"
-        value: sidebar.home.search.query
     }
     Connections {                           // who has found a chat doesn't go on searching
         target: sidebar.home.openChat

@@ -8,6 +8,7 @@ GridView {
 
     required property MediaPicker picker
     readonly property real side: (width - 24 - 8) / 3
+    readonly property bool hasAlbum: picker.state === MediaPicker.Grid
     signal cameraPressed()
 
     objectName: "assetGrid"
@@ -21,6 +22,7 @@ GridView {
     boundsBehavior: Flickable.StopAtBounds
     model: picker.assets
     onContentYChanged: if (atEnd()) scrolled.restart()
+    onHasAlbumChanged: if (hasAlbum) positionViewAtBeginning()      // or the next album is seen from where the last one was
 
     function atEnd() { return contentY >= originY + contentHeight + bottomMargin - height - 200 }
 

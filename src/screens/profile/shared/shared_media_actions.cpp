@@ -8,6 +8,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/gallery/media_gallery.h"
+#include "screens/media/media_tile.h"
 #include "screens/settings/errand.h"
 #include "services/account/account_registry.h"
 #include "services/chat/recent_recipients_service.h"
@@ -31,6 +32,11 @@ QCoro::Task<> SharedMediaActions::showGallery(QList<Attachment> files, int index
 {
     const SharedMediaActions actions = *this;
     const std::shared_ptr<SharedAttachments> shared = m_shared;
+    for (Attachment &file : files) {
+        const auto message = file.localFilePath.isEmpty() ? std::nullopt : shared->messageOf(file.id);
+        if (message)
+            file = MediaTile::of(*message, file).file;      // without the own one, if that has been overwritten since
+    }
     GalleryContent content{.attachments = files, .initialIndex = index};
     const auto close = [closed = content.closed] { Deferred<>(closed).resolve(); };
     content.onDelete = [actions](Attachment file) { return actions.deleteGalleryAttachment(file); };

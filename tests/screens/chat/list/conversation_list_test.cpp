@@ -169,6 +169,17 @@ private slots:
         QTRY_VERIFY(chat.sees(400));
     }
 
+    void goesOnFromTheFirstMessagesInAHighWindow()
+    {
+        ConversationStage chat(400);
+        QTRY_VERIFY(chat.sees(400));
+        chat.stage.window->resize(1500, 1800);                  // shows the first 41 nearly as a whole
+        QTRY_COMPARE(chat.view().height(), 1800.0);
+        resultOf(chat.list->scrollToMessage(1));
+        QTRY_VERIFY(chat.list->displayed().messages().size() > 41);
+        QVERIFY(chat.sees(1));
+    }
+
     void opensWhereItWasLeft()
     {
         ConversationStage chat(600);
