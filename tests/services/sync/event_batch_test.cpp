@@ -303,7 +303,8 @@ private slots:
         store(900, R"({"text":"x"})");
         known.reactions.remember(900, me, "b", "me.jpg", "Me");
         const auto overruled = [this](const QByteArray &own) {
-            const QByteArray payload = R"({"message_id":900,"reactions":[{"user_id":7,"emoji":")" + own + R"("},{"user_id":8,"emoji":"a"}]})";
+            QByteArray payload = R"({"message_id":900,"reactions":[{"user_id":7,"emoji":"own"},{"user_id":8,"emoji":"a"}]})";
+            payload.replace("own", own);
             return applyOne("message_reacted", payload, 8).overruled.size();
         };
         QCOMPARE(overruled("b"), 0);                    // somebody else has reacted after the user
