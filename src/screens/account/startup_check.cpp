@@ -17,13 +17,14 @@ constexpr milliseconds offlineLimit = 2s;
 
 QCoro::Task<bool> isReachable(NetworkProxyProvider &network)
 {
+    const QPointer<NetworkProxyProvider> present = &network;            // the program may end meanwhile
     try {
         co_await withLimit(network.ensureConnectivity(), connectivityLimit);
     } catch (const std::exception &failure) {
         DebugLogService::general(QStringLiteral("connectivity at start: ") + failure.what());
         co_return false;
     }
-    co_return !network.hasFailed();
+    co_return present && !present->hasFailed();
 }
 
 // Answers whether the check came to its end.

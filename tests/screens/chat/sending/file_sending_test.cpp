@@ -175,9 +175,8 @@ private slots:
         resultOf(anna.files->uploadFile({.path = anna.folder.filePath("gone.png")}));
         QCOMPARE(anna.composer->replyTo()->id, second);
 
-        QCoro::Task<> late = anna.files->uploadFile({.path = anna.newPicture("2.png", {2000, 2000})});
-        anna.anna->chats().messages().shieldRecentlyDeleted(second);        // meanwhile it was deleted
-        resultOf(std::move(late));
+        anna.anna->chats().messages().shieldRecentlyDeleted(second);        // deleted, and the composer hasn't heard of it
+        resultOf(anna.files->uploadFile({.path = anna.newPicture("2.png", {4, 4})}));
         const MessageList messages = anna.messages();
         QCOMPARE(std::count_if(messages.begin(), messages.end(), [](const MessagePtr &message) { return message->replyToId.has_value(); }), 1);
     }
