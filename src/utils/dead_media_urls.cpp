@@ -16,14 +16,14 @@ QHash<QString, QDateTime> &deadUntil()
     return paths;
 }
 
-// Null unless the address names a file. With its host: many have a "/favicon.ico".
+// Null unless the address names a file. With its host and port: many have a "/favicon.ico".
 QString readFilePath(const QString &url)
 {
     const QUrl address(url);
     if (address.hasQuery() && url.startsWith(ApiConfig::current().staticMapUrl + QLatin1String("/1.x/?")))
         return url;                                         // a picture of a map is named by its query
     const QString path = address.path();
-    return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : address.host() + path;
+    return !address.isValid() || path.isEmpty() || path.endsWith(u'/') ? QString() : address.authority() + path;
 }
 
 // Long lists ask for the pictures of thousands of people at each letter of a search, and addresses take long to read.

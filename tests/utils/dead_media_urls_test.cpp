@@ -30,7 +30,9 @@ private slots:
     {
         ManualClock clock;
         DeadMediaUrls::markDead("https://a.example/favicon.ico");
-        QVERIFY(DeadMediaUrls::shouldSkip("https://a.example/favicon.ico") && !DeadMediaUrls::shouldSkip("https://b.example/favicon.ico"));
+        QVERIFY(DeadMediaUrls::shouldSkip("https://a.example/favicon.ico"));
+        QVERIFY(!DeadMediaUrls::shouldSkip("https://b.example/favicon.ico"));
+        QVERIFY(!DeadMediaUrls::shouldSkip("https://a.example:8443/favicon.ico"));
     }
 
     void addressesWithoutAFile()

@@ -38,6 +38,7 @@ void RichText::updatePolish()
         emit emojiMoved();
     if (TextSelectionArea *area = m_isSelectable && m_selectionStart == m_selectionEnd ? TextSelectionArea::around(*this) : nullptr)
         area->restore(*this);
+    update();                               // a frame may have been drawn after this was asked for: it shows pictures that are gone
 }
 
 QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)

@@ -267,6 +267,22 @@ private slots:
         }
     }
 
+    // What changes after a frame was laid out is laid out only for the next one, and drawn for both.
+    void drawsWhatChangesWhileAFrameBegins()
+    {
+        Scene scene("Column { RichText { text: '😀' } RichText { objectName: 'late' } }");
+        const EmojiDebugLog &log = scene.stage.look.emojiPictures.log;
+        QTRY_COMPARE(log.loads(), 1);
+        RichText &late = scene.text("late");
+        connect(scene.stage.window.get(), &QQuickWindow::afterAnimating, this, [&] { late.setText("😀"); }, Qt::SingleShotConnection);
+        scene.stage.window->update();
+        QTRY_VERIFY(!late.emojiRects().isEmpty());
+        const QImage shown = scene.stage.window->grabWindow();
+        const qreal ratio = shown.devicePixelRatio();
+        const QRectF place = late.mapRectToScene(late.emojiRects().constFirst().toRectF());
+        QVERIFY(shown.pixelColor((place.center() * ratio).toPoint()).saturation() > 100);
+    }
+
     // One request serves all texts; a picture that failed is asked for again, but not at once.
     void asksOnceForAPicture()
     {
