@@ -1,6 +1,7 @@
 #include "config/api_config.h"
 #include "platform/desktop_entry.h"
 #include "platform/exit_request.h"
+#include "platform/process_memory.h"
 #include "platform/single_instance.h"
 #include "platform/time_zone.h"
 #include "screens/root/program.h"
@@ -13,6 +14,7 @@
 int main(int argc, char *argv[])
 {
     qInfo("=== KOLTA STARTUP ===");
+    keepPicturesApart();
     QCoreApplication::setApplicationName(QStringLiteral("kolta"));
     ApiConfig::current();                           // reads the environment before other threads run
     const Folders folders = Folders::ofThisUser();

@@ -38,6 +38,7 @@ Message messageOf(const StoredChat &stored, int i)
 
 int main(int argc, char *argv[])
 {
+    keepPicturesApart();
     const VirtualScreen screen;
     QApplication application(argc, argv);
     QLoggingCategory::setFilterRules(QStringLiteral("*.debug=false\n*.info=false"));

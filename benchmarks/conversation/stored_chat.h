@@ -2,6 +2,7 @@
 
 #include "../measure.h"
 #include "database/database_service.h"
+#include "platform/process_memory.h"
 #include "services/sync/event_sync.h"
 
 #include "repositories/message_rows.h"
@@ -48,11 +49,7 @@ inline EndlessList *messagesIn(HomeWindow &home)
     return qobject_cast<EndlessList *>(home.driver().find(QStringLiteral("messages")));
 }
 
-inline double megabytes()
-{
-    QFile file(QStringLiteral("/proc/self/statm"));
-    return file.open(QIODevice::ReadOnly) ? file.readAll().split(' ')[1].toDouble() * 4096 / 1048576 : 0;
-}
+inline double megabytes() { return double(residentMemory()) / (1 << 20); }
 
 // How many messages have passed by when …
 struct Way

@@ -2,6 +2,7 @@
 #include "first_frame.h"
 #include "signed_in_home.h"
 
+#include "platform/process_memory.h"
 #include "screens/root/program.h"
 #include "services/account/account_prefs.h"
 #include "theme/fonts.h"
@@ -33,6 +34,7 @@ bool showsChats(QQuickItem *item)
 // program frame|chats HOME TOKEN
 int runProgram(int argc, char *argv[])
 {
+    keepPicturesApart();
     QApplication application(argc, argv);
     loadFonts();
     const QStringList arguments = QApplication::arguments();

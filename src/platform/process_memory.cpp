@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include <malloc.h>
 #include <unistd.h>
 
 qint64 residentMemory()
@@ -10,4 +11,10 @@ qint64 residentMemory()
     if (!pages.open(QIODevice::ReadOnly))
         return 0;
     return pages.readAll().split(' ').value(1).toLongLong() * sysconf(_SC_PAGESIZE);
+}
+
+// Left to itself, the allocator keeps blocks of any size that was freed once among the small ones.
+void keepPicturesApart()
+{
+    mallopt(M_MMAP_THRESHOLD, 256 << 10);
 }

@@ -156,6 +156,7 @@ int main(int count, char **arguments)
         return ServiceProcess::serve(count, arguments);
     if (!qEnvironmentVariableIsSet("QTEST_FUNCTION_TIMEOUT"))
         qputenv("QTEST_FUNCTION_TIMEOUT", "900000");
+    keepPicturesApart();
     QHashSeed::setDeterministicGlobalSeed();
     LiveObjects::watch();
     QApplication application(count, arguments);
