@@ -373,6 +373,26 @@ private slots:
         QCOMPARE(reactions.getUnseenReactionIds(m_chat), QList<qint64>());
     }
 
+    void severalReactionsLeadToTheirMessageAlone()
+    {
+        m_service->setCapabilities({});
+        const standin::Id clara = m_service->addUser("Clara"), group = m_service->group("Hikers", m_anna, {m_boris, clara});
+        const standin::Id old = m_service->write(m_anna, group, "old"), newer = m_service->write(m_anna, group, "newer");
+        const auto react = [this](standin::Id who, standin::Id message) {
+            call(who, "POST", QString("/messages/%1/react").arg(message), {{"emoji", "👍"}});
+        };
+        react(m_boris, old);
+        call(m_anna, "POST", QString("/chats/%1/reactions/seen").arg(group), {{"message_id", old}});
+        react(m_boris, newer);
+        react(clara, newer);
+        open();
+        chats().loader().loadMessages(group);
+        m_time->pass(1s);
+        QCOMPARE(chats().list().getChat(group)->unseenReactionsCount, 2);
+        chats().reactions().findUnseen(group);
+        QCOMPARE(chats().reactions().getUnseenReactionIds(group), QList<qint64>{newer});
+    }
+
     void aReactionToAMessageFromLongAgoIsNoticed_data()
     {
         QTest::addColumn<QStringList>("capabilities");

@@ -44,9 +44,11 @@ const Event &Reactions::react(Id id, const QString &emoji, Wish wish, const Caus
     Member *author = chat.member(message.user);
     const bool isByOther = author && message.user != cause.user;
     if (isByOther && isAdded)
-        author->unseenReactions << id;
+        author->unseenReactions[id] << cause.user;
     else if (isByOther && message.reactions.isEmpty())
         author->unseenReactions.remove(id);
+    else if (isByOther && author->unseenReactions.value(id).size() > 1)
+        author->unseenReactions[id].remove(cause.user);
 
     const QJsonObject what{{"message_id", id}, {"user_id", cause.user}, {"reactions", reactionRecords(m_world, message)}};
     const Event &event = m_world.journal.add(chat, "message_reacted", what, cause);

@@ -20,7 +20,7 @@ struct Member
     bool isMuted = false;
     Id readUpTo = 0;
     Id clearedUpTo = 0;
-    QSet<Id> unseenReactions;           // own messages with reactions not looked at
+    QHash<Id, QSet<Id>> unseenReactions;        // own messages, and whose reactions to them were not looked at
 
     bool sees(const Message &message) const
     {

@@ -5,6 +5,8 @@
 #include "service/domains/locations.h"
 #include "service/domains/stickers.h"
 
+#include <numeric>
+
 namespace standin {
 
 namespace {
@@ -71,6 +73,12 @@ QJsonObject userRecord(const World &world, const User &user, Id viewer)
     return record;
 }
 
+static qint64 unseenReactionCount(const Member &member)
+{
+    return std::accumulate(member.unseenReactions.begin(), member.unseenReactions.end(), qint64(0),
+                           [](qint64 count, const QSet<Id> &people) { return count + people.size(); });
+}
+
 int unreadCount(const Chat &chat, Id viewer)
 {
     const Member &member = *chat.member(viewer);
@@ -89,7 +97,7 @@ QJsonObject chatRecord(const World &world, const Chat &chat, Id viewer)
         {"description", orNull(chat.description)}, {"avatar", orNull(chat.avatar)}, {"zid", orNull(chat.zid)},
         {"members", memberRecords(world, chat, viewer)}, {"members_count", qint64(chat.members.size())},
         {"last_message", last ? QJsonValue(messageRecord(world, *last, viewer)) : QJsonValue()},
-        {"unread_count", unreadCount(chat, viewer)}, {"unseen_reactions_count", member.unseenReactions.size()},
+        {"unread_count", unreadCount(chat, viewer)}, {"unseen_reactions_count", unseenReactionCount(member)},
         {"created_at", timeText(chat.createdAt)}, {"is_muted", member.isMuted}, {"is_broadcast", chat.isBroadcast},
         {"my_role", roleOf(chat, viewer)}, {"creator_id", orNull(chat.creator)}, {"is_public", chat.isPublic},
         {"is_muted_in_group", member.isSilenced}, {"is_removed_from_group", false},

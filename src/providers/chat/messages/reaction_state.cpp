@@ -299,24 +299,30 @@ QList<qint64> ReactionState::getUnseenReactionIds(qint64 chatId) const
 }
 
 // Of those that came while the program was closed only the number may be known: the newest messages are the likeliest.
+// It is the number of reactions, and one message may have several.
 void ReactionState::findUnseen(qint64 chatId)
 {
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    const qsizetype known = getUnseenReactionIds(chatId).size();
-    qsizetype missing = chat ? chat->unseenReactionsCount - known : 0;
-    if (missing <= 0)
+    if (!chat || chat->unseenReactionsCount <= getUnseenReactionIds(chatId).size())
         return;
     const auto isByAnother = [this](const Reaction &reaction) { return !m_parts.session.isMe(reaction.userId); };
+    const auto countAt = [isByAnother](const Message &message) {
+        return qsizetype(std::count_if(message.reactions.cbegin(), message.reactions.cend(), isByAnother));
+    };
     const MessageList messages = m_parts.messages.getAllMessages(chatId);
     QList<qint64> &ids = unseen()[chatId];
+    qsizetype missing = chat->unseenReactionsCount;
+    for (const qint64 id : std::as_const(ids)) {
+        const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, id);
+        missing -= std::max<qsizetype>(1, message ? countAt(*message) : 0);
+    }
     for (auto place = messages.rbegin(); place != messages.rend() && missing > 0; ++place) {
         const Message &message = **place;
-        const bool isCandidate = m_parts.session.isMe(message.userId) && !m_seen.contains(message.id) && !ids.contains(message.id)
-            && std::any_of(message.reactions.cbegin(), message.reactions.cend(), isByAnother);
-        if (!isCandidate)
+        const qsizetype count = countAt(message);
+        if (count == 0 || !m_parts.session.isMe(message.userId) || m_seen.contains(message.id) || ids.contains(message.id))
             continue;
         ids.append(message.id);
-        --missing;
+        missing -= count;
     }
     if (ids.isEmpty())
         unseen().remove(chatId);

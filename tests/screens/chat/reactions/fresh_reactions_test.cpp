@@ -34,7 +34,10 @@ private slots:
         react(boris, messages[25], u"👍"_s);
         react(boris, messages[55], u"🔥"_s);
         QTRY_COMPARE(home.account.chats().reactions().getUnseenReactionIds(chat), (QList<qint64>{messages[55], messages[25], messages[20]}));
-        const auto held = [&] { return service.with([&](standin::World &world) { return world.chat(chat).member(anna)->unseenReactions; }); };
+        const auto held = [&] {
+            const QList<standin::Id> ids = service.with([&](standin::World &world) { return world.chat(chat).member(anna)->unseenReactions.keys(); });
+            return QSet<standin::Id>(ids.begin(), ids.end());
+        };
         home.openChat(chat);
         FreshReactions &reactions = *screen().messages()->reactions();
         QTRY_VERIFY(reactions.isMarked(messages[55]));             // it is in sight
