@@ -102,6 +102,8 @@ private slots:
     void callsEndOnceAndLeaveAMessage()
     {
         const QJsonObject wish{{"callee_id", m_boris}, {"type", "audio"}};
+        QVERIFY(isRefused(m_anna, "POST", "/calls", 403, wish));            // they don't know each other
+        m_service->makeContacts(m_anna, m_boris);
         const auto ring = [&] { return ask(m_anna, "POST", "/calls", wish)["call"]["id"].toInteger(); };
         const auto lastStatus = [&] { return messages().last()["meta"]["call_status"].toString(); };
         const Id answered = ring();
@@ -110,9 +112,12 @@ private slots:
         for (const Id person : {m_anna, m_boris})
             ask(person, "POST", QString("/calls/%1/end").arg(answered));
         QCOMPARE(lastStatus(), "completed");
+        const auto unread = [&] { return ask(m_boris, "GET", "/chats/unread-count")["unread"].toInt(); };
+        QCOMPARE(unread(), 0);
         ring();
         m_service->passTime(65s);
         QCOMPARE(lastStatus(), "missed");
+        QCOMPARE(unread(), 1);
         const Id unanswered = ring();
         m_service->passTime(60s);
         ask(m_anna, "POST", QString("/calls/%1/cancel").arg(unanswered));
@@ -124,6 +129,8 @@ private slots:
 
     void whoCallsAnewHasEndedTheirLastCall()
     {
+        for (const Id other : {m_boris, m_clara})
+            m_service->makeContacts(m_anna, other);
         ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
         newCall(m_anna, m_clara);
         QCOMPARE(messages().last()["meta"]["call_status"].toString(), "completed");
@@ -131,6 +138,8 @@ private slots:
 
     void whoDeclinesDuringACallIsBusy()
     {
+        for (const Id other : {m_anna, m_clara})
+            m_service->makeContacts(m_boris, other);
         const auto statusOfADeclinedCall = [&] {
             ask(m_boris, "POST", newCall(m_clara, m_boris) + "/decline");
             const QString chat = QString("/chats/%1/messages").arg(m_service->personalChat(m_clara, m_boris));

@@ -19,6 +19,8 @@ struct Phone
 {
     explicit Phone(bool hasSocket = true)
     {
+        for (const standin::Id other : {boris, clara})
+            service.makeContacts(anna, other);
         cameras.cameras = {ScriptedCameras::front()};
         cameras.size = {64, 36};
         QObject::connect(&call, &CallProvider::troubled, [this](Trouble trouble) { troubles << trouble; });

@@ -80,6 +80,7 @@ private slots:
         m_service->start();
         m_anna = m_service->addUser("Анна");
         m_boris = m_service->addUser("Борис Константинович Преображенский");
+        m_service->makeContacts(m_anna, m_boris);
         m_chat = m_service->personalChat(m_anna, m_boris);
         m_service->write(m_boris, m_chat, "Позвоню");
     }
@@ -315,7 +316,6 @@ private slots:
     void everyCallButtonCalls()
     {
         m_service->with([this](standin::World &world) { world.user(m_boris).phone = "+79161234567"; });
-        m_service->makeContacts(m_anna, m_boris);
         const standin::Id group = m_service->group("Поход", m_anna, {m_boris});
         open();
         const auto callAndHangUp = [this] {                 // answers the kind of call that Boris got

@@ -193,6 +193,7 @@ private slots:
         const QString origin = m_service.start();
         m_annaId = m_service.addUser("Анна");
         m_borisId = m_service.addUser("Борис");
+        m_service.makeContacts(m_annaId, m_borisId);
         const QJsonObject record = m_service.with([this](standin::World &world) { return standin::userRecord(world, world.user(m_borisId), m_borisId); });
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("PULSE_SERVER", m_borisSound->address());

@@ -29,8 +29,9 @@ Calls::Calls(World &world)
     }
     router.add("POST", "/calls/{call}/end", [this](const Call &call) {      // whatever has become of it
         Ring &ring = find(call);
+        const bool isOver = ring.status != u"ringing" && ring.status != u"accepted";
         finish(ring, call.me == ring.callee ? "declined" : "cancelled");
-        return Answer();
+        return isOver ? Answer(204, QByteArray()) : Answer();
     });
     router.add("GET", "/calls/{call}", [this](const Call &call) {
         return QJsonObject{{"call", QJsonObject{{"status", find(call).status}}}};
@@ -65,7 +66,10 @@ Calls::Ring &Calls::find(const Call &call)
 Answer Calls::start(const Call &call)
 {
     const Id callee = m_world.user(call.body["callee_id"].toInteger()).id;
-    if (m_refusing.contains(callee) || m_world.contacts->hasBlocked(callee, call.me))
+    const bool isBlocked = m_world.contacts->hasBlocked(callee, call.me);
+    if (!isBlocked && (callee == call.me || !m_world.contacts->areContacts(callee, call.me)))
+        throw Refusal(403, "Only contacts can be called");
+    if (isBlocked || m_refusing.contains(callee))
         throw Refusal(403, "calls_blocked");
     for (auto &[id, earlier] : m_rings) {                   // who crashed in a call has never ended it
         if (isIn(earlier, call.me))
@@ -141,7 +145,9 @@ void Calls::addMessage(const Ring &ring)
     const bool isBusy = ring.status == u"declined"
         && std::any_of(m_rings.begin(), m_rings.end(), [&](const auto &entry) { return isIn(entry.second, ring.callee); });
     const QString status = ring.status == u"ended" ? "completed" : isMissed ? "missed" : isBusy ? "busy" : ring.status;
-    const Message message = trace(ring.caller, ring.type, status, seconds);
+    Message message = trace(ring.caller, ring.type, status, seconds);
+    if (ring.status == u"ended")
+        message.reads[ring.callee] = m_world.deadlines.time();          // who has talked knows of it
     m_world.messages->add(m_world.chatList->personal(ring.caller, ring.callee), message, {ring.caller});
 }
 
@@ -156,16 +162,16 @@ void Calls::push(const Ring &ring, const QString &status)
                                         {"call_id", QString::number(ring.id)}, {"status", status}}});
 }
 
-QJsonObject Calls::record(const Ring &ring) const
+QJsonObject Calls::record(const Ring &ring, Id viewer) const
 {
     return {{"id", ring.id}, {"room_id", QString("room-%1").arg(ring.id)}, {"type", ring.type}, {"status", ring.status},
-            {"caller", userRecord(m_world, m_world.user(ring.caller))},
-            {"callee", userRecord(m_world, m_world.user(ring.callee))}, {"created_at", timeText(ring.at)}};
+            {"caller", userRecord(m_world, m_world.user(ring.caller), viewer)},
+            {"callee", userRecord(m_world, m_world.user(ring.callee), viewer)}, {"created_at", timeText(ring.at)}};
 }
 
 QJsonObject Calls::room(const Ring &ring, Id user) const
 {
-    return {{"call", record(ring)}, {"token", roomToken(m_mediaSecret, QString("room-%1").arg(ring.id), QString::number(user))},
+    return {{"call", record(ring, user)}, {"token", roomToken(m_mediaSecret, QString("room-%1").arg(ring.id), QString::number(user))},
             {"server_url", m_mediaAddress.isEmpty() ? m_world.address("/room").replace("http", "ws") : m_mediaAddress}};
 }
 

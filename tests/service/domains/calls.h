@@ -41,7 +41,7 @@ private:
     void addMessage(const Ring &ring);
     void tell(const Ring &ring, Id user, const QString &status);
     void push(const Ring &ring, const QString &status);
-    QJsonObject record(const Ring &ring) const;
+    QJsonObject record(const Ring &ring, Id viewer = 0) const;
     QJsonObject room(const Ring &ring, Id user) const;
     Ring &find(const Call &call);
 

@@ -122,18 +122,22 @@ const Event &Messages::add(Chat &chat, Message message, const Cause &cause)
         message.honeycomb["message_id"] = message.id;
     chat.messages[message.id] = message;
     m_world.chatByMessage[message.id] = chat.id;
-    QJsonArray lookers;
+    QList<Id> lookers;
+    QJsonArray readers;
     for (auto &[id, member] : chat.members) {
         member.isListed = true;
-        if (id != message.user && m_world.focus->looksAt(id, chat.id))
+        const bool isLooking = id != message.user && m_world.focus->looksAt(id, chat.id);
+        if (isLooking)
             lookers << id;
+        if (isLooking || message.reads.contains(id))
+            readers << id;
     }
     const QJsonObject record = messageRecord(m_world, message);
     const QJsonObject payload{{"message_id", message.id}, {"created_at", record["created_at"]}, {"message", record}};
     const Event &event = m_world.journal.add(chat, "message_created", payload, cause);
-    m_world.hub.toChat(chat, "message.sent", {{"message", record}, {"auto_read_by_user_ids", lookers}}, &event);
-    for (const QJsonValue id : lookers)
-        m_world.reads->read(chat, message.id, {id.toInteger()});
+    m_world.hub.toChat(chat, "message.sent", {{"message", record}, {"auto_read_by_user_ids", readers}}, &event);
+    for (const Id id : lookers)
+        m_world.reads->read(chat, message.id, {id});
     m_world.pushes->written(chat, message);
     if (onAdded)
         onAdded(message);

@@ -84,7 +84,7 @@ int unreadCount(const Chat &chat, Id viewer)
     const Member &member = *chat.member(viewer);
     int count = 0;
     for (auto it = chat.messages.upper_bound(member.readUpTo); it != chat.messages.end(); ++it)
-        count += it->second.user != viewer && member.sees(it->second);
+        count += it->second.user != viewer && member.sees(it->second) && !it->second.reads.contains(viewer);
     return count;
 }
 

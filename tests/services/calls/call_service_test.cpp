@@ -26,6 +26,7 @@ private slots:
     void anAnswerWithoutItsRoomFails()
     {
         QFETCH(QString, key);
+        m_service.makeContacts(m_anna, m_boris);
         m_service.on("POST", "/calls").once().changeObject([key](QJsonObject &answer) { answer[key] = 7; });
         failureOf<JsonError>(m_calls.initiateCall(m_boris, "audio"));
     }
