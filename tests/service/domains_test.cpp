@@ -1,3 +1,4 @@
+#include "service/domains/channels.h"
 #include "service/domains/games.h"
 #include "service/domains/locations.h"
 #include "service/domains/stories.h"
@@ -148,6 +149,24 @@ private slots:
         QCOMPARE(statusOfADeclinedCall(), "declined");
         ask(m_boris, "POST", newCall(m_anna, m_boris) + "/accept");
         QCOMPARE(statusOfADeclinedCall(), "busy");
+    }
+
+    void aPostIsAMessageWithOneReactionOfEachReader()
+    {
+        const auto [channel, post] = m_service->with([](World &world) {
+            const Id channel = world.channels->add("News", "news", {});
+            return std::pair(channel, world.channels->post(channel, "Rain"));
+        });
+        const QString path = QString("/news/channels/%1/").arg(channel), reactions = QString("/news/posts/%1/reactions").arg(post);
+        QVERIFY(isRefused(m_anna, "PUT", path + "mute", 403, {{"muted", true}}));
+        ask(m_anna, "POST", path + "subscribe");
+        ask(m_anna, "PUT", path + "mute", {{"muted", true}});
+        ask(m_anna, "POST", reactions, {{"emoji", "👍"}});
+        ask(m_anna, "POST", QString("/messages/%1/react").arg(post), {{"emoji", "🔥"}});
+        const QJsonArray rows = list(m_anna, reactions);
+        QCOMPARE(rows.size(), 1);
+        QCOMPARE(rows[0]["emoji"].toString(), "🔥");
+        QVERIFY(rows[0]["reacted"].toBool());
     }
 
     void liveLocationsMoveUntilTheyRunOut()

@@ -129,7 +129,7 @@ private slots:
         const standin::Id last = post(u"<b>Выпуск 12.</b> Яблоки в этом году удались 🍏 и мы варим из них всё, что только можно.<br>Рецепт ниже."_s);
         react(m_anna, last, u"👍"_s);
         react(m_boris, last, u"👍"_s);
-        react(m_boris, last, u"🔥"_s);
+        react(m_service->addUser(u"Вера"_s), last, u"🔥"_s);
         openFeed(WindowLook::ofRow());
         keep("feed");
         driver().click(u"postBubble%1"_s.arg(last));
@@ -152,6 +152,7 @@ private slots:
         driver().click(u"channel_row_%1"_s.arg(m_channel));
         driver().item("noPosts");
 
+        m_service->with([&](standin::World &world) { world.channels->subscribe(m_channel, m_anna); });
         m_service->on("PUT", "/news/channels/*/mute").once().answer(503);
         for (const QString &state : {u"Уведомления вкл"_s, u"Уведомления выкл"_s, u"Уведомления вкл"_s}) {
             driver().click("notificationChip");
@@ -258,18 +259,18 @@ private slots:
         driver().press(Qt::Key_Right);
         driver().press(Qt::Key_Return);
         QTRY_COMPARE(chips().size(), 2);
-        const QString mine = chips().last().toMap()["emoji"].toString();
         QVERIFY(chips().last().toMap()["reacted"].toBool());
         driver().press(Qt::Key_Tab);                        // to Boris's reaction, and the focus stays there
         driver().press(Qt::Key_Space);
         QTRY_COMPARE(chips().first().toMap()["count"].toInt(), 2);
+        QCOMPARE(chips().size(), 1);                        // in place of the one before
         QVERIFY(driver().item(u"postReaction🦊"_s).hasActiveFocus());
 
         auto &failure = m_service->on("GET", "/news/posts/*/reactions").once().answer(503);
-        driver().click("postReaction" + mine);
+        driver().click(u"postReaction🦊"_s);
         QVERIFY(waitUntil([&] { return failure.count() == 1; }));
         pass(100);
-        QCOMPARE(chips().size(), 2);
+        QCOMPARE(chips().size(), 1);
         m_service->on("GET", "/news/posts/*/reactions").once().answer(200, "[]");
         driver().click(u"postReaction🦊"_s);
         QTRY_COMPARE(chips().size(), 0);

@@ -2,6 +2,8 @@
 
 #include "chats.h"
 #include "messages.h"
+#include "reactions.h"
+#include "service/world/records.h"
 
 #include <QRegularExpression>
 
@@ -39,30 +41,30 @@ Channels::Channels(World &world)
         return Answer();
     });
     router.add("DELETE", "/news/channels/{channel}/subscribe", [this](const Call &call) {
-        Chat &chat = m_world.chat(channel(call).chat);
+        Channel &left = channel(call);
+        Chat &chat = m_world.chat(left.chat);
+        if (isMuted(left, call.me))
+            left.mutedBy << call.me;
+        else
+            left.mutedBy.remove(call.me);
         m_world.hub.endSubscription(call.me, "private-chat." + QString::number(chat.id));
         chat.members.erase(call.me);
         return Answer();
     });
     router.add("PUT", "/news/channels/{channel}/mute", [this](const Call &call) {
-        Channel &muted = channel(call);
-        const bool isMuted = call.body["muted"].toBool();
-        if (isMuted)
-            muted.mutedBy << call.me;
-        else
-            muted.mutedBy.remove(call.me);
-        if (Member *member = m_world.chat(muted.chat).member(call.me))
-            member->isMuted = isMuted;
+        Member *member = m_world.chat(channel(call).chat).member(call.me);
+        if (!member)
+            throw Refusal(403, "Only subscribers mute a channel");
+        member->isMuted = call.body["muted"].toBool();
         return Answer();
     });
     router.add("POST", "/news/posts/{post}/reactions", [this](const Call &call) {
-        QList<Reaction> &all = post(call).reactions;
-        const auto isSame = [&](const Reaction &r) { return r.user == call.me && r.emoji == call.text("emoji"); };
-        if (all.removeIf(isSame) == 0)
-            all << Reaction{call.me, call.text("emoji")};
+        m_world.reactions->react(post(call).id, call.text("emoji"), Reactions::Toggle, call.cause());
         return Answer();
     });
-    router.add("GET", "/news/posts/{post}/reactions", [this](const Call &call) { return reactions(post(call), call.me); });
+    router.add("GET", "/news/posts/{post}/reactions", [this](const Call &call) {
+        return reactionRecords(m_world, m_world.message(post(call).id), call.me);
+    });
 }
 
 Id Channels::add(const QString &name, const QString &handle, const QString &description, const QString &avatar)
@@ -80,10 +82,9 @@ Id Channels::add(const QString &name, const QString &handle, const QString &desc
 Id Channels::post(Id id, const QString &html, const QJsonArray &media, const QDateTime &at)
 {
     Channel &target = m_channels.at(id);
-    target.posts << Post{m_world.newId(), html, media, at.isValid() ? at : QDateTime::currentDateTimeUtc(), 0, {}};
     Message message;
     message.text = plain(html);
-    message.createdAt = target.posts.last().at;
+    message.createdAt = at.isValid() ? at : QDateTime::currentDateTimeUtc();
     for (const QJsonValue shown : media) {
         const auto path = [&](const char *key) { return shown[key].toString().section("/media/", 1); };
         if (path("url").isEmpty())
@@ -94,7 +95,8 @@ Id Channels::post(Id id, const QString &html, const QJsonArray &media, const QDa
             attached["thumbnail"] = path("thumbnail_url");
         message.attachments << attached;
     }
-    m_world.messages->add(m_world.chat(target.chat), message, {});
+    const Event &event = m_world.messages->add(m_world.chat(target.chat), message, {});
+    target.posts << Post{event.payload["message_id"].toInteger(), html, media, message.createdAt};
     return target.posts.last().id;
 }
 
@@ -104,6 +106,12 @@ void Channels::subscribe(Id id, Id user)
     Chat &chat = m_world.chat(target.chat);
     if (!chat.member(user))
         m_world.chatList->join(chat, user).isMuted = target.mutedBy.contains(user);
+}
+
+bool Channels::isMuted(const Channel &channel, Id user) const
+{
+    const Member *member = m_world.chats.at(channel.chat).member(user);
+    return member ? member->isMuted : channel.mutedBy.contains(user);
 }
 
 Channels::Channel &Channels::channel(const Call &call)
@@ -142,7 +150,7 @@ QJsonObject Channels::record(const Channel &channel, Id viewer) const
     const Chat &chat = m_world.chats.at(channel.chat);
     QJsonObject record{{"id", channel.id}, {"name", chat.name}, {"description", chat.description},
         {"telegram_handle", channel.handle}, {"is_subscribed", chat.member(viewer) != nullptr},
-        {"is_muted", channel.mutedBy.contains(viewer)}, {"chat_id", chat.id}};
+        {"is_muted", isMuted(channel, viewer)}, {"chat_id", chat.id}};
     if (!chat.avatar.isEmpty())
         record["avatar_url"] = m_world.address("/media/" + chat.avatar);
     if (!channel.posts.isEmpty())
@@ -162,22 +170,7 @@ QJsonObject Channels::postRecord(const Post &post, Id viewer) const
         media << entry;
     }
     return {{"id", post.id}, {"text", post.text}, {"media", media}, {"views", QString::number(post.views + 1000)},
-            {"published_at", timeText(post.at)}, {"reactions", reactions(post, viewer)}};
-}
-
-QJsonArray Channels::reactions(const Post &post, Id viewer) const
-{
-    QStringList order;
-    QHash<QString, QSet<Id>> people;
-    for (const Reaction &reaction : post.reactions) {
-        if (!order.contains(reaction.emoji))
-            order << reaction.emoji;
-        people[reaction.emoji] << reaction.user;
-    }
-    QJsonArray rows;
-    for (const QString &emoji : order)
-        rows << QJsonObject{{"emoji", emoji}, {"count", people[emoji].size()}, {"reacted", people[emoji].contains(viewer)}};
-    return rows;
+            {"published_at", timeText(post.at)}, {"reactions", reactionRecords(m_world, m_world.message(post.id), viewer)}};
 }
 
 }

@@ -11,7 +11,6 @@ struct Post
     QJsonArray media;
     QDateTime at;
     int views = 0;
-    QList<Reaction> reactions;
 };
 
 // News channels. Each has a chat, too, which holds its subscribers and the plain text of its posts.
@@ -31,14 +30,14 @@ private:
         Id chat = 0;
         QString handle;
         QList<Post> posts;                              // oldest first
-        QSet<Id> mutedBy;                               // stays when they unsubscribe
+        QSet<Id> mutedBy;                               // of those who have unsubscribed
     };
 
+    bool isMuted(const Channel &channel, Id user) const;
     Channel &channel(const Call &call);
     Post &post(const Call &call);
     QJsonObject record(const Channel &channel, Id viewer) const;
     QJsonObject postRecord(const Post &post, Id viewer) const;
-    QJsonArray reactions(const Post &post, Id viewer) const;
     QJsonArray list(Id viewer, const QString &text) const;
 
     World &m_world;

@@ -31,8 +31,7 @@ const Event &Reactions::react(Id id, const QString &emoji, Wish wish, const Caus
         return *done;
     Message &message = m_world.message(id);
     Chat &chat = m_world.chat(message.chat);
-    const bool isChannel = chat.type == u"channel";
-    const auto isOwn = [&](const Reaction &r) { return r.user == cause.user && (!isChannel || r.emoji == emoji); };
+    const auto isOwn = [&](const Reaction &r) { return r.user == cause.user; };
     const bool hadIt = std::any_of(message.reactions.begin(), message.reactions.end(),
                                    [&](const Reaction &r) { return isOwn(r) && r.emoji == emoji; });
     const bool isAdded = wish == Add || (wish == Toggle && !hadIt);

@@ -4,7 +4,7 @@
 
 namespace standin {
 
-// Reactions to messages: one a person and message, in channels one of each emoji.
+// Reactions to messages, the posts of channels among them: one a person and message.
 class Reactions
 {
 public:
