@@ -86,8 +86,13 @@ private slots:
         const auto groups = [&](Id user) { return ask(user, "GET", "/stories/feed")["groups"].toArray(); };
         QCOMPARE(groups(m_boris).at(0)["has_unviewed"].toBool(), true);
         QCOMPARE(groups(m_clara).size(), 0);
-        ask(m_boris, "POST", QString("/stories/%1/view").arg(id));
+        ask(m_boris, "POST", QString("/stories/%1/like").arg(id));
+        QVERIFY(isRefused(m_anna, "POST", QString("/stories/%1/like").arg(id), 403));
         QCOMPARE(groups(m_anna).at(0)["stories"].toArray().at(0)["view_count"].toInt(), 1);
+        ask(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
+        QCOMPARE(groups(m_boris).size(), 0);
+        ask(m_anna, "POST", QString("/contacts/%1/unblock").arg(m_boris));
+        QCOMPARE(groups(m_boris).size(), 1);
         ask(m_anna, "POST", QString("/stories/%1/hidden-from").arg(id), {{"user_id", m_boris}});
         QCOMPARE(groups(m_boris).size(), 0);
         m_service->with([&](World &world) {
@@ -98,6 +103,21 @@ private slots:
         QCOMPARE(groups(m_anna).size(), 1);
         m_service->passTime(24h);
         QCOMPARE(groups(m_anna).size(), 0);
+    }
+
+    void authorsWithSomethingNewComeFirst()
+    {
+        Id newest = 0;
+        for (const Id author : {m_boris, m_clara}) {
+            m_service->makeContacts(m_anna, author);
+            newest = m_service->with([author](World &world) {
+                return world.stories->publish({.author = author, .type = "image"}, {"a.png", "image/png", "picture"});
+            });
+        }
+        const auto first = [this] { return ask(m_anna, "GET", "/stories/feed?limit=1")["groups"][0]["user"]["id"].toInteger(); };
+        QCOMPARE(first(), m_clara);
+        ask(m_anna, "POST", QString("/stories/%1/view").arg(newest));
+        QCOMPARE(first(), m_boris);
     }
 
     void callsEndOnceAndLeaveAMessage()

@@ -37,26 +37,25 @@ Stories::Stories(World &world)
 
 void Stories::addReading(Router &router)
 {
-    router.add("GET", "/stories/feed", [this](const Call &call) { return feed(call.me); });
+    router.add("GET", "/stories/feed", [this](const Call &call) {
+        return feed(call.me, call.query("limit").isEmpty() ? 50 : call.query("limit").toInt());
+    });
     router.add("GET", "/stories/user/{user}", [this](const Call &call) {
         return QJsonObject{{"stories", running(call.id("user"), call.me)}};
     });
     router.add("POST", "/stories/{story}/view", [this](const Call &call) {
-        Story &seen = story(call);
-        if (seen.author == call.me || seen.views.contains(call.me))
-            return Answer();
-        seen.views[call.me] = QDateTime::currentDateTimeUtc();
-        const QJsonObject what{{"story_id", seen.id}, {"viewer", QJsonObject{{"id", call.me}}}};
-        for (const Id user : {seen.author, call.me})
-            m_world.hub.toUser(user, "story.viewed", what);
+        view(story(call), call.me);
         return Answer();
     });
     router.add("POST", "/stories/{story}/like", [this](const Call &call) {
         Story &liked = story(call);
-        if (!liked.likes.contains(call.me) && liked.author != call.me)
+        if (liked.author == call.me)
+            throw Refusal(403, "Nobody likes a story of their own");
+        if (!liked.likes.contains(call.me) && !m_withoutPushes.contains(liked.author))
             m_world.pushes->send({liked.author, {{"type", "story.liked"}, {"user_id", QString::number(liked.author)},
                                                  {"story_id", QString::number(liked.id)}}});
         liked.likes << call.me;
+        view(liked, call.me);
         return Answer();
     });
     router.add("DELETE", "/stories/{story}/like", [this](const Call &call) {
@@ -121,6 +120,16 @@ void Stories::addNotices(Router &router)
     });
 }
 
+void Stories::view(Story &story, Id viewer)
+{
+    if (story.author == viewer || story.views.contains(viewer))
+        return;
+    story.views[viewer] = QDateTime::currentDateTimeUtc();
+    const QJsonObject what{{"story_id", story.id}, {"viewer", QJsonObject{{"id", viewer}}}};
+    for (const Id user : {story.author, viewer})
+        m_world.hub.toUser(user, "story.viewed", what);
+}
+
 Answer Stories::create(const Call &call)
 {
     const Form form(call.request);
@@ -128,8 +137,10 @@ Answer Stories::create(const Call &call)
     if (!form.fields["idempotency_key"].isEmpty() && m_byKey.contains(key) && m_stories.contains(m_byKey[key]))
         return record(m_stories.at(m_byKey[key]), call.me);
     const Upload &media = form.file("file");
-    if (media.data.size() > largest)
-        throw Refusal::field("file", "The file must not be greater than 51200 kilobytes.");
+    if (media.data.size() > largest) {
+        const QString reason = "The file must not be greater than 51200 kilobytes.";
+        throw Refusal(413, reason, {{"error", reason}});
+    }
     Story story;
     story.author = call.me;
     story.type = form.fields["media_type"];
@@ -162,7 +173,8 @@ Id Stories::publish(Story story, const Upload &media)
 bool Stories::isShownTo(const Story &story, Id viewer) const
 {
     return viewer == story.author || (m_world.contacts->areContacts(viewer, story.author)
-        && !story.hiddenFrom.contains(viewer) && !m_hiddenFrom.value(story.author).contains(viewer));
+        && !story.hiddenFrom.contains(viewer) && !m_hiddenFrom.value(story.author).contains(viewer)
+        && !m_world.contacts->hasBlocked(story.author, viewer));
 }
 
 void Stories::tell(const Story &story, const QString &event)
@@ -244,9 +256,10 @@ QJsonArray Stories::running(Id author, Id viewer) const
     return list;
 }
 
-QJsonObject Stories::feed(Id viewer) const
+// Own stories first, then authors with something new.
+QJsonObject Stories::feed(Id viewer, int limit) const
 {
-    QJsonArray groups;
+    QJsonArray groups, seen;
     QList<Id> authors{viewer};
     for (auto it = m_stories.rbegin(); it != m_stories.rend(); ++it) {
         if (!authors.contains(it->second.author))
@@ -258,10 +271,14 @@ QJsonObject Stories::feed(Id viewer) const
             continue;
         const bool hasNew = author != viewer && std::any_of(stories.begin(), stories.end(),
             [](const QJsonValue &story) { return !story["viewed_by_me"].toBool(); });
-        groups << QJsonObject{{"user", userRecord(m_world, m_world.users.at(author), viewer)}, {"stories", stories},
-            {"has_unviewed", hasNew}, {"is_self", author == viewer},
-            {"notifications_muted", m_muted.value(viewer).contains(author)}};
+        (author == viewer || hasNew ? groups : seen) << QJsonObject{
+            {"user", userRecord(m_world, m_world.users.at(author), viewer)}, {"stories", stories}, {"has_unviewed", hasNew},
+            {"is_self", author == viewer}, {"notifications_muted", m_muted.value(viewer).contains(author)}};
     }
+    for (const QJsonValue group : seen)
+        groups << group;
+    while (groups.size() > limit)
+        groups.removeLast();
     return {{"groups", groups}};
 }
 

@@ -35,7 +35,8 @@ private:
     void addHiding(Router &router);
     void addNotices(Router &router);
     Answer create(const Call &call);
-    QJsonObject feed(Id viewer) const;
+    void view(Story &story, Id viewer);
+    QJsonObject feed(Id viewer, int limit) const;
     QJsonArray running(Id author, Id viewer) const;
     QJsonObject record(const Story &story, Id viewer) const;
     QJsonArray viewers(const Story &story) const;
