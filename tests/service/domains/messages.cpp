@@ -33,15 +33,7 @@ Messages::Messages(World &world)
     Router &router = world.router;
     router.add("GET", "/chats/{chat}/messages", [this](const Call &call) { return page(call); });
     router.add("POST", "/chats/{chat}/messages", [this](const Call &call) {
-        Draft draft{m_world.chatOf(call).id, call.cause(), call.text("text")};
-        draft.replyTo = call.body["reply_to_id"].toInteger();
-        draft.meta = call.body["meta"].toObject();
-        draft.stickerPath = call.text("sticker_path");
-        if (!draft.stickerPath.isEmpty())
-            draft.type = "sticker";
-        else if (draft.text.trimmed().isEmpty())
-            throw Refusal::field("text", "The text field is required.");
-        return write(draft).payload["message"].toObject();
+        return write(draftOf(call)).payload["message"].toObject();
     });
     router.add("PUT", "/chats/{chat}/messages/{msg}", [this](const Call &call) {
         edit(m_world.messageOf(call).id, call.text("text"), call.body["custom_emoji"], call.cause());
@@ -56,6 +48,26 @@ Messages::Messages(World &world)
         m_world.messageOf(call);
         return Answer();
     });
+}
+
+Draft Messages::draftOf(const Call &call)
+{
+    const Chat &chat = m_world.chatOf(call);
+    const QJsonObject meta = call.body["meta"].toObject();
+    if (meta.contains("story_reply")) {
+        const Id author = meta["story_reply"]["author_id"].toInteger();
+        if (!chat.isPersonal() || author != chat.companion(call.me))
+            throw Refusal(422, "A story is answered in the chat with its author");
+    }
+    Draft draft{chat.id, call.cause(), call.text("text")};
+    draft.replyTo = call.body["reply_to_id"].toInteger();
+    draft.meta = meta;
+    draft.stickerPath = call.text("sticker_path");
+    if (!draft.stickerPath.isEmpty())
+        draft.type = "sticker";
+    else if (draft.text.trimmed().isEmpty())
+        throw Refusal::field("text", "The text field is required.");
+    return draft;
 }
 
 QJsonArray Messages::page(const Call &call) const

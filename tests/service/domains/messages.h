@@ -27,6 +27,7 @@ class Messages
 public:
     explicit Messages(World &world);
 
+    Draft draftOf(const Call &call);    // what a person asks to write; refuses what no message may be
     // A key that has written already gives the first event again; the message is in its payload.
     const Event &write(const Draft &draft);
     void checkMayWrite(const Chat &chat, Id user) const;

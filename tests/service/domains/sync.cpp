@@ -43,10 +43,7 @@ void Sync::addWrites(Router &router)
 {
     router.add("POST", "/v2/chats/{chat}/messages", [this](const Call &call) {
         const bool isRepeated = m_world.journal.byKey(call.cause());
-        Draft draft{m_world.chatOf(call).id, call.cause(), call.text("text")};
-        draft.replyTo = call.body["reply_to_id"].toInteger();
-        draft.meta = call.body["meta"].toObject();
-        Answer answer = told(m_world.messages->write(draft));
+        Answer answer = told(m_world.messages->write(m_world.messages->draftOf(call)));
         answer.status = isRepeated ? 200 : 201;
         return answer;
     });

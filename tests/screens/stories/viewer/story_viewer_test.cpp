@@ -166,8 +166,10 @@ private slots:
         boris.driver().click(u"storyReplyPill"_s);
         QTRY_COMPARE(boris.stage.toast(), u"Сторис недоступна"_s);
 
-        for (const Id from : {s->anna, s->boris})
-            s->service.write(from, chat, u"🔥"_s, {{"meta", QJsonObject{{"story_reply", QJsonObject{{"media_type", "video"}}}}}});
+        for (const Id from : {s->anna, s->boris}) {
+            const QJsonObject answered{{"author_id", from == s->anna ? s->boris : s->anna}, {"media_type", "video"}};
+            s->service.write(from, chat, u"🔥"_s, {{"meta", QJsonObject{{"story_reply", answered}}}});
+        }
         pass(700);
         QCOMPARE(boris.text(u"storyReplyLabel"_s), u"Видео"_s);
         boris.driver().picture(u"stories-two-6-answers"_s);
