@@ -235,7 +235,8 @@ private slots:
         for (const char *body : {"", "[]", R"({"text":null})", R"({"text":5})", R"({"text":"hi","mood":"good"})",
                                  R"({"text":"hi","reply_to_id":-5})", R"({"text":"hi","reply_to_id":"5"})", R"({"text":"hi","mentions":[]})",
                                  R"({"text":"hi","meta":{"mentions":null}})", R"({"text":"hi","meta":{"custom_emoji":[{"o":0}]}})",
-                                 R"({"text":"hi","meta":{"effect":"wobble"}})"})
+                                 R"({"text":"hi","meta":{"effect":"wobble"}})", R"({"text":"hi","meta":{"no_link_preview":true,"link_preview":{}}})",
+                                 R"({"text":"hi","meta":{"custom_emoji":[{"o":1,"l":2,"id":5,"thumb":"a"}]}})"})
             QTest::newRow(body) << QByteArray("POST") << texts << QByteArray(body) << QByteArray() << 422;
         for (const char *path : {"/api/chats/-5", "/api/chats/%1/messages?limit=50&before_id=-5", "/api/chats/%1/messages?limit=few",
                                  "/api/chats/%1/messages?limit=50&after_id=5"})

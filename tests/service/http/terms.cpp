@@ -3,6 +3,8 @@
 #include "form.h"
 #include "value_kind.h"
 
+#include <QJsonArray>
+
 namespace standin {
 
 namespace {
@@ -98,7 +100,7 @@ const Row rows[] = {
     {"POST /chats/{chat}/media", "",
      "file:file text?:filled custom_emoji?:emoji[]+ is_voice?:=true type?:=audio|file|video|sticker media_group_id?:digits"
      " reply_to_id?:id width?:id height?:id"
-     " | stored_file_id:id text?:filled custom_emoji?:emoji[]+ is_voice?:bool type?:=audio|file|video|sticker"
+     " | stored_file_id:id text?:filled custom_emoji?:emoji[]+ is_voice?:true type?:=audio|file|video|sticker"
      " media_group_id?:digits reply_to_id?:id",
      Terms::Device | Terms::Key | Terms::Either},
     {"POST /messages/honeycomb", "", "chat_id:id duration:count video:file thumbnail:file",
@@ -149,7 +151,7 @@ const Row rows[] = {
     {"GET /groups/resolve/{handle}", "", ""},
 
     // News channels
-    {"GET /news/channels", "limit?:id q?:text", ""},
+    {"GET /news/channels", "limit:id", ""},
     {"GET /news/channels/search", "q:text limit?:id", ""},
     {"GET /news/channels/{channel}/posts", "page:id", ""},
     {"POST /news/channels/{channel}/subscribe", "", ""},
@@ -269,6 +271,26 @@ const Row rows[] = {
 
 QString name(const QString &member) { return member.section(':', 0, 0); }
 
+// What is fine alone, but not together
+QString contradictionIn(const QJsonObject &body)
+{
+    const QJsonObject meta = body["meta"].toObject();
+    if (meta.contains("link_preview") && meta.contains("no_link_preview"))
+        return "it has a link preview, and none";
+    if (body.contains("is_voice") && body.contains("type"))
+        return "is_voice stands in the place of type";
+    if (body.contains("width") != body.contains("height"))
+        return "width and height belong together";
+    const QJsonValue emoji = body.contains("custom_emoji") ? body["custom_emoji"] : meta["custom_emoji"];
+    qint64 end = 0;
+    for (const QJsonValue entry : emoji.toArray()) {
+        if (entry["o"].toInteger() < end)
+            return "the custom emoji don't follow each other";
+        end = entry["o"].toInteger() + entry["l"].toInteger();
+    }
+    return end > body["text"].toString().size() ? QString("a custom emoji lies outside the text") : QString();
+}
+
 }
 
 const Terms &Terms::of(const QString &method, const QString &pattern)
@@ -332,7 +354,8 @@ QString Terms::bodyFault(const Request &request) const
         const QJsonDocument document = QJsonDocument::fromJson(request.body);
         if (!request.body.isEmpty() && !document.isObject())
             return "the body is no object";
-        return value_kind::faultIn(document.object(), body);
+        const QString fault = value_kind::faultIn(document.object(), body);
+        return fault.isNull() ? contradictionIn(document.object()) : fault;
     }
     QList<std::pair<QString, QString>> fields;
     if (type.startsWith("application/x-www-form-urlencoded")) {
@@ -344,7 +367,12 @@ QString Terms::bodyFault(const Request &request) const
         for (const auto &[name, file] : form.files)
             fields.append({name, "file"});
     }
-    return value_kind::faultInTexts(fields, body);
+    if (const QString fault = value_kind::faultInTexts(fields, body); !fault.isNull())
+        return fault;
+    QJsonObject given;
+    for (const auto &[name, text] : fields)
+        given[name] = name == u"custom_emoji" ? QJsonValue(QJsonDocument::fromJson(text.toUtf8()).array()) : QJsonValue(text);
+    return contradictionIn(given);
 }
 
 }

@@ -32,6 +32,7 @@ const QHash<QString, std::function<bool(const QJsonValue &)>> &plainKinds()
         {"number", [](const QJsonValue &value) { return value.isDouble(); }},
         {"period", [](const QJsonValue &value) { return QList<qint64>{0, 900, 3600, 28800}.contains(value.toInteger(-1)); }},
         {"bool", [](const QJsonValue &value) { return value.isBool(); }},
+        {"true", [](const QJsonValue &value) { return value.toBool(); }},
         {"null", [](const QJsonValue &value) { return value.isNull(); }},
         {"file", [](const QJsonValue &value) { return value.toString() == u"file"; }},
         {"object", [](const QJsonValue &value) { return value.isObject(); }},
@@ -48,7 +49,7 @@ const QHash<QString, std::function<bool(const QJsonValue &)>> &plainKinds()
 const QHash<QString, QString> &records()
 {
     static const QHash<QString, QString> records{
-        {"meta", "custom_emoji?:emoji[]+ link_preview?:object no_link_preview?:bool story_reply?:story"
+        {"meta", "custom_emoji?:emoji[]+ link_preview?:object no_link_preview?:true story_reply?:story"
                  " effect?:=slam|gentle|shake|bounce|loud|pulse|sway|jelly|rainbow|float|spin|flip|drop|quake|gold|orbit"},
         {"emoji", "o:count l:count id:id thumb:text pack?:count e?:text t?:text url?:text webp?:text? paint?:bool"},
         {"story", "story_id?:id author_id:id media_type:=image|video caption?:text?"},
