@@ -51,6 +51,7 @@ private slots:
         ask(m_clara, "POST", QString("/groups/%1/request-join").arg(group));
         ask(m_anna, "POST", path + "/members", {{"user_ids", QJsonArray{m_clara}}});
         QCOMPARE(ask(m_anna, "GET", path)["pending_join_requests_count"].toInt(), 0);
+        QVERIFY(isRefused(m_clara, "POST", path + "/messages", 403, {{"text", "still?"}}));
         ask(m_clara, "POST", path + "/leave");
         ask(m_anna, "PUT", path + "/group", {{"is_public", true}});
         QVERIFY(isRefused(m_clara, "POST", QString("/groups/%1/request-join").arg(group), 403));
@@ -72,6 +73,9 @@ private slots:
         ask(m_anna, "POST", path + "/leave");
         QCOMPARE(ask(m_boris, "GET", path)["creator_id"].toInteger(), m_clara);
         ask(m_clara, "PUT", member(m_boris, "role"), admin);
+        for (const Id last : {m_clara, m_boris})
+            ask(last, "POST", path + "/leave");
+        QVERIFY(isRefused(m_anna, "POST", QString("/groups/%1/request-join").arg(group), 404));
     }
 
     void storiesReachContactsUntilTheyEnd()

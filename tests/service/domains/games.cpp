@@ -120,7 +120,8 @@ Games::Game &Games::find(const Call &call)
     const auto found = m_games.find(call.id("game"));
     if (found == m_games.end())
         throw Refusal(404, "Game not found");
-    if (!m_world.chat(found->second.chat).member(call.me))
+    const Member *member = m_world.chat(found->second.chat).member(call.me);
+    if (!member || member->isBlocked)
         throw Refusal(403, "not_a_chat_member");
     return found->second;
 }

@@ -39,7 +39,7 @@ Groups::Groups(World &world)
         return QJsonObject{{"avatar", chat.avatar}};
     });
     router.add("POST", "/chats/{chat}/members", [this](const Call &call) {
-        Chat &chat = m_world.chatOf(call);
+        Chat &chat = groupOf(call);
         for (const Id user : idsOf(call.body["user_ids"]))
             add(chat, user, call.me);
         return Answer();
@@ -83,9 +83,17 @@ Groups::Groups(World &world)
         return Answer();
     });
     router.add("POST", "/chats/{chat}/leave", [this](const Call &call) {
-        leave(m_world.chatOf(call), call.me);
+        leave(groupOf(call), call.me);
         return Answer();
     });
+}
+
+Chat &Groups::groupOf(const Call &call)
+{
+    Chat &chat = m_world.chatOf(call);
+    if (!chat.isGroup())
+        throw Refusal(403, "This is no group");
+    return chat;
 }
 
 Chat &Groups::managed(const Call &call)
@@ -134,13 +142,26 @@ Answer Groups::change(const Call &call)
     return chatRecord(m_world, chat, call.me);
 }
 
+// Who comes back may write no more than before.
+void Groups::letIn(Chat &chat, Id user)
+{
+    m_world.chatList->join(chat, user).isSilenced = m_silenced.remove({chat.id, user});
+    m_world.joining->forget(chat.id, user);
+}
+
+void Groups::letOut(Chat &chat, Id user)
+{
+    if (chat.member(user)->isSilenced)
+        m_silenced.insert({chat.id, user});
+    chat.members.erase(user);
+}
+
 void Groups::add(Chat &chat, Id user, Id by)
 {
     const QString name = m_world.user(user).name;
     if (chat.member(user))
         return;
-    m_world.chatList->join(chat, user);
-    m_world.joining->forget(chat.id, user);
+    letIn(chat, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {by});
     m_world.messages->tell(chat, by, "member_added", name);
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
@@ -150,8 +171,7 @@ void Groups::join(Chat &chat, Id user)
 {
     if (chat.member(user))
         return;
-    m_world.chatList->join(chat, user);
-    m_world.joining->forget(chat.id, user);
+    letIn(chat, user);
     m_world.journal.add(chat, "chat_member_added", {{"user_id", user}}, {user});
     m_world.messages->tell(chat, user, "member_joined");
     m_world.hub.toChat(chat, "chat.member.joined", {{"chat_id", chat.id}, {"user_id", user}});
@@ -160,11 +180,13 @@ void Groups::join(Chat &chat, Id user)
 void Groups::leave(Chat &chat, Id user)
 {
     m_world.journal.add(chat, "chat_member_left", {{"user_id", user}}, {user});
-    chat.members.erase(user);
+    letOut(chat, user);
     m_world.messages->tell(chat, user, "member_left");
     m_world.hub.toChat(chat, "chat.member.left", {{"chat_id", chat.id}, {"user_id", user}});     // to the user's other devices, too
     m_world.hub.endSubscription(user, "private-chat." + QString::number(chat.id));
-    if (user != chat.creator || chat.members.empty())
+    if (chat.members.empty())
+        return m_world.chatList->erase(chat);
+    if (user != chat.creator)
         return;
     const auto place = [](const Member &member) { return std::tuple(member.isBlocked, !member.isAdmin, member.joinedAfter); };
     const auto isBefore = [&](const auto &one, const auto &other) { return place(one.second) < place(other.second); };
@@ -177,7 +199,7 @@ void Groups::expel(Chat &chat, Id user, Id by)
     m_world.journal.add(chat, "chat_member_removed", {{"user_id", user}}, {by});
     m_world.hub.toChat(chat, "chat.member.removed", {{"chat_id", chat.id}, {"user_id", user}});
     m_world.hub.endSubscription(user, "private-chat." + QString::number(chat.id));
-    chat.members.erase(user);
+    letOut(chat, user);
     m_world.messages->tell(chat, by, "member_removed", m_world.user(user).name);
 }
 

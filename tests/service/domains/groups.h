@@ -20,9 +20,13 @@ public:
 
 private:
     Answer change(const Call &call);
+    Chat &groupOf(const Call &call);
     Member &moderated(const Call &call, Chat &chat);    // the member whom it concerns; refuses for the owner and oneself
+    void letIn(Chat &chat, Id user);
+    void letOut(Chat &chat, Id user);
 
     World &m_world;
+    QSet<std::pair<Id, Id>> m_silenced;                 // chats, and who has left them while they might not write
 };
 
 }

@@ -5,12 +5,19 @@
 
 namespace standin {
 
+static void refuseBlocked(const Chat &chat, Id user)
+{
+    if (const Member *member = chat.member(user); member && member->isBlocked)
+        throw Refusal(403, "You are blocked in this group");
+}
+
 Joining::Joining(World &world)
     : m_world(world)
 {
     Router &router = world.router;
     router.add("POST", "/groups/{chat}/join", [this](const Call &call) {
         Chat &chat = m_world.chat(call.id("chat"));
+        refuseBlocked(chat, call.me);
         if (!chat.isPublic)
             throw Refusal(403, "Это закрытая группа");
         m_world.groups->join(chat, call.me);
@@ -48,6 +55,7 @@ int Joining::pending(Id chat) const
 
 void Joining::ask(Chat &chat, Id user)
 {
+    refuseBlocked(chat, user);
     if (chat.isPublic)
         throw Refusal(403, "Это открытая группа");
     if (chat.member(user) || hasAsked(chat.id, user))

@@ -30,7 +30,8 @@ Pins::Pins(World &world)
     router.add("GET", "/chats/pins", [this](const Call &call) {
         QJsonObject pins;
         for (const auto &[id, chat] : m_world.chats) {
-            const QList<Id> seen = chat.member(call.me) ? pinsFor(chat, call.me) : QList<Id>();
+            const Member *member = chat.member(call.me);
+            const QList<Id> seen = member && !member->isBlocked ? pinsFor(chat, call.me) : QList<Id>();
             if (!seen.isEmpty())
                 pins[QString::number(id)] = idList(seen);
         }

@@ -47,7 +47,7 @@ void Pushes::written(const Chat &chat, const Message &message)
     if (message.type == u"system")
         return;
     for (const auto &[id, member] : chat.members) {
-        if (id == message.user || member.isMuted || message.reads.contains(id) || m_world.focus->looksAt(id, chat.id))
+        if (id == message.user || member.isMuted || member.isBlocked || message.reads.contains(id) || m_world.focus->looksAt(id, chat.id))
             continue;
         const QString body = message.text.isEmpty() ? names.value(message.type) : message.text;
         send({id, about("message", id, chat, message.id, message.user, body), {}});
@@ -57,7 +57,7 @@ void Pushes::written(const Chat &chat, const Message &message)
 void Pushes::reacted(const Chat &chat, const Message &message, Id by, const QString &emoji)
 {
     const Member *author = chat.member(message.user);
-    if (author && !author->isMuted)
+    if (author && !author->isMuted && !author->isBlocked)
         send({author->user, about("reaction", author->user, chat, message.id, by, emoji), {}});
 }
 
