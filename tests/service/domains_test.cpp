@@ -354,6 +354,21 @@ private slots:
         m_service->passTime(3s);                            // nobody waits for it any more
     }
 
+    void codesRunOut()
+    {
+        const QJsonValue code = ask(0, "POST", "/auth/qr", {{"platform", "windows"}});
+        const QString path = QString("/auth/qr/%1?secret=%2").arg(code["token"].toString(), code["secret"].toString());
+        QCOMPARE(ask(0, "GET", path)["status"].toString(), "pending");
+        m_service->passTime(60s);
+        QVERIFY(isRefused(0, "GET", path, 410));
+
+        QJsonObject proof{{"phone", "+79123456789"}};
+        ask(m_anna, "POST", "/profile/phone/request-sms", proof);
+        proof["code"] = m_service->letters().constLast().code;
+        m_service->passTime(15min);
+        QVERIFY(isRefused(m_anna, "POST", "/profile/phone/confirm", 422, proof));
+    }
+
     void theSampleWorldIsWhole()
     {
         const QList<SignIn> people = addSampleWorld(*m_service);

@@ -29,6 +29,14 @@ void checkNewPassword(const QJsonObject &body)
         throw Refusal::field("password", "The password confirmation does not match.");
 }
 
+void checkBirthDate(const QJsonObject &body)
+{
+    const QString text = body["birth_date"].toString();
+    const QDate date = QDate::fromString(text, Qt::ISODate);
+    if (!text.isEmpty() && (!date.isValid() || date > QDate::currentDate()))
+        throw Refusal::field("birth_date", "The birth date must be a date before tomorrow.");
+}
+
 Accounts::Accounts(World &world)
     : m_world(world)
 {
@@ -180,6 +188,7 @@ Answer Accounts::signUp(const Call &call)
     if (byLogin({{"email", email}}))
         throw Refusal::field("email", "The email has already been taken.");
     checkNewPassword(call.body);
+    checkBirthDate(call.body);
     User &user = add(call.text("name").trimmed(), email, call.text("password"));
     user.birthDate = call.text("birth_date");
     user.isConfirmed = false;

@@ -56,6 +56,7 @@ private:
 };
 
 void checkNewPassword(const QJsonObject &body);         // refuses a weak or mistyped one
+void checkBirthDate(const QJsonObject &body);           // refuses one to come
 QString newCode(int digits);
 
 }

@@ -24,6 +24,8 @@ Phone::Phone(World &world)
     });
     router.add("POST", "/profile/phone/confirm", [this](const Call &call) {
         checkCode(call);
+        if (m_wishes[call.me].number != call.text("phone"))
+            throw Refusal::field("phone", "Код отправлен на другой номер");
         return bind(call.me);
     });
     router.add("POST", "/profile/phone/confirm-change", [this](const Call &call) {
@@ -61,8 +63,13 @@ Answer Phone::sendCode(const Call &call, const QString &number, const QString &s
         if (id != call.me && user.phone == number)
             throw Refusal::field("phone", "Этот номер уже привязан к другому аккаунту");
     }
-    m_wishes[call.me] = {number, newCode(4)};
-    m_world.accounts->send({number, subject, m_wishes[call.me].code, {}});
+    const QString code = newCode(4);
+    m_wishes[call.me] = {number, code};
+    m_world.deadlines.after(15min, [=, this, me = call.me] {
+        if (const auto wish = m_wishes.find(me); wish != m_wishes.end() && wish->second.code == code)
+            m_wishes.erase(wish);
+    });
+    m_world.accounts->send({number, subject, code, {}});
     return QJsonObject{{"message", "Код отправлен"}};
 }
 

@@ -3,6 +3,8 @@
 #include "accounts.h"
 #include "service/world/records.h"
 
+using namespace std::chrono_literals;
+
 namespace standin {
 
 Profile::Profile(World &world)
@@ -35,6 +37,7 @@ Answer Profile::change(const Call &call)
     }
     user.isPhoneHidden = call.body["phone_hidden"].toBool(user.isPhoneHidden);
     user.isSearchable = call.body["is_searchable"].toBool(user.isSearchable);
+    checkBirthDate(call.body);
     user.birthDate = call.body["birth_date"].toString(user.birthDate);
     return userRecord(m_world, user, user.id);
 }
@@ -104,6 +107,10 @@ void Profile::addEmail(Router &router)
             throw Refusal::field("password", "Неверный пароль");
         const QString code = newCode(6);
         m_emails[call.me] = {call.text("new_email"), code};
+        m_world.deadlines.after(15min, [=, this, me = call.me] {
+            if (m_emails.value(me).second == code)
+                m_emails.remove(me);
+        });
         m_world.accounts->send({call.text("new_email"), "A new address", code, {}});
         return QJsonObject{{"message", "Код отправлен"}};
     });

@@ -22,7 +22,10 @@ Answer QrSignIn::issue(const Call &call)
     const QString token = QUuid::createUuid().toString(QUuid::Id128);
     const QString secret = QUuid::createUuid().toString(QUuid::Id128);
     m_codes[token] = {secret, "pending", 0, call.body};
-    m_world.deadlines.after(60s, [=, this] { m_codes.erase(token); });
+    m_world.deadlines.after(60s, [=, this] {
+        if (const auto old = m_codes.find(token); old != m_codes.end())
+            old->second.status = "expired";
+    });
     return QJsonObject{{"token", token}, {"secret", secret}, {"expires_in", 60}};
 }
 
@@ -31,6 +34,8 @@ QrSignIn::Code &QrSignIn::code(const QString &token)
     const auto found = m_codes.find(token);
     if (found == m_codes.end())
         throw Refusal(404, "This code is gone");
+    if (found->second.status == u"expired")
+        throw Refusal(410, "This code has expired");
     return found->second;
 }
 
