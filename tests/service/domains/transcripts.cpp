@@ -19,7 +19,7 @@ Transcripts::Transcripts(World &world)
 Answer Transcripts::start(const Call &call)
 {
     const Message &message = m_world.messageOf(call);
-    if (message.type != u"voice" && message.type != u"audio" && message.type != u"honeycomb")
+    if (message.type != u"voice")
         throw Refusal(422, "Nothing is spoken here");
     if (m_states.contains(message.id) && m_states[message.id]["status"].toString() != u"failed")
         return m_states[message.id];

@@ -86,6 +86,8 @@ void Hub::receive(Client &client, const QString &text)
         subscribe(client, data);
     else if (event == u"pusher:unsubscribe")
         client.channels.remove(data["channel"].toString());
+    else if (event != u"pusher:pong")
+        Router::onFault("unknown: the frame " + event);
 }
 
 QString Hub::sign(const Client &client, const QString &channel, const QString &channelData) const
