@@ -47,6 +47,7 @@ int main(int argc, char *argv[])
     standin::Service service(standin::Service::OwnThread);
     const QString origin = service.start();
     const standin::Id anna = service.addUser(QStringLiteral("Анна")), boris = service.addUser(QStringLiteral("Борис"));
+    service.makeContacts(anna, boris);
     service.with([&](standin::World &world) { world.calls->useMediaServer(media.address(), media.secret()); });
     CallingWindow kolta(origin, signedInMachine(service, {anna}), ScriptedCameras::front());
     waitUntil([&] { return !service.channels(anna).isEmpty(); });
