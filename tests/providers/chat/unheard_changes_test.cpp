@@ -389,8 +389,14 @@ private slots:
         chats().loader().loadMessages(group);
         m_time->pass(1s);
         QCOMPARE(chats().list().getChat(group)->unseenReactionsCount, 2);
-        chats().reactions().findUnseen(group);
-        QCOMPARE(chats().reactions().getUnseenReactionIds(group), QList<qint64>{newer});
+        ReactionState &reactions = chats().reactions();
+        reactions.findUnseen(group);
+        QCOMPARE(reactions.getUnseenReactionIds(group), QList<qint64>{newer});
+        reactions.consumeUnseenReaction(group, newer);      // both are seen now, but one still counts here
+        reactions.findUnseen(group);
+        QCOMPARE(reactions.getUnseenReactionIds(group), QList<qint64>());
+        m_time->pass(2s);
+        QCOMPARE(chats().list().getChat(group)->unseenReactionsCount, 0);
     }
 
     void aReactionToAMessageFromLongAgoIsNoticed_data()

@@ -303,7 +303,8 @@ QList<qint64> ReactionState::getUnseenReactionIds(qint64 chatId) const
 void ReactionState::findUnseen(qint64 chatId)
 {
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (!chat || chat->unseenReactionsCount <= getUnseenReactionIds(chatId).size())
+    const bool isBeingCounted = !m_recounts.value(chatId).expired();
+    if (!chat || isBeingCounted || chat->unseenReactionsCount <= getUnseenReactionIds(chatId).size())
         return;
     const auto isByAnother = [this](const Reaction &reaction) { return !m_parts.session.isMe(reaction.userId); };
     const auto countAt = [isByAnother](const Message &message) {
@@ -365,10 +366,13 @@ void ReactionState::consumeUnseenReaction(qint64 chatId, qint64 messageId)
     inBackground(tellSeen(chatId, messageId, isCounted));
 }
 
-// What was taken for unseen may have been another message's reaction: the service knows how many are left.
+// What was taken for unseen may have been another message's reaction, or one of several: the service knows how many are left.
 QCoro::Task<> ReactionState::tellSeen(qint64 chatId, qint64 messageId, bool isCounted)
 {
     const Turn session = m_parts.session.generation.current();
+    std::shared_ptr<void> recount = m_recounts.value(chatId).lock();
+    if (isCounted && !recount)
+        m_recounts[chatId] = recount = std::make_shared<int>();
     m_parts.list.noteReaction(chatId);
     co_await m_parts.services.chats.markReactionsSeen(chatId, messageId);
     if (session.isCurrent() && isCounted)

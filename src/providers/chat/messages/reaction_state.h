@@ -66,6 +66,7 @@ private:
     ChatParts &m_parts;
     QHash<qint64, UnseenByChat> m_unseen;                           // by user: two accounts may share a chat
     QSet<qint64> m_seen;                                            // messages, since the last reaction to each
+    QHash<qint64, std::weak_ptr<void>> m_recounts;                  // by chat: alive until the service has said how many are left
     QList<Unknown> m_unknown;
     Turn m_lookingUp;
     Turnstile m_calls{1};
