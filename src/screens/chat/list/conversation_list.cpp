@@ -36,7 +36,9 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
     connect(&providers.chat, &ChatProvider::changed, this, [this] {
         updateContent();
         const bool hasLost = m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts());
-        if (hasLost || m_source.hasOlder() != m_hadOlder)
+        if (hasLost && m_displayed.messages().isEmpty())
+            exitAnchor();                                   // the chat was cleared
+        else if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
     connect(&providers.socket, &WebSocketService::connectionChanged, this, [this] {
@@ -95,7 +97,7 @@ MergeFacts ConversationList::facts() const
     MergeFacts facts;
     facts.myUserId = chats.session().currentUserId.value_or(0);
     facts.tempIdForReal = [&chats](qint64 id) { return chats.temps().tempIdForReal(id).value_or(0); };
-    facts.isRecentlyDeleted = [&chats](qint64 id) { return chats.messages().isRecentlyDeleted(id); };
+    facts.isRecentlyDeleted = [&chats, chatId = m_chatId](qint64 id) { return chats.messages().isGone(chatId, id); };
     facts.isLoading = chats.messages().isLoadingMessages(m_chatId);
     facts.followsDatabase = m_source.followsDatabase();
     facts.isHeld = m_isHeld;

@@ -110,7 +110,11 @@ QCoro::Task<> ConversationList::refreshAnchor()
 {
     const Turn anchor = m_anchors.current();
     const MessageList stored = co_await m_source.loadAgain(m_displayed.around());
-    if (anchor.isCurrent() && m_displayed.refreshAnchor(stored, facts()))
+    if (!anchor.isCurrent() || !m_displayed.refreshAnchor(stored, facts()))
+        co_return;
+    if (m_displayed.messages().isEmpty())
+        exitAnchor();
+    else
         showRows();
 }
 

@@ -150,6 +150,21 @@ private slots:
         QVERIFY(!chat.list->displayed().anchorMessageId());
     }
 
+    void leavesAnOldMessageWhenTheChatIsCleared()
+    {
+        ConversationStage chat(3000);
+        QTRY_VERIFY(chat.sees(3000));
+        resultOf(chat.list->scrollToMessage(40));
+        QVERIFY(chat.shows(40));
+        ChatProvider &chats = chat.given.client->chats();
+        chats.messages().noteCleared(chat.given.chat, 3000);
+        resultOf(chat.given.client->engine->database.deleteMessagesForChat(chat.given.chat));
+        chats.notify();
+        QTRY_VERIFY(chat.list->displayed().messages().isEmpty());
+        chat.store({chat.textMessage(3001, chat.clock.now(), "new")});
+        QTRY_VERIFY(chat.sees(3001));
+    }
+
     void growsAroundAnOldMessageUntilItReachesTheNewest()
     {
         ConversationStage chat(400);
