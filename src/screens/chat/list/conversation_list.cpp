@@ -36,9 +36,7 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
     connect(&providers.chat, &ChatProvider::changed, this, [this] {
         updateContent();
         const bool hasLost = m_displayed.anchorMessageId() && m_displayed.refreshAnchor({}, facts());
-        if (hasLost && m_displayed.messages().isEmpty())
-            exitAnchor();                                   // the chat was cleared
-        else if (hasLost || m_source.hasOlder() != m_hadOlder)
+        if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
     connect(&providers.socket, &WebSocketService::connectionChanged, this, [this] {
@@ -172,7 +170,7 @@ void ConversationList::showRows()
     const bool hasOlder = isAnchored ? m_anchorHasOlder : m_hadOlder;
     const bool isEmpty = m_displayed.messages().isEmpty();
     emit replaced();
-    m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
+    m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer && !isEmpty);
     m_providers.mediaShapes.prefetch(m_displayed.messages());
     restorePlace();
     emit shown();
