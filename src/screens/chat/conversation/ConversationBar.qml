@@ -86,6 +86,12 @@ Item {
         readonly property real room: item !== null ? item.implicitHeight + 14 : 0
         property Item focusBefore
 
+        // Not while the user is elsewhere: what they type into a page over the chat would go into the text below it.
+        function giveFocusBack() {
+            if (!active && focusBefore !== null && focusBefore.enabled && bar.screen.activeFocus)
+                focusBefore.forceActiveFocus()
+        }
+
         anchors { left: parent.left; leftMargin: 14; right: parent.right; rightMargin: 14; bottom: parent.bottom; bottomMargin: 10 }
         active: bar.screen.voice.recorder.isOpen
         visible: bar.screen.isWritable
@@ -93,7 +99,8 @@ Item {
             recorder: bar.screen.voice.recorder
             hasKeyboard: bar.screen.activeFocus
         }
-        onActiveChanged: if (!active && focusBefore !== null) Qt.callLater(() => focusBefore.forceActiveFocus())
+        onActiveChanged: if (!active) Qt.callLater(giveFocusBack)
+        onActiveFocusChanged: if (activeFocus && !active) Qt.callLater(giveFocusBack)
 
         Connections {
             target: bar.screen.voice

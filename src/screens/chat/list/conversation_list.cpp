@@ -95,7 +95,7 @@ MergeFacts ConversationList::facts() const
     MergeFacts facts;
     facts.myUserId = chats.session().currentUserId.value_or(0);
     facts.tempIdForReal = [&chats](qint64 id) { return chats.temps().tempIdForReal(id).value_or(0); };
-    facts.isRecentlyDeleted = [&chats](qint64 id) { return chats.messages().isRecentlyDeleted(id); };
+    facts.isRecentlyDeleted = [&chats, chatId = m_chatId](qint64 id) { return chats.messages().isGone(chatId, id); };
     facts.isLoading = chats.messages().isLoadingMessages(m_chatId);
     facts.followsDatabase = m_source.followsDatabase();
     facts.isHeld = m_isHeld;
@@ -170,7 +170,7 @@ void ConversationList::showRows()
     const bool hasOlder = isAnchored ? m_anchorHasOlder : m_hadOlder;
     const bool isEmpty = m_displayed.messages().isEmpty();
     emit replaced();
-    m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer);
+    m_rows.update(m_displayed.messages(), hasOlder && !isEmpty, isAnchored && m_anchorHasNewer && !isEmpty);
     m_providers.mediaShapes.prefetch(m_displayed.messages());
     restorePlace();
     emit shown();

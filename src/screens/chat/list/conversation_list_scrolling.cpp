@@ -110,7 +110,12 @@ QCoro::Task<> ConversationList::refreshAnchor()
 {
     const Turn anchor = m_anchors.current();
     const MessageList stored = co_await m_source.loadAgain(m_displayed.around());
-    if (anchor.isCurrent() && m_displayed.refreshAnchor(stored, facts()))
+    if (!anchor.isCurrent())
+        co_return;
+    const bool isChanged = m_displayed.refreshAnchor(stored, facts());
+    if (m_displayed.messages().isEmpty() && m_pendingDeletion.isEmpty())
+        exitAnchor();                                       // the chat was cleared, by now also of its newest messages
+    else if (isChanged)
         showRows();
 }
 

@@ -1,7 +1,6 @@
 #include "selected_messages.h"
 
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/session_providers.h"
 #include "screens/chat/bubble/conversation_messages.h"
@@ -42,8 +41,9 @@ void SelectedMessages::follow()
     MessageSelection &selection = m_messages.selection();
     for (const qint64 id : QSet(selection.ids())) {
         const qint64 realId = id < 0 ? chats.temps().realIdForTemp(id).value_or(id) : id;
-        if (realId != id || chats.messages().isRecentlyDeleted(id)) {
-            selection.replace(id, chats.messages().isRecentlyDeleted(realId) ? 0 : realId);     // and comes here again
+        const bool isGone = m_messages.isGone(id);
+        if (realId != id || isGone) {
+            selection.replace(id, isGone ? 0 : realId);     // and comes here again
             return;
         }
     }

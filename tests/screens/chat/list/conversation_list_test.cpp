@@ -150,6 +150,25 @@ private slots:
         QVERIFY(!chat.list->displayed().anchorMessageId());
     }
 
+    void leavesAnOldMessageWhenTheChatIsCleared()
+    {
+        bool hasLeapt = false;                                  // to the newest, which are gone as well
+        ConversationStage chat(3000);
+        QTRY_VERIFY(chat.sees(3000));
+        resultOf(chat.list->scrollToMessage(40));
+        QVERIFY(chat.shows(40));
+        connect(chat.list.get(), &ConversationList::shown, this, [&] { hasLeapt |= chat.shows(3000); });
+        ChatProvider &chats = chat.given.client->chats();
+        chats.messages().noteCleared(chat.given.chat, 3000);
+        chats.notify();
+        QTRY_VERIFY(chat.list->displayed().messages().isEmpty());
+        resultOf(chat.given.client->engine->database.deleteMessagesForChat(chat.given.chat));
+        QTRY_VERIFY(!chat.list->displayed().anchorMessageId());
+        QVERIFY(!hasLeapt);
+        chat.store({chat.textMessage(3001, chat.clock.now(), "new")});
+        QTRY_VERIFY(chat.sees(3001));
+    }
+
     void growsAroundAnOldMessageUntilItReachesTheNewest()
     {
         ConversationStage chat(400);

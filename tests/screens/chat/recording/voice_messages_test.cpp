@@ -193,6 +193,27 @@ private slots:
         QVERIFY(voice.isPreviewing());
     }
 
+    // One that has hardly begun ends when a page comes over its chat. By then that page has the keyboard.
+    void leavesTheKeyboardToThePageOverIt()
+    {
+        open();
+        driver().click(u"composerInput"_s);
+        const QQuickItem *input = window().activeFocusItem();
+        const QQuickItem &chat = driver().item(u"chatScreen"_s);
+        VoiceRecorder &voice = recorder();
+        m_home->account.machine.microphone.delay = milliseconds(5000);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+        QTRY_VERIFY(voice.isOpen());
+        voice.lock();
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, {450, 300});
+        m_home->stage.look.navigator.push(u"AccountTransitionScreen"_s);
+        QTRY_VERIFY(!voice.isOpen());
+        pass(300);
+        QVERIFY(!chat.hasActiveFocus());
+        m_home->stage.look.navigator.pop();
+        QTRY_COMPARE(window().activeFocusItem(), input);
+    }
+
     void isRefusedByTheOtherSide()
     {
         m_service->with([&](standin::World &world) { world.user(m_boris).takesVoice = false; });

@@ -163,6 +163,16 @@ private slots:
         QTRY_VERIFY(!selected().isActive());
         QVERIFY(driver().item(field).hasActiveFocus());
     }
+
+    // From the chat list beside it.
+    void endsWhenTheChatIsCleared()
+    {
+        write(4);
+        open();
+        select({m_messages[3], m_messages[1]});
+        m_home->list().clearChat(m_group, false);
+        QTRY_VERIFY(!selected().isActive());
+    }
 };
 
 QTEST_MAIN(SelectedMessagesTest)
