@@ -129,6 +129,7 @@ void LocationMap::centre()
 {
     if (m_adjusted)
         return adjust({m_shown.place, m_adjusted->title});
+    m_moves.next();
     m_camera.reset();
     emit changed();
 }
@@ -140,9 +141,11 @@ void LocationMap::goToMe()
 
 QCoro::Task<bool> LocationMap::findMe()
 {
-    const Turn life = m_life.current();
+    const Turn move = m_moves.next();
     const auto position = co_await live().currentPosition();
-    if (!position || !life.isCurrent())
+    if (!move.isCurrent())                                  // the user has chosen another place meanwhile, or left
+        co_return true;
+    if (!position)
         co_return false;
     m_camera = GeoPoint{position->latitude, position->longitude};
     if (m_adjusted)
@@ -210,6 +213,7 @@ void LocationMap::pickAt(QPointF fromCentre)
 
 void LocationMap::adjust(const GeoTarget &target)
 {
+    m_moves.next();
     m_toast->dismiss();                                     // the hint has done its work
     m_adjusted = target;
     m_camera = target.place;

@@ -88,6 +88,7 @@ private:
     GeoPoint m_picked;                                      // of which the dialog asks
     bool m_wasListed = false;                               // its chat
     Timer m_ageing;
+    Turns m_moves;                                          // to another place on the map, by the user
     Turns m_life;
 };
 

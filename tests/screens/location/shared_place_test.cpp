@@ -184,9 +184,14 @@ private slots:
         const standin::Id id = share(m_anna, 0);
         open(m_chat);
         openMap(id);
+        ScriptedPositionSource &positions = m_home->account.machine.positions;
+        positions.isSlow = true;
+        positions.here = Position{55.7, 37.5};
+        driver().click(u"goToMe"_s);
         driver().click(u"mapRow_destination"_s);
         driver().item(u"mapPicture"_s);
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
+        positions.found.resolve();                          // too late for the one that was asked for before
         driver().click(u"mapRow_commit"_s);
         driver().click(u"radius0"_s);
         driver().click(u"confirmButton"_s);
