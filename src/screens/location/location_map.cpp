@@ -166,7 +166,15 @@ QCoro::Task<bool> LocationMap::openRoute()
 
 void LocationMap::extend(int seconds)
 {
-    inBackground(report(live().extend(seconds), fixedText<"placeExtended">(), fixedText<"placeNotExtended">()));
+    inBackground(report(prolong(seconds), fixedText<"placeExtended">(), fixedText<"placeNotExtended">()));
+}
+
+// Under this question and those below, the share may have ended, and one of another chat's have come in its place.
+QCoro::Task<bool> LocationMap::prolong(int seconds)
+{
+    if (!own())
+        co_return false;
+    co_return co_await live().extend(seconds);
 }
 
 void LocationMap::removeDestination()
@@ -176,6 +184,8 @@ void LocationMap::removeDestination()
 
 QCoro::Task<bool> LocationMap::clearDestination()
 {
+    if (!own())
+        co_return false;
     LiveLocationProvider &state = live();                   // outlives the page
     const bool hasNoDestination = co_await state.clearDestination();
     const bool hasNoCheckpoint = co_await state.clearCheckpoint();
@@ -241,6 +251,8 @@ void LocationMap::saveDestination(const QString &title, int radiusM)
 // The distance for the warning is kept as a checkpoint at the destination.
 QCoro::Task<bool> LocationMap::setDestination(GeoTarget target, int radiusM)
 {
+    if (!own())
+        co_return false;
     LiveLocationProvider &state = live();
     const bool isSet = co_await state.setDestination(target.title, target.place);
     if (!isSet)

@@ -70,6 +70,7 @@ private:
     void adjust(const GeoTarget &target);
     void commit();
     QCoro::Task<> report(QCoro::Task<bool> deed, QString done, QString failed = {});
+    QCoro::Task<bool> prolong(int seconds);
     QCoro::Task<bool> setDestination(GeoTarget target, int radiusM);
     QCoro::Task<bool> clearDestination();
     QCoro::Task<bool> openRoute();
