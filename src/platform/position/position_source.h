@@ -1,6 +1,7 @@
 #pragma once
 
 #include "utils/clock.h"
+#include "utils/deferred.h"
 
 #include <QCoroTask>
 
@@ -47,6 +48,8 @@ public:
     Permission given = Permission::always;
     Permission answer = Permission::denied;                 // of the user, when asked
     std::optional<Position> here, earlier;
+    bool isSlow = false;                                    // it isn't known before the test resolves `found`
+    Deferred<> found;
 
     bool isFollowed() const { return bool(m_listener.moved); }
     void moveTo(const Position &position)
@@ -59,7 +62,12 @@ public:
     bool isSwitchedOn() override { return isOn; }
     Permission permission() override { return given; }
     QCoro::Task<Permission> requestPermission() override { co_return given = answer; }
-    QCoro::Task<std::optional<Position>> current(milliseconds) override { co_return here; }
+    QCoro::Task<std::optional<Position>> current(milliseconds) override
+    {
+        if (isSlow)
+            co_await found;
+        co_return here;
+    }
     std::optional<Position> lastKnown() override { return earlier; }
     void follow(double, Listener listener) override { m_listener = std::move(listener); }
     void stopFollowing() override { m_listener = {}; }

@@ -129,6 +129,7 @@ void LocationMap::centre()
 {
     if (m_adjusted)
         return adjust({m_shown.place, m_adjusted->title});
+    m_moves.next();
     m_camera.reset();
     emit changed();
 }
@@ -140,9 +141,11 @@ void LocationMap::goToMe()
 
 QCoro::Task<bool> LocationMap::findMe()
 {
-    const Turn life = m_life.current();
+    const Turn move = m_moves.next();
     const auto position = co_await live().currentPosition();
-    if (!position || !life.isCurrent())
+    if (!move.isCurrent())                                  // the user has chosen another place meanwhile, or left
+        co_return true;
+    if (!position)
         co_return false;
     m_camera = GeoPoint{position->latitude, position->longitude};
     if (m_adjusted)
@@ -163,7 +166,15 @@ QCoro::Task<bool> LocationMap::openRoute()
 
 void LocationMap::extend(int seconds)
 {
-    inBackground(report(live().extend(seconds), fixedText<"placeExtended">(), fixedText<"placeNotExtended">()));
+    inBackground(report(prolong(seconds), fixedText<"placeExtended">(), fixedText<"placeNotExtended">()));
+}
+
+// Under this question and those below, the share may have ended, and one of another chat's have come in its place.
+QCoro::Task<bool> LocationMap::prolong(int seconds)
+{
+    if (!own())
+        co_return false;
+    co_return co_await live().extend(seconds);
 }
 
 void LocationMap::removeDestination()
@@ -173,6 +184,8 @@ void LocationMap::removeDestination()
 
 QCoro::Task<bool> LocationMap::clearDestination()
 {
+    if (!own())
+        co_return false;
     LiveLocationProvider &state = live();                   // outlives the page
     const bool hasNoDestination = co_await state.clearDestination();
     const bool hasNoCheckpoint = co_await state.clearCheckpoint();
@@ -210,6 +223,7 @@ void LocationMap::pickAt(QPointF fromCentre)
 
 void LocationMap::adjust(const GeoTarget &target)
 {
+    m_moves.next();
     m_toast->dismiss();                                     // the hint has done its work
     m_adjusted = target;
     m_camera = target.place;
@@ -237,6 +251,8 @@ void LocationMap::saveDestination(const QString &title, int radiusM)
 // The distance for the warning is kept as a checkpoint at the destination.
 QCoro::Task<bool> LocationMap::setDestination(GeoTarget target, int radiusM)
 {
+    if (!own())
+        co_return false;
     LiveLocationProvider &state = live();
     const bool isSet = co_await state.setDestination(target.title, target.place);
     if (!isSet)

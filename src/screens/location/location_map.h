@@ -70,6 +70,7 @@ private:
     void adjust(const GeoTarget &target);
     void commit();
     QCoro::Task<> report(QCoro::Task<bool> deed, QString done, QString failed = {});
+    QCoro::Task<bool> prolong(int seconds);
     QCoro::Task<bool> setDestination(GeoTarget target, int radiusM);
     QCoro::Task<bool> clearDestination();
     QCoro::Task<bool> openRoute();
@@ -88,6 +89,7 @@ private:
     GeoPoint m_picked;                                      // of which the dialog asks
     bool m_wasListed = false;                               // its chat
     Timer m_ageing;
+    Turns m_moves;                                          // to another place on the map, by the user
     Turns m_life;
 };
 

@@ -1,4 +1,6 @@
 #include "kit/manual_clock.h"
+#include "providers/location/live_location_provider.h"
+#include "providers/location/locations.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/location/location_texts.h"
 #include "screens/location/map_rows.h"
@@ -184,13 +186,35 @@ private slots:
         const standin::Id id = share(m_anna, 0);
         open(m_chat);
         openMap(id);
+        ScriptedPositionSource &positions = m_home->account.machine.positions;
+        positions.isSlow = true;
+        positions.here = Position{55.7, 37.5};
+        driver().click(u"goToMe"_s);
         driver().click(u"mapRow_destination"_s);
         driver().item(u"mapPicture"_s);
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
+        positions.found.resolve();                          // too late for the one that was asked for before
         driver().click(u"mapRow_commit"_s);
         driver().click(u"radius0"_s);
         driver().click(u"confirmButton"_s);
         QTRY_COMPARE(textOf(u"mapRow_destination_subtitle"_s), u"цель · 390 м");
+    }
+
+    void whatIsAskedOfAShareIsDoneToNoOther()
+    {
+        const standin::Id hike = m_service->group(u"Поход"_s, m_boris, {m_anna});
+        const standin::Id here = share(m_anna, 900);
+        const standin::Id there = m_service->with([&](standin::World &world) { return world.locations->share(m_anna, hike, 55.77, 37.62, 0); });
+        open(m_chat);
+        openMap(here);
+        LiveLocationProvider &live = m_home->providers.all.locations.live;
+        resultOf(live.loadChat(hike));
+        driver().click(u"mapRow_extend"_s);
+        m_service->with([&](standin::World &world) { world.locations->stop(here); });
+        QTRY_VERIFY(live.ownBroadcast() && live.ownBroadcast()->id == there);
+        driver().click(u"duration900"_s);
+        QTRY_COMPARE(toast(), u"Не удалось продлить");
+        QVERIFY(m_service->requests("POST", "/location/live/*/extend").isEmpty());
     }
 
     void aStopThatIsRefusedIsTold()
