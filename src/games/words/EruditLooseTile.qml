@@ -19,6 +19,7 @@ Pressable {
     cursorShape: isCarried ? Qt.ClosedHandCursor : canDrag ? Qt.OpenHandCursor : Qt.ArrowCursor
     Accessible.role: Accessible.Button
     Accessible.name: record.letter
+    onRecordChanged: if (isCarried && record.letter !== carrier.letter) carrier.letGo(false)       // the rack was dealt anew
     Component.onDestruction: if (drag.active) carrier.letGo(false)
 
     EruditTileView {

@@ -213,6 +213,20 @@ private slots:
         QVERIFY(anna.hand().pending().isEmpty());
     }
 
+    void aCarriedLetterIsNotLaidAsAnother()
+    {
+        EruditChat family;
+        EruditWindow anna(family, family.anna);
+        anna.openGame(-1);
+        anna.carry(anna.letter(1), anna.cell(2, 2));
+        QVERIFY(anna.driver().find("eruditCarriedTile"));
+        EruditState dealtAnew = anna.scene().state;
+        dealtAnew.rack[1] = QStringLiteral("К");
+        anna.game().table()->apply(dealtAnew);
+        QTest::mouseRelease(anna.stage.window.get(), Qt::LeftButton, {}, anna.cell(2, 2));
+        QVERIFY(anna.hand().pending().isEmpty());
+    }
+
     void holdingTheCardOpensThePractice()
     {
         EruditChat family;
