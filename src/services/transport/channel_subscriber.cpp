@@ -21,6 +21,7 @@ void ChannelSubscriber::open(const QString &socketId, const QStringList &channel
     m_socketId = socketId;
     m_waiting = channels;
     m_held = m_opening = QSet(channels.begin(), channels.end());
+    m_isDoneTold = true;
     m_onDone = std::move(onDone);
     startWorkers();
 }
@@ -58,6 +59,10 @@ void ChannelSubscriber::remove(const QString &channel)
 
 void ChannelSubscriber::retryFailed()
 {
+    if (m_failed.isEmpty() || !m_opening.isEmpty())
+        return;
+    m_opening = QSet(m_failed.cbegin(), m_failed.cend());
+    m_isDoneTold = false;
     m_waiting += std::exchange(m_failed, {});
     startWorkers();
 }
@@ -106,6 +111,7 @@ QCoro::Task<> ChannelSubscriber::subscribe(QString channel, Turn connection)
         if (answer["channel_data"].isString())
             data["channel_data"] = answer["channel_data"];
         m_send("pusher:subscribe", data);
+        m_isDoneTold = true;
         DebugLogService::ws("WebSocket: Subscribed to " + channel);
         co_return;
     }
@@ -118,6 +124,8 @@ QCoro::Task<> ChannelSubscriber::subscribe(QString channel, Turn connection)
 
 void ChannelSubscriber::settle(const QString &channel)
 {
-    if (m_opening.remove(channel) && m_opening.isEmpty())
-        std::exchange(m_onDone, nullptr)();
+    if (!m_opening.remove(channel) || !m_opening.isEmpty() || !m_isDoneTold)
+        return;
+    const auto onDone = m_onDone;           // it may close the connection
+    onDone();
 }

@@ -12,7 +12,8 @@ public:
 
     ChannelSubscriber(ApiService &api, Send send) : m_api(api), m_send(std::move(send)) {}
 
-    // A new connection begins with these channels; `onDone` runs once each of them was subscribed or given up.
+    // A new connection begins with these channels; `onDone` runs once each of them was subscribed or given up,
+    // and again whenever some that had failed were subscribed after all: what they told meanwhile went unheard.
     void open(const QString &socketId, const QStringList &channels, std::function<void()> onDone);
     void close();
 
@@ -33,7 +34,8 @@ private:
     QStringList m_waiting;
     QStringList m_failed;
     QSet<QString> m_held;                   // waiting, under way, subscribed or failed for now
-    QSet<QString> m_opening;                // of the first channels, those not yet settled
+    QSet<QString> m_opening;                // of the first channels or those tried again, the ones not yet settled
+    bool m_isDoneTold = false;              // whether their end is worth telling
     std::function<void()> m_onDone;
     int m_workers = 0;
 };

@@ -201,10 +201,12 @@ private slots:
             QTRY_COMPARE(m_service->requests("POST", "/broadcasting/auth").size(), asked);
             rest();                                 // the refusal has come
             QVERIFY(!channels().contains(ownChannel));
+            QCOMPARE(m_client->passes, 1);
             m_clock.advance(30s);                   // a passing failure is mended with the next ping
         }
         QTRY_VERIFY(channels().contains(ownChannel));
         QCOMPARE(m_service->requests("POST", "/broadcasting/auth").size(), 5);
+        QTRY_COMPARE(m_client->passes, 2);          // what it missed is asked for
     }
 
     void eachEventReachesItsHook_data()
