@@ -309,7 +309,9 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
     const MessagePtr twin = m_parts.temps.findTempForServerCopy(chatId, message);
     if (!twin || (message.clientOpId().isEmpty() && message.createdAt.secsTo(twin->createdAt) > longBefore.count()))
         return false;
-    m_parts.temps.replaceTempMessage(chatId, twin->id, message, *twin);
+    m_parts.temps.replaceTempMessage(chatId, twin->id, m_parts.uploads.withTaskKnowledge(twin->id, message), *twin);
+    if (!message.clientOpId().isEmpty())                // certainly the same: only the answer may have been lost
+        m_parts.uploads.scheduleUploadTaskCleanup(twin->id);
     return true;
 }
 

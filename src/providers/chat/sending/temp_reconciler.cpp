@@ -75,6 +75,12 @@ bool haveSameKind(const Message &a, const Message &b)
     return a.attachments.isEmpty() == b.attachments.isEmpty();
 }
 
+// Then only the service's answer may have been lost. A message that merely reads the same doesn't end an upload.
+bool isAllSent(const UploadTask *task)
+{
+    return task && task->totalBytes && task->uploadedBytes >= task->totalBytes;
+}
+
 } // namespace
 
 bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
@@ -260,6 +266,8 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
         return;
     noteRealId(tempId, realId);
     m_parts.loader.noteConfirmedId(realId);
+    if (isAllSent(m_parts.uploads.getUploadTask(tempId)))
+        m_parts.uploads.scheduleUploadTaskCleanup(tempId);
     const auto arrived = [&change](Message message) {
         message.id = change.realId;
         message.status = MessageStatus::sent;
@@ -274,7 +282,8 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
         return;
     }
     const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, realId);
-    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(arrived(*temp)));
+    const Message known = m_parts.uploads.withTaskKnowledge(tempId, arrived(*temp));
+    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(known));
     log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
