@@ -87,29 +87,40 @@ private slots:
     void sendsNoFileAgainWhenOnlyTheAnswerWasLost_data()
     {
         QTest::addColumn<bool>("isLogged");
-        QTest::newRow("a page has the message") << false;
-        QTest::newRow("the log has it") << true;
+        QTest::addColumn<bool>("isRepeating");
+        QTest::newRow("a page has the message") << false << false;
+        QTest::newRow("the log has it") << true << false;
+        QTest::newRow("a page has it when the next attempt has begun") << false << true;
     }
     void sendsNoFileAgainWhenOnlyTheAnswerWasLost()
     {
         QFETCH(bool, isLogged);
+        QFETCH(bool, isRepeating);
         service->events("message.sent").leaveOut();
         service->on("POST", "/chats/*/media").once().dropAnswer();
         MediaUploads::MediaDraft file = draft(newFile("txt"));
-        file.chatId = group;                                // its channel is joined already: no page comes by itself
+        file.chatId = group;                                // its channel is joined already: hardly a page comes by itself
         const qint64 tempId = uploads().sendMediaInBubble(file);
-        QVERIFY(waitUntil([&] { return retriesPlanned() == 1; }));
+        QVERIFY(waitUntil([&] { return retriesPlanned() == 1 || phase(tempId) == "completed"; }));
+        auto &room = service->on("GET", "/me/storage").hold();
+        if (isRepeating) {
+            m_clock->advance(5s);
+            QVERIFY(waitUntil([&] { return room.waiting() == 1 || phase(tempId) == "completed"; }));
+        }
         const standin::Id sent = service->with([this](standin::World &world) { return world.chat(group).messages.rbegin()->first; });
         if (isLogged)
-            client->chats().temps().onApplierTempReconciled({group, tempId, sent, m_clock->now()});
+            client->chats().temps().onApplierTempReconciled({group, tempId, sent, m_clock->now(), true});
         else
             resultOf(client->chats().loader().refreshAfresh(group));
         QCOMPARE(phase(tempId), "completed");
 
         auto &media = service->on("POST", "/chats/*/media").changeObject([](QJsonObject &) {});
+        room.remove();
+        room.release();
         m_clock->advance(5s);
-        QVERIFY(reaches(send(), "completed"));
-        QCOMPARE(media.count(), 1);
+        for (int i = 0; i < 2; ++i)                         // time enough for a third
+            QVERIFY(reaches(send(), "completed"));
+        QCOMPARE(media.count(), 2);
     }
 
     void goesOnWhenTheWindowIsBack()

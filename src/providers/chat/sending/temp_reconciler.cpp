@@ -75,12 +75,6 @@ bool haveSameKind(const Message &a, const Message &b)
     return a.attachments.isEmpty() == b.attachments.isEmpty();
 }
 
-// Then only the service's answer may have been lost. A message that merely reads the same doesn't end an upload.
-bool isAllSent(const UploadTask *task)
-{
-    return task && task->totalBytes && task->uploadedBytes >= task->totalBytes;
-}
-
 } // namespace
 
 bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
@@ -261,13 +255,13 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
 
 void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
 {
-    const auto &[chatId, tempId, realId, createdAt] = change;
+    const auto &[chatId, tempId, realId, createdAt, hasSameKey] = change;
     if (m_parts.withdrawn.takeBackTemp(chatId, realId, tempId))
         return;
     noteRealId(tempId, realId);
     m_parts.loader.noteConfirmedId(realId);
-    if (isAllSent(m_parts.uploads.getUploadTask(tempId)))
-        m_parts.uploads.scheduleUploadTaskCleanup(tempId);
+    if (hasSameKey)
+        m_parts.uploads.noteArrived(tempId);
     const auto arrived = [&change](Message message) {
         message.id = change.realId;
         message.status = MessageStatus::sent;
@@ -282,8 +276,10 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
         return;
     }
     const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, realId);
-    const Message known = m_parts.uploads.withTaskKnowledge(tempId, arrived(*temp));
+    const Message known = hasSameKey ? m_parts.uploads.withTaskKnowledge(tempId, arrived(*temp)) : arrived(*temp);
     swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(known));
+    if (!known.attachments.isEmpty())
+        scheduleStatusCatchup(chatId);              // only a page tells where its files lie, should the answer be lost
     log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
