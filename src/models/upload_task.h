@@ -59,6 +59,7 @@ public:
     std::optional<qint64> totalBytes;                   // absent until the file's length is known
     bool cancelled = false;
     bool suspended = false;
+    bool hasArrived = false;                            // the service has its message, whatever became of the answer
     std::function<void()> abort;                        // ends the present step; empty when nothing can
     QString preparedPath;                               // the smaller or upright copy that is sent
     std::optional<Deferred<QString>> precompressedPath; // a compression that was begun before sending

@@ -125,6 +125,7 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
     m_parts.services.socket.unsubscribeFromChat(chatId);
     if (m_parts.session.activeChatId == chatId) {
         m_parts.session.activeChatId.reset();
+        emit m_parts.notices.activeChatChanged(std::nullopt);
         emit m_parts.provider.removedFromGroup(chatId, name);
     }
     m_parts.notify();

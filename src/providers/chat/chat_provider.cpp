@@ -121,6 +121,7 @@ void ChatProvider::followApplier(qint64 userId)
         if (!m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
             m_parts.loader.replacePreview(change.messageId);
             m_parts.services.database.deleteMessage(change.messageId);      // a page may have stored it anew meanwhile
+            notify();                                                       // its row may have lost a badge or a heart
             return;
         }
         m_parts.messages.removeMessageFromChat(change.chatId, change.messageId);

@@ -15,6 +15,7 @@ struct TempAdopted
     qint64 tempId;
     qint64 realId;
     QDateTime createdAt;
+    bool hasSameKey = false;                // else the two merely read the same
 };
 
 struct MessageDeleted

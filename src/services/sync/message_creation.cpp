@@ -93,11 +93,12 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
 
     const auto stored = message_rows::find(m_db, *id);
     const auto temp = findTempToReconcile(m_db, row, message);
+    const bool hasSameKey = temp && !temp->clientOpId().isEmpty() && temp->clientOpId() == operationOf(row, message);
     if (stored) {
         if (temp) {
             message_rows::remove(m_db, temp->id);
             message_rows::bumpLaterTempsPastAdopted(m_db, row.chatId, temp->id, stored->createdAt);
-            m_outcome.changes << TempAdopted{row.chatId, temp->id, *id, stored->createdAt};
+            m_outcome.changes << TempAdopted{row.chatId, temp->id, *id, stored->createdAt, hasSameKey};
         }
         return skip("msg_created_exists");
     }
@@ -112,7 +113,7 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
     message_rows::upsert(m_db, message);
     if (temp) {
         message_rows::bumpLaterTempsPastAdopted(m_db, row.chatId, temp->id, message.createdAt);
-        m_outcome.changes << TempAdopted{row.chatId, temp->id, *id, message.createdAt};
+        m_outcome.changes << TempAdopted{row.chatId, temp->id, *id, message.createdAt, hasSameKey};
     }
     if (message.userId != 0 && m_known.myUserId && message.userId != *m_known.myUserId)
         m_outcome.foreignChatIds << row.chatId;

@@ -208,10 +208,14 @@ private slots:
 
         chats().setActiveChat(m_group);
         QSignalSpy removed(&chats(), &ChatProvider::removedFromGroup);
+        std::optional<qint64> open = m_group;               // as the notifications know it
+        const QObject listener;
+        connect(&chats().notices(), &ChatNotices::activeChatChanged, &listener, [&open](std::optional<qint64> id) { open = id; });
         m_service.call(m_vera, "DELETE", member(m_anna));
         QVERIFY(hears([&] { return !chat(m_group); }));
         QCOMPARE(removed.value(0), (QVariantList{m_group, "Hikers"}));
         QVERIFY(!chats().session().activeChatId);
+        QVERIFY(!open);
     }
 
     void asksOnceForAGroupToWhichManyAreAdded()

@@ -119,6 +119,14 @@ private slots:
         QVERIFY(!told.isEmpty() && told.last().json()["chat_ids"] == QJsonArray{m_chat});
     }
 
+    void aPinThatWasRefusedForNowIsToldAgain()
+    {
+        m_service->on("PUT", "/chats/pinned").once().answer(503);
+        chats().list().togglePinChat(m_chat);
+        m_time->pass(60s);
+        QCOMPARE(m_service->requests("PUT", "/chats/pinned").size(), 2);
+    }
+
     void anOlderListUndoesNothing_data()
     {
         QTest::addColumn<QString>("shown");

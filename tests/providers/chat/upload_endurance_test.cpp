@@ -2,6 +2,7 @@
 #include "kit/manual_clock.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/transport/web_socket_service.h"
@@ -83,6 +84,45 @@ private slots:
         QCOMPARE(phase(tempId), "none");
     }
 
+    void sendsNoFileAgainWhenOnlyTheAnswerWasLost_data()
+    {
+        QTest::addColumn<bool>("isLogged");
+        QTest::addColumn<bool>("isRepeating");
+        QTest::newRow("a page has the message") << false << false;
+        QTest::newRow("the log has it") << true << false;
+        QTest::newRow("a page has it when the next attempt has begun") << false << true;
+    }
+    void sendsNoFileAgainWhenOnlyTheAnswerWasLost()
+    {
+        QFETCH(bool, isLogged);
+        QFETCH(bool, isRepeating);
+        service->events("message.sent").leaveOut();
+        service->on("POST", "/chats/*/media").once().dropAnswer();
+        MediaUploads::MediaDraft file = draft(newFile("txt"));
+        file.chatId = group;                                // its channel is joined already: hardly a page comes by itself
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        QVERIFY(waitUntil([&] { return retriesPlanned() == 1 || phase(tempId) == "completed"; }));
+        auto &room = service->on("GET", "/me/storage").hold();
+        if (isRepeating) {
+            m_clock->advance(5s);
+            QVERIFY(waitUntil([&] { return room.waiting() == 1 || phase(tempId) == "completed"; }));
+        }
+        const standin::Id sent = service->with([this](standin::World &world) { return world.chat(group).messages.rbegin()->first; });
+        if (isLogged)
+            client->chats().temps().onApplierTempReconciled({group, tempId, sent, m_clock->now(), true});
+        else
+            resultOf(client->chats().loader().refreshAfresh(group));
+        QCOMPARE(phase(tempId), "completed");
+
+        auto &media = service->on("POST", "/chats/*/media").changeObject([](QJsonObject &) {});
+        room.remove();
+        room.release();
+        m_clock->advance(5s);
+        for (int i = 0; i < 2; ++i)                         // time enough for a third
+            QVERIFY(reaches(send(), "completed"));
+        QCOMPARE(media.count(), 2);
+    }
+
     void goesOnWhenTheWindowIsBack()
     {
         auto &failing = service->on("POST", "/messages/honeycomb").answer(503);
@@ -147,6 +187,8 @@ private slots:
                 return client->mediaTools.compressions == 1;
             if (moment == "half sent")
                 return uploads().getUploadTask(tempId)->uploadedBytes.value_or(0) > 0;
+            if (moment == "answer lost" && phase(tempId) == "completed")        // a page was quicker
+                return true;
             if (moment == "answer lost" || moment == "to be repeated")
                 return retriesPlanned() == 1;
             return rule.waiting() == (moment == "in the queue" ? 2 : 1);

@@ -103,6 +103,7 @@ private slots:
             const auto adopted = std::get<TempAdopted>(outcome.changes.first());
             QCOMPARE(adopted.tempId, -1000);
             QCOMPARE(adopted.realId, 900);
+            QCOMPARE(adopted.hasSameKey, key == "A");
         }
         if (isAdopted && key == "A") {
             QCOMPARE(stored(900)->clientOpId(), "A");

@@ -182,6 +182,7 @@ void ChatList::noteRefusal(int asked, const std::exception_ptr &failure)
 
 void ChatList::askAgain()
 {
+    tellPins();
     if (std::exchange(m_refused, 0) > 0)
         inBackground(loadChats());
 }

@@ -43,7 +43,8 @@ void ChatList::tellPins()
         inBackground(sendPins());
 }
 
-// Until the service has heard of them, its lists have the old ones. When it can't be reached, the next connection tells it.
+// Until the service has heard of them, its lists have the old ones. When it can't be reached, the next connection tells it,
+// and where that lasts, its next ping.
 QCoro::Task<> ChatList::sendPins()
 {
     const Turn latest = m_pinCalls.next();

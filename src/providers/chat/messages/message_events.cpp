@@ -295,10 +295,10 @@ void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint6
     if (chatId) {
         m_parts.messages.removeMessageFromChat(*chatId, messageId);
         m_parts.messages.bumpMessageVersion(*chatId);
-        m_parts.notify();
     } else {
         m_parts.loader.replacePreview(messageId);
     }
+    m_parts.notify();                               // its row may have lost a badge or a heart
 }
 
 void MessageEvents::handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds)

@@ -4,6 +4,7 @@
 #include "database/database_service.h"
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "repositories/messages_repository.h"
 #include "services/sync/v2_stack.h"
 #include "utils/debug_log_service.h"
@@ -82,7 +83,7 @@ QCoro::Task<MessagePtr> MessageStore::loadUnsent(qint64 tempId)
             setHasMore(chatId, newest.size() >= windowSize);
         addToLists(chatId, shared(withoutGone(newest)));
     }
-    if (!isRecentlyDeleted(tempId))         // while it was looked for
+    if (!isRecentlyDeleted(tempId) && !m_parts.temps.realIdForTemp(tempId))     // while it was looked for
         addToLists(chatId, {message});
     co_return findLoadedMessage(chatId, tempId);
 }

@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "forwarded_copies.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -550,6 +551,7 @@ void MessageActions::leaveGroupList(qint64 chatId)
     if (m_parts.session.activeChatId != chatId)
         return;
     m_parts.session.activeChatId.reset();
+    emit m_parts.notices.activeChatChanged(std::nullopt);
     emit m_parts.provider.removedFromGroup(chatId, name);
 }
 

@@ -255,11 +255,13 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
 
 void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
 {
-    const auto &[chatId, tempId, realId, createdAt] = change;
+    const auto &[chatId, tempId, realId, createdAt, hasSameKey] = change;
     if (m_parts.withdrawn.takeBackTemp(chatId, realId, tempId))
         return;
     noteRealId(tempId, realId);
     m_parts.loader.noteConfirmedId(realId);
+    if (hasSameKey)
+        m_parts.uploads.noteArrived(tempId);
     const auto arrived = [&change](Message message) {
         message.id = change.realId;
         message.status = MessageStatus::sent;
@@ -274,7 +276,10 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
         return;
     }
     const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, realId);
-    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(arrived(*temp)));
+    const Message known = hasSameKey ? m_parts.uploads.withTaskKnowledge(tempId, arrived(*temp)) : arrived(*temp);
+    swapInMemory(chatId, tempId, present ? present : std::make_shared<const Message>(known));
+    if (!known.attachments.isEmpty())
+        scheduleStatusCatchup(chatId);              // only a page tells where its files lie, should the answer be lost
     log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();

@@ -357,7 +357,7 @@ QCoro::Task<> MediaUploads::retryUpload(qint64 tempId)
     task->setPhase(UploadTask::Uploading);
     const Turn account = m_parts.session.generation.current();
     const MessagePtr temp = co_await m_parts.messages.loadUnsent(tempId);
-    if (task->cancelled || !account.isCurrent())
+    if (task->cancelled || !account.isCurrent() || task->hasArrived)
         co_return;
     if (!temp) {
         task->setPhase(phase);
@@ -385,6 +385,19 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
         m_cleanups.erase(tempId);
         m_tasks.erase(tempId);
     });
+}
+
+// A transfer that runs may go on: its answer is worth having.
+void MediaUploads::noteArrived(qint64 tempId)
+{
+    UploadTask *task = getUploadTask(tempId);
+    if (!task)
+        return;
+    const bool isPreparing = task->phase() == UploadTask::Compressing;
+    task->hasArrived = true;
+    scheduleUploadTaskCleanup(tempId);
+    if (isPreparing)
+        stopWork(*task);
 }
 
 void MediaUploads::drop(const UploadTaskPtr &task)

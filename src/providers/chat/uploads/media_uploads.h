@@ -51,6 +51,7 @@ public:
     QCoro::Task<> restoreMediaUploads();
     void kickWaitingUploads();
     void scheduleUploadTaskCleanup(qint64 tempId);                  // the service's copy of its message is here
+    void noteArrived(qint64 tempId);                                // the same, told by its key: nothing more is sent
     // The echo of an upload came before its answer: what this device knows of the file is laid over it.
     Message withTaskKnowledge(qint64 tempId, const Message &echo);
 

@@ -74,7 +74,7 @@ void UploadRun::giveUp(const UploadFailure &failure)
 
 void UploadRun::checkStopped() const
 {
-    if (isStopped())
+    if (isStopped() || m_task->hasArrived)
         throw Stopped();
 }
 

@@ -26,7 +26,7 @@ protected:
     virtual void cancelled() {}
 
     bool isStopped() const { return m_task->cancelled || !m_account.isCurrent(); }
-    void checkStopped() const;              // throws when it is
+    void checkStopped() const;              // throws when it is, or when the message has come by another way
     void beginPhase(UploadTask::Phase phase, double progress = 0);
     // What ends the transfer, until the result is gone. `bytes` are those to be sent.
     std::shared_ptr<UploadClient> openTransfer(qint64 bytes);
