@@ -101,7 +101,9 @@ private slots:
         QTRY_VERIFY(cameras().done.contains("pause"));
         pass(1200);
         QCOMPARE(time(), u"00:01"_s);
-        driver().click(u"recordRing"_s);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, start);
+        QTest::qWait(700);                                  // a slow hand
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         QTRY_VERIFY(cameras().done.contains("resume"));
         driver().click(u"recorderTurn"_s);
         QTRY_VERIFY(driver().find(u"recorderTorch"_s));     // the back has one
