@@ -161,6 +161,19 @@ private slots:
         QTRY_VERIFY(sent());
     }
 
+    void keepsWhatItHasWhenTheCameraIsPulledOut()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        emit cameras().latest->lost();
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
+    }
+
     void closesWithoutACamera()
     {
         open({});
