@@ -16,6 +16,8 @@ FilmPlayback::FilmPlayback(FilmServices &services, const Film &film, const Manne
 FilmPlayback::~FilmPlayback()
 {
     m_life.next();
+    if (m_opening)
+        Deferred<>(*m_opening).resolve();                   // who waits for it may end
     if (m_download)
         m_download->resolve();
 }
@@ -43,8 +45,9 @@ void FilmPlayback::release()
 {
     m_retry.stop();
     m_patience.stop();
-    m_opening.reset();
     m_life.next();
+    if (const auto opening = std::exchange(m_opening, {}))
+        Deferred<>(*opening).resolve();                     // who waits for it may end
     if (const auto download = std::exchange(m_download, {}))
         Deferred<QString>(*download).resolve();             // its place is free at once
     std::exchange(m_stop, std::stop_source()).request_stop();

@@ -113,6 +113,16 @@ private slots:
         QVERIFY(!cameras().done.contains("picture"));
     }
 
+    void keepsAVideoWhoseCameraIsPulledOut()
+    {
+        openAndWait();
+        driver().click("videoMode");
+        driver().click("shutter");
+        QVERIFY(waitUntil([&] { return driver().item("recordingTime").property("text") == "00:01"; }));
+        emit cameras().latest->lost();
+        driver().item("shotFilm");
+    }
+
     void forgetsTheShortestVideos()
     {
         openAndWait();

@@ -149,6 +149,27 @@ private slots:
         QVERIFY(has("gone", failed));
         QCOMPARE(service.requests("GET", "/media/b.png").size(), 1);
     }
+
+    // Without a network its smaller copy fails, too, and must not stay in its place later.
+    void aPictureOfAMessageComesAsItself()
+    {
+        const QTemporaryDir home;
+        const QString path = home.filePath("a.png"), small = "https://kolta.example/small.png";
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QVERIFY(picture.save(path));
+        ScriptedMediaCache cache;
+        Stage stage("LazyImage { objectName: 'picture'; width: 60; height: 60; cacheKey: 'large' }");
+        stage.engine.addImageProvider("media", new MediaImageProvider(cache));
+        QQuickItem &shown = stage.driver.item("picture");
+        shown.setProperty("fallbackUrl", small);
+        shown.setProperty("url", "https://kolta.example/large.png");
+        QTRY_VERIFY(shown.property("hasFailed").toBool());
+        QCOMPARE(cache.asked.last(), small);
+        cache.files = {{"large", path}, {small, path}, {"/small.png", path}};
+        stage.look.recentPictures.askAgain();
+        QTRY_VERIFY(!shown.property("isWaiting").toBool() && !shown.property("usesFallback").toBool());
+    }
 };
 
 QTEST_MAIN(MediaImageTest)

@@ -17,6 +17,7 @@ Item {
     property bool isWhole: false            // nothing is cut off it
     property bool isLocalLost: false
     property bool usesFallback: false
+    property bool isMissed: false           // the smaller copy could not be had, either
     readonly property bool isLocal: localPath !== "" && !isLocalLost
     readonly property bool isWaiting: picture.status !== Image.Ready
     readonly property bool hasFailed: !isLocal && picture.status === Image.Error
@@ -27,13 +28,17 @@ Item {
     signal seen()                           // as itself
     signal retried()                        // before it is asked for again
 
+    function beginAnew() {
+        isMissed = false
+        usesFallback = false
+    }
     function retry() {
         retried()
-        usesFallback = false
+        beginAnew()
         picture.askAgain()
     }
 
-    onUrlChanged: usesFallback = false
+    onUrlChanged: beginAnew()
     onLocalPathChanged: isLocalLost = false
 
     Loader {
@@ -73,8 +78,12 @@ Item {
                 lazy.seen()
             else if (status === Image.Error && lazy.isLocal)
                 lazy.isLocalLost = true
+            else if (status === Image.Error && lazy.usesFallback)
+                lazy.isMissed = true
             else if (status === Image.Error && lazy.fallbackUrl !== "" && lazy.fallbackUrl !== lazy.url)
                 lazy.usesFallback = true
+            else if (status !== Image.Error && lazy.isMissed)
+                Qt.callLater(lazy.beginAnew)        // there is a connection again: the smaller copy would stay
         }
     }
     Loader {

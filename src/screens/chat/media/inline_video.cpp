@@ -66,6 +66,8 @@ QCoro::Task<> InlineVideo::lookIntoCache()
     if (!life.isCurrent())
         co_return;
     m_isCached = !path.isNull();
+    if (m_isVisible)                        // it came into view before that was known
+        loadSoon();
     emit changed();
 }
 
@@ -109,8 +111,7 @@ void InlineVideo::setVisible(bool isVisible)
         m_rounds = 0;
     report();
     m_releasing.stop();
-    if (mayLoad())
-        m_settling.start(350ms, [this] { load(); });
+    loadSoon();
     if (!wasVisible)
         emit changed();
 }
@@ -138,6 +139,12 @@ bool InlineVideo::mayLoad() const
         return false;
     const bool loadsByItself = m_isCached || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
     return m_isWanted || (loadsByItself && !UnreadablePictures::has(m_film->film().url));
+}
+
+void InlineVideo::loadSoon()
+{
+    if (mayLoad())
+        m_settling.start(350ms, [this] { load(); });
 }
 
 void InlineVideo::load()

@@ -62,6 +62,7 @@ private:
     void setVisible(bool isVisible);
     void report();
     bool mayLoad() const;
+    void loadSoon();                        // unless it is out of sight by then
     void load();
     void releaseLater();
     void learnShape();

@@ -242,8 +242,9 @@ FocusScope {
                     start = Qt.point(mouse.x, mouse.y)
                     isHolding = false
                 }
-                onPressAndHold: {
+                onPressAndHold: mouse => {
                     isHolding = !recorder.isRecording
+                    mouse.accepted = isHolding      // else it is a slow click
                     if (isHolding)
                         recorder.press()
                 }

@@ -106,6 +106,10 @@ QCoro::Task<> HoneycombRecorder::setUp()
     const Turn setup = m_setups.current();
     try {
         m_camera = engineObject<SessionProviders>(qmlEngine(this))->cameras.create(m_cameras[m_index], settings);
+        connect(m_camera.get(), &CameraDevice::lost, this, [this] {             // what there is can still be sent
+            if (m_isRecording && !m_isPaused)
+                inBackground(pause());
+        });
         co_await m_camera->open();
     } catch (const std::exception &error) {
         if (setup.isCurrent())

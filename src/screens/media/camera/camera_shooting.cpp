@@ -56,6 +56,10 @@ QCoro::Task<bool> CameraShooting::open(CameraSettings::Preset preset)
 {
     const Turn setup = m_setups.current();
     m_camera = engineObject<SessionProviders>(qmlEngine(this))->cameras.create(m_cameras[m_index], {.preset = preset});
+    connect(m_camera.get(), &CameraDevice::lost, this, [this] {
+        if (m_isRecording)
+            shoot();                                // ends it
+    });
     co_await m_camera->open();
     co_return setup.isCurrent();
 }

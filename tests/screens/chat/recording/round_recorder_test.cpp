@@ -101,7 +101,9 @@ private slots:
         QTRY_VERIFY(cameras().done.contains("pause"));
         pass(1200);
         QCOMPARE(time(), u"00:01"_s);
-        driver().click(u"recordRing"_s);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, start);
+        QTest::qWait(700);                                  // a slow hand
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         QTRY_VERIFY(cameras().done.contains("resume"));
         driver().click(u"recorderTurn"_s);
         QTRY_VERIFY(driver().find(u"recorderTorch"_s));     // the back has one
@@ -155,6 +157,19 @@ private slots:
         navigator.setOverlay(true, true);
         QTRY_COMPARE(cameras().done.last(), u"pause"_s);
         navigator.setOverlay(false, false);
+        driver().click(u"sendRoundVideo"_s);
+        QTRY_VERIFY(sent());
+    }
+
+    void keepsWhatItHasWhenTheCameraIsPulledOut()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        emit cameras().latest->lost();
+        QTRY_COMPARE(cameras().done.last(), u"pause"_s);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
         driver().click(u"sendRoundVideo"_s);
         QTRY_VERIFY(sent());
     }
