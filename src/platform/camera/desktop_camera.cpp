@@ -96,6 +96,27 @@ int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset
     return best == formats.end() ? -1 : int(best - formats.begin());
 }
 
+QVideoFrame ownCopy(QVideoFrame picture)
+{
+    QVideoFrame copy(picture.surfaceFormat());
+    if (!copy.map(QVideoFrame::WriteOnly))
+        return picture;                                     // there is none in it
+    if (picture.map(QVideoFrame::ReadOnly)) {
+        for (int plane = 0; plane < picture.planeCount(); ++plane) {
+            const int size = picture.mappedBytes(plane), room = copy.mappedBytes(plane);
+            const int from = picture.bytesPerLine(plane), to = copy.bytesPerLine(plane);
+            const bool hasLines = from > 0 && picture.pixelFormat() != QVideoFrameFormat::Format_Jpeg;
+            const int lines = hasLines ? std::min(size / from, room / to) : 1;
+            const int length = hasLines ? std::min(from, to) : std::min(size, room);
+            for (int line = 0; line < lines; ++line)
+                std::copy_n(picture.bits(plane) + qsizetype(line) * from, length, copy.bits(plane) + qsizetype(line) * to);
+        }
+        picture.unmap();
+    }
+    copy.unmap();
+    return copy;
+}
+
 QCoro::Task<QList<CameraInfo>> DesktopCameras::list()
 {
     QList<CameraInfo> cameras;
@@ -134,7 +155,7 @@ DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &set
     }
 
     connect(&m_machinery->sink, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
-        show(frame);
+        show(frame.isValid() ? ownCopy(frame) : frame);
         if (m_opening && frame.isValid())
             Deferred<>(*m_opening).resolve();
     });

@@ -85,6 +85,35 @@ private slots:
         QCOMPARE(bestFormat({{{1920, 1080}, 30}, {{1280, 720}, 30}}, CameraSettings::Medium), 1);       // all are too large
     }
 
+    // Other threads may still draw the last one.
+    void keepsPicturesApartFromTheCamerasMemory_data()
+    {
+        QTest::addColumn<int>("format");
+        QTest::newRow("packed pixels") << int(QVideoFrameFormat::Format_YUYV);
+        QTest::newRow("planes") << int(QVideoFrameFormat::Format_NV12);
+        QTest::newRow("a JPEG") << int(QVideoFrameFormat::Format_Jpeg);
+    }
+    void keepsPicturesApartFromTheCamerasMemory()
+    {
+        QFETCH(int, format);
+        const auto fill = [](QVideoFrame &picture, char first) {
+            QVERIFY(picture.map(QVideoFrame::WriteOnly));
+            for (int plane = 0; plane < picture.planeCount(); ++plane)
+                std::fill_n(picture.bits(plane), picture.mappedBytes(plane), uchar(first + plane));
+            picture.unmap();
+        };
+        QVideoFrame picture(QVideoFrameFormat(QSize(36, 24), QVideoFrameFormat::PixelFormat(format)));
+        fill(picture, 'a');
+        QVideoFrame shown = ownCopy(picture);
+        fill(picture, 'x');
+        QVERIFY(shown.map(QVideoFrame::ReadOnly));
+        for (int plane = 0; plane < shown.planeCount(); ++plane) {
+            const QByteArray pixels(reinterpret_cast<const char *>(shown.bits(plane)), shown.mappedBytes(plane));
+            QCOMPARE(pixels, QByteArray(pixels.size(), char('a' + plane)));
+        }
+        shown.unmap();
+    }
+
     void framesPhotos_data()
     {
         QTest::addColumn<QSize>("photo");
