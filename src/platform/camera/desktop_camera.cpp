@@ -99,21 +99,21 @@ int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset
 QVideoFrame ownCopy(QVideoFrame picture)
 {
     QVideoFrame copy(picture.surfaceFormat());
-    if (!copy.map(QVideoFrame::WriteOnly))
-        return picture;                                     // there is none in it
-    if (picture.map(QVideoFrame::ReadOnly)) {
-        for (int plane = 0; plane < picture.planeCount(); ++plane) {
-            const int size = picture.mappedBytes(plane), room = copy.mappedBytes(plane);
-            const int from = picture.bytesPerLine(plane), to = copy.bytesPerLine(plane);
-            const bool hasLines = from > 0 && picture.pixelFormat() != QVideoFrameFormat::Format_Jpeg;
-            const int lines = hasLines ? std::min(size / from, room / to) : 1;
-            const int length = hasLines ? std::min(from, to) : std::min(size, room);
-            for (int line = 0; line < lines; ++line)
-                std::copy_n(picture.bits(plane) + qsizetype(line) * from, length, copy.bits(plane) + qsizetype(line) * to);
-        }
-        picture.unmap();
+    if (!copy.map(QVideoFrame::WriteOnly) || !picture.map(QVideoFrame::ReadOnly))
+        return picture;                                     // it can't be read, now or later
+    for (int plane = 0; plane < picture.planeCount(); ++plane) {
+        const int size = picture.mappedBytes(plane), room = copy.mappedBytes(plane);
+        const int from = picture.bytesPerLine(plane), to = copy.bytesPerLine(plane);
+        const bool hasLines = from > 0 && picture.pixelFormat() != QVideoFrameFormat::Format_Jpeg;
+        const int lines = hasLines ? std::min(size / from, room / to) : 1;
+        const int length = hasLines ? std::min(from, to) : std::min(size, room);
+        for (int line = 0; line < lines; ++line)
+            std::copy_n(picture.bits(plane) + qsizetype(line) * from, length, copy.bits(plane) + qsizetype(line) * to);
     }
+    picture.unmap();
     copy.unmap();
+    copy.setRotationAngle(picture.rotationAngle());
+    copy.setMirrored(picture.mirrored());
     return copy;
 }
 
