@@ -2,6 +2,7 @@
 #include "screens/media/camera/camera_look.h"
 #include "services/media/photo_frame_crop.h"
 
+#include <QBuffer>
 #include <QTest>
 
 // The decisions of the camera screen.
@@ -115,6 +116,29 @@ private slots:
             QCOMPARE(pixels, QByteArray(pixels.size(), char('a' + plane)));
         }
         shown.unmap();
+    }
+
+    void keepsAJpegWithItsThumbnail()
+    {
+        QImage drawn(36, 24, QImage::Format_RGB32);
+        drawn.fill(Qt::darkCyan);
+        QByteArray jpeg;
+        QBuffer file(&jpeg);
+        QVERIFY(file.open(QIODevice::WriteOnly) && drawn.save(&file, "JPEG"));
+        const int length = int(jpeg.size()) + 2;
+        const QByteArray thumbnail = QByteArray("\xFF\xED") + char(length / 256) + char(length % 256) + jpeg;
+        jpeg.insert(2, thumbnail);
+
+        QVideoFrame picture(QVideoFrameFormat(drawn.size(), QVideoFrameFormat::Format_Jpeg));
+        QVERIFY(picture.map(QVideoFrame::WriteOnly) && picture.mappedBytes(0) >= jpeg.size());
+        std::copy(jpeg.cbegin(), jpeg.cend(), picture.bits(0));
+        picture.unmap();
+        QVideoFrame shown = ownCopy(picture);
+        QVERIFY(shown.map(QVideoFrame::ReadOnly));
+        const QImage seen = QImage::fromData(shown.bits(0), shown.mappedBytes(0), "JPEG");
+        shown.unmap();
+        QVERIFY(!seen.isNull());
+        QCOMPARE(seen, QImage::fromData(jpeg, "JPEG"));
     }
 
     void framesPhotos_data()
