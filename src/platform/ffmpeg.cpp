@@ -38,7 +38,7 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
     connect(process, &QProcess::errorOccurred, this, [finish](QProcess::ProcessError error) mutable {
         if (error == QProcess::FailedToStart)
             finish(false);
-    });
+    }, Qt::QueuedConnection);                               // Qt still needs the process then, and whoever waits may end it
     if (listener) {
         connect(process, &QProcess::readyReadStandardOutput, this, [process, listener] {
             while (process->canReadLine())

@@ -20,7 +20,23 @@ class FilmPartsTest : public QObject
         return path;
     }
 
+    static QCoro::Task<bool> runMissingProgram(std::unique_ptr<Ffmpeg> &ffmpeg)
+    {
+        const Ffmpeg::Run run = ffmpeg->start("no-such-program", {}, 60s);
+        const std::optional<QByteArray> output = co_await run.output;
+        ffmpeg.reset();
+        co_return output.has_value();
+    }
+
 private slots:
+    // A camera is closed as soon as its film is there, also where none can be joined.
+    void canGoWhenAProgramIsMissing()
+    {
+        auto ffmpeg = std::make_unique<Ffmpeg>();
+        QVERIFY(!resultOf(runMissingProgram(ffmpeg)));
+        QVERIFY(!ffmpeg);
+    }
+
     void becomeOneFilm_data()
     {
         QTest::addColumn<int>("parts");

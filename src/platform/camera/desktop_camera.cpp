@@ -82,6 +82,18 @@ bool isClosedToUs()
     return std::any_of(devices.begin(), devices.end(), [](const QFileInfo &device) { return device.exists() && !device.isReadable(); });
 }
 
+// A camera keeps far more memory for a JPEG than it fills, and doesn't say where it ends.
+int lengthOfJpeg(const uchar *bytes, int size)
+{
+    constexpr uchar mark = 0xFF, pixels = 0xDA, end[] = {mark, 0xD9};
+    int at = 2;
+    while (at + 4 <= size && bytes[at] == mark && bytes[at + 1] != pixels)
+        at += 2 + bytes[at + 2] * 256 + bytes[at + 3];      // a table or a thumbnail, which may hold any bytes
+    const uchar *last = bytes + size;
+    const uchar *found = std::search(bytes + std::min(at, size), last, std::begin(end), std::end(end));
+    return found == last ? size : int(found - bytes) + 2;
+}
+
 } // namespace
 
 int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset)
@@ -94,6 +106,29 @@ int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset
     };
     const auto best = std::max_element(formats.begin(), formats.end(), [&](const auto &one, const auto &other) { return rank(one) < rank(other); });
     return best == formats.end() ? -1 : int(best - formats.begin());
+}
+
+QVideoFrame ownCopy(QVideoFrame picture)
+{
+    QVideoFrame copy(picture.surfaceFormat());
+    if (!copy.map(QVideoFrame::WriteOnly) || !picture.map(QVideoFrame::ReadOnly))
+        return picture;                                     // it can't be read, now or later
+    const bool isJpeg = picture.pixelFormat() == QVideoFrameFormat::Format_Jpeg;
+    for (int plane = 0; plane < picture.planeCount(); ++plane) {
+        const int kept = picture.mappedBytes(plane), room = copy.mappedBytes(plane);
+        const int size = isJpeg ? lengthOfJpeg(picture.bits(plane), kept) : kept;
+        const int from = picture.bytesPerLine(plane), to = copy.bytesPerLine(plane);
+        const bool hasLines = from > 0 && !isJpeg;
+        const int lines = hasLines ? std::min(size / from, room / to) : 1;
+        const int length = hasLines ? std::min(from, to) : std::min(size, room);
+        for (int line = 0; line < lines; ++line)
+            std::copy_n(picture.bits(plane) + qsizetype(line) * from, length, copy.bits(plane) + qsizetype(line) * to);
+    }
+    picture.unmap();
+    copy.unmap();
+    copy.setRotationAngle(picture.rotationAngle());
+    copy.setMirrored(picture.mirrored());
+    return copy;
 }
 
 QCoro::Task<QList<CameraInfo>> DesktopCameras::list()
@@ -134,7 +169,7 @@ DesktopCamera::DesktopCamera(const CameraInfo &camera, const CameraSettings &set
     }
 
     connect(&m_machinery->sink, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
-        show(frame);
+        show(frame.isValid() ? ownCopy(frame) : frame);
         if (m_opening && frame.isValid())
             Deferred<>(*m_opening).resolve();
     });

@@ -100,3 +100,7 @@ struct CameraFormat
     double rate = 0;                                        // pictures a second
 };
 int bestFormat(const QList<CameraFormat> &formats, CameraSettings::Preset preset);      // its place; -1 without any
+
+// The picture in memory of its own. A camera takes its memory along when it is closed, while other threads may still draw
+// or send what it has shown.
+QVideoFrame ownCopy(QVideoFrame picture);

@@ -2,6 +2,7 @@
 #include "screens/media/camera/camera_look.h"
 #include "services/media/photo_frame_crop.h"
 
+#include <QBuffer>
 #include <QTest>
 
 // The decisions of the camera screen.
@@ -83,6 +84,61 @@ private slots:
         QTEST(bestFormat(formats, CameraSettings::Preset(preset)), "best");
         QCOMPARE(bestFormat({}, CameraSettings::Medium), -1);
         QCOMPARE(bestFormat({{{1920, 1080}, 30}, {{1280, 720}, 30}}, CameraSettings::Medium), 1);       // all are too large
+    }
+
+    // Other threads may still draw the last one.
+    void keepsPicturesApartFromTheCamerasMemory_data()
+    {
+        QTest::addColumn<int>("format");
+        QTest::newRow("packed pixels") << int(QVideoFrameFormat::Format_YUYV);
+        QTest::newRow("planes") << int(QVideoFrameFormat::Format_NV12);
+        QTest::newRow("a JPEG") << int(QVideoFrameFormat::Format_Jpeg);
+    }
+    void keepsPicturesApartFromTheCamerasMemory()
+    {
+        QFETCH(int, format);
+        const auto fill = [](QVideoFrame &picture, char first) {
+            QVERIFY(picture.map(QVideoFrame::WriteOnly));
+            for (int plane = 0; plane < picture.planeCount(); ++plane)
+                std::fill_n(picture.bits(plane), picture.mappedBytes(plane), uchar(first + plane));
+            picture.unmap();
+        };
+        QVideoFrame picture(QVideoFrameFormat(QSize(36, 24), QVideoFrameFormat::PixelFormat(format)));
+        fill(picture, 'a');
+        picture.setRotationAngle(QVideoFrame::Rotation90);
+        picture.setMirrored(true);
+        QVideoFrame shown = ownCopy(picture);
+        fill(picture, 'x');
+        QVERIFY(shown.rotationAngle() == QVideoFrame::Rotation90 && shown.mirrored());
+        QVERIFY(shown.map(QVideoFrame::ReadOnly));
+        for (int plane = 0; plane < shown.planeCount(); ++plane) {
+            const QByteArray pixels(reinterpret_cast<const char *>(shown.bits(plane)), shown.mappedBytes(plane));
+            QCOMPARE(pixels, QByteArray(pixels.size(), char('a' + plane)));
+        }
+        shown.unmap();
+    }
+
+    void keepsAJpegWithItsThumbnail()
+    {
+        QImage drawn(36, 24, QImage::Format_RGB32);
+        drawn.fill(Qt::darkCyan);
+        QByteArray jpeg;
+        QBuffer file(&jpeg);
+        QVERIFY(file.open(QIODevice::WriteOnly) && drawn.save(&file, "JPEG"));
+        const int length = int(jpeg.size()) + 2;
+        const QByteArray thumbnail = QByteArray("\xFF\xED") + char(length / 256) + char(length % 256) + jpeg;
+        jpeg.insert(2, thumbnail);
+
+        QVideoFrame picture(QVideoFrameFormat(drawn.size(), QVideoFrameFormat::Format_Jpeg));
+        QVERIFY(picture.map(QVideoFrame::WriteOnly) && picture.mappedBytes(0) >= jpeg.size());
+        std::copy(jpeg.cbegin(), jpeg.cend(), picture.bits(0));
+        picture.unmap();
+        QVideoFrame shown = ownCopy(picture);
+        QVERIFY(shown.map(QVideoFrame::ReadOnly));
+        const QImage seen = QImage::fromData(shown.bits(0), shown.mappedBytes(0), "JPEG");
+        shown.unmap();
+        QVERIFY(!seen.isNull());
+        QCOMPARE(seen, QImage::fromData(jpeg, "JPEG"));
     }
 
     void framesPhotos_data()
