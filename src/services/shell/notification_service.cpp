@@ -344,8 +344,11 @@ QCoro::Task<> NotificationService::cancelAll()
 {
     m_newest.clear();
     const QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    std::vector<QCoro::Task<>> closings;                    // all at once: a newer one may take an old one's place meanwhile
     for (const qint64 id : ids)
-        co_await m_ports.notifier.cancel(id);
+        closings.push_back(m_ports.notifier.cancel(id));
+    for (QCoro::Task<> &closing : closings)
+        co_await closing;
 }
 
 QCoro::Task<QString> NotificationService::refreshPermissionStatus()
