@@ -1,6 +1,5 @@
 #include "database/database_service.h"
 #include "kit/passing_time.h"
-#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -76,28 +75,6 @@ private slots:
         late.release();
         m_time->pass(1s);
         QCOMPARE(unread(), 2);
-    }
-
-    // But not what came while the program was closed.
-    void aMessageIsToldOnceAlthoughItsEventIsLostOrLate()
-    {
-        QStringList told;
-        const QObject listener;
-        connect(&chats().notices(), &ChatNotices::messageArrived, &listener, [&told](const Message &message) { told << message.text; });
-        m_service->write(m_boris, m_chat, "one");
-        open();
-        QCOMPARE(told, QStringList());
-        m_service->cutSockets(m_anna);
-        m_service->write(m_boris, m_chat, "two");
-        m_time->pass(30s);
-        QCOMPARE(told, QStringList("two"));
-        auto &late = m_service->events("message.sent").hold();
-        m_service->write(m_boris, m_chat, "three");
-        chats().list().loadChats();
-        m_time->pass(1s);
-        late.release();
-        m_time->pass(1s);
-        QCOMPARE(told, QStringList({"two", "three"}));
     }
 
     // A direct read mark covers all that the service holds.

@@ -282,10 +282,6 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
         takeUnseenReactions(chat, asked);
     inBackground(findPreviews());
     finishLoading();
-    m_isFollowing = true;
-    if (!m_missed.isEmpty())
-        emit m_parts.notices.messageSoundDue();     // once for all
-    tellMissed();
 }
 
 void ChatList::finishLoading()
@@ -472,6 +468,4 @@ void ChatList::reset()
     m_unlistedPreviews.clear();
     m_mutesUnderWay.clear();
     m_changedPeople.clear();
-    m_isFollowing = false;
-    m_missed.clear();
 }

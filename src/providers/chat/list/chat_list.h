@@ -113,7 +113,6 @@ private:
     bool isWorthListing(const Chat &chat, int asked) const;
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
-    void tellMissed();
     void findChangedPeople(const Chat &local, const Chat &answer);
     void tellChangedPeople();
     std::optional<Message> mergedPreview(const ChatPtr &local, const Chat &answer, int asked);
@@ -157,7 +156,5 @@ private:
     QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched
     QSet<qint64> m_mutesUnderWay;
     QHash<qint64, UserPatch> m_changedPeople;
-    bool m_isFollowing = false;                                     // the first list has come: what is new since is news
-    QList<Message> m_missed;                                        // unread ones of which an answer was the first to tell
     QStringList m_unreadLines;
 };

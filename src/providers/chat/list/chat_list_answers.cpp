@@ -57,8 +57,6 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
 
 Chat ChatList::merged(const ChatPtr &local, Chat answer, int asked)
 {
-    const qint64 newestId = answer.lastMessage ? answer.lastMessage->id : 0;
-    const bool isUnheard = m_isFollowing && m_unread.isUnheard(answer.id, newestId);
     answer.unreadCount = mergedUnread(local, answer, asked);
     answer.lastMessage = mergedPreview(local, answer, asked);
     if (!local)
@@ -67,19 +65,7 @@ Chat ChatList::merged(const ChatPtr &local, Chat answer, int asked)
     if (m_mutesUnderWay.contains(answer.id))
         answer.isMuted = local->isMuted;
     findChangedPeople(*local, answer);
-    const auto &newest = answer.lastMessage;
-    const bool isNews = isUnheard && answer.unreadCount > local->unreadCount && !answer.isMuted;
-    if (isNews && newest && newest->id == newestId && !newest->isSystem() && !m_parts.session.isMe(newest->userId))
-        m_missed.append(*newest);
     return answer;
-}
-
-// Their events were lost with a connection, or are late: then they count already, and tell nobody.
-void ChatList::tellMissed()
-{
-    const QList<Message> missed = std::exchange(m_missed, {});
-    for (const Message &message : missed)
-        emit m_parts.notices.messageArrived(message);
 }
 
 // Messages show their names and pictures, too, and nobody told of these while this device was offline.
@@ -233,7 +219,6 @@ void ChatList::takeFreshInfo(const Chat &fresh, bool isWhole, int asked)
     if (chat.unreadCount == 0 && local->unreadCount > 0)
         cancelNotificationsOf(chat.id);
     takeUnseenReactions(fresh, asked);
-    tellMissed();
     m_parts.notify();
     inBackground(findPreviews());
 }

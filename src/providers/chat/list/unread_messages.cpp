@@ -6,13 +6,6 @@ int UnreadMessages::count(qint64 chatId) const
     return chat == m_chats.cend() ? 0 : chat->counted + int(chat->since.size());
 }
 
-bool UnreadMessages::isUnheard(qint64 chatId, qint64 messageId) const
-{
-    const auto chat = m_chats.constFind(chatId);
-    return chat != m_chats.cend() && chat->countedUpTo > 0 && messageId > std::max(chat->countedUpTo, chat->readUpTo)
-        && !chat->since.contains(messageId);
-}
-
 bool UnreadMessages::add(qint64 chatId, qint64 messageId, int now)
 {
     Chat &chat = m_chats[chatId];

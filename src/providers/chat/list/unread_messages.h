@@ -21,7 +21,6 @@ public:
     void noteReadThere(qint64 chatId, int now);             // the service alone knows up to where
     bool isCertain(qint64 chatId) const { return m_chats.value(chatId).readThere < 0; }    // that what has come since is unread
     void readAll(qint64 chatId, qint64 upTo, int now);
-    bool isUnheard(qint64 chatId, qint64 messageId) const;  // neither counted nor read, where it is known what was
     qint64 newestKnown(qint64 chatId) const { return m_chats.value(chatId).countedUpTo; }
 
     // These answer false when only the service can tell how many are left.
