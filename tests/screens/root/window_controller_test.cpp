@@ -143,6 +143,9 @@ private slots:
         desk.controller.lookAround();                           // a message comes
         QVERIFY(desk.window.isShown);
         QVERIFY(!desk.isLooking);
+        desk.clock.advance(200ms);
+        QVERIFY(!desk.window.isShown);
+        QVERIFY(!desk.isLooking);
     }
 
     void whoHidesItAsItComesIsGone()
