@@ -15,6 +15,8 @@ public:
     QCoro::Task<QString> getFile(MediaRequest request) override
     {
         asked.append(request.url);
+        if (delay > milliseconds(0))
+            co_await sleepFor(delay);
         if (!files.contains(request.key))
             throw std::runtime_error("no such file");
         co_return QString(files.value(request.key));
@@ -35,6 +37,7 @@ public:
 
     QHash<QString, QString> files;          // paths by key
     QStringList asked;                      // addresses
+    milliseconds delay{0};
 };
 
 // Leaves pictures and videos as they are until it is told what the copies weigh and how long each takes.

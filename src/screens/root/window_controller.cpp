@@ -106,7 +106,8 @@ void WindowController::probeVisibility()
 // Behind another window the chat still counts as seen, unless that covers all of it. The user is here either way.
 void WindowController::lookAround()
 {
-    if (isOnScreen() && !m_window.isFocused())
+    const bool isLeaving = !m_presence.isWindowVisible();   // it fades on its way to the tray
+    if (isOnScreen() && !isLeaving && !m_window.isFocused())
         emit attentionChanged(!m_window.isCovered());
 }
 

@@ -4,7 +4,9 @@
 #include "services/account/account_privacy.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
+#include "utils/media_key.h"
 #include "utils/short_text.h"
+#include "utils/waiting.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -16,6 +18,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const auto handledPushKey = u"last_handled_opened_push"_s;
+constexpr milliseconds pictureLimit = 3s;   // the message itself is what counts
 
 QString firstOf(std::initializer_list<QString> texts)
 {
@@ -283,8 +286,9 @@ QCoro::Task<QString> NotificationService::pictureOf(QString address)
 {
     const Turn life = m_life.current();
     try {
-        const MediaRequest request{.url = address};
-        const QString path = co_await m_ports.media.getFile(request);
+        const MediaRequest request{.url = address, .key = mediaKeyOf(address), .isForView = true};      // as the chat list has it
+        auto file = withLimit(m_ports.media.getFile(request), pictureLimit);
+        const QString path = co_await file;
         if (!life.isCurrent())
             co_return QString();
         const auto crop = [path, folder = m_ports.temporaryFolder] { return cropCircleImage(path, folder); };
@@ -344,8 +348,11 @@ QCoro::Task<> NotificationService::cancelAll()
 {
     m_newest.clear();
     const QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    std::vector<QCoro::Task<>> closings;                    // all at once: a newer one may take an old one's place meanwhile
     for (const qint64 id : ids)
-        co_await m_ports.notifier.cancel(id);
+        closings.push_back(m_ports.notifier.cancel(id));
+    for (QCoro::Task<> &closing : closings)
+        co_await closing;
 }
 
 QCoro::Task<QString> NotificationService::refreshPermissionStatus()

@@ -1,5 +1,6 @@
 #include "database/database_service.h"
 #include "kit/passing_time.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -74,6 +75,24 @@ private slots:
         QCOMPARE(m_client->texts(m_chat), QStringList({"one", "two"}));
         late.release();
         m_time->pass(1s);
+        QCOMPARE(unread(), 2);
+    }
+
+    void aMessageIsToldOnceAlthoughTheListWasQuickerThanItsEvent()
+    {
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        QStringList told;
+        const QObject listener;
+        connect(&chats().notices(), &ChatNotices::messageArrived, &listener, [&told](const Message &message) { told << message.text; });
+        auto &late = m_service->events("message.sent").repeat(2).hold();
+        m_service->write(m_boris, m_chat, "two");
+        chats().list().loadChats();
+        m_time->pass(1s);
+        QCOMPARE(unread(), 2);
+        late.release();
+        m_time->pass(1s);
+        QCOMPARE(told, QStringList("two"));
         QCOMPARE(unread(), 2);
     }
 

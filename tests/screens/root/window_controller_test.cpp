@@ -134,6 +134,20 @@ private slots:
         QCOMPARE(desk.reports, (QList{false, true}));
     }
 
+    void nobodyLooksWhileItGoes()
+    {
+        Desk desk;
+        desk.window.hasFocus = false;                           // it is closed from the desktop's panel
+        emit desk.window.closeRequested();
+        desk.clock.advance(50ms);
+        desk.controller.lookAround();                           // a message comes
+        QVERIFY(desk.window.isShown);
+        QVERIFY(!desk.isLooking);
+        desk.clock.advance(200ms);
+        QVERIFY(!desk.window.isShown);
+        QVERIFY(!desk.isLooking);
+    }
+
     void whoHidesItAsItComesIsGone()
     {
         Desk desk;

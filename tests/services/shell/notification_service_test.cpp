@@ -1,9 +1,12 @@
+#include "kit/manual_clock.h"
 #include "kit/test_client.h"
 #include "kit/test_media.h"
 #include "services/account/account_prefs.h"
 #include "services/shell/notification_service.h"
+#include "utils/background.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 // What of a push people get to see, and where a click leads.
 class NotificationServiceTest : public QObject
@@ -132,12 +135,25 @@ private slots:
         QFile file(scene.home.filePath("face.png"));
         QVERIFY(file.open(QIODevice::WriteOnly) && file.write("no picture") > 0);
         file.close();
-        scene.media.files = {{"", file.fileName()}};
+        scene.media.files = {{"https://example.org/face.png", file.fileName()}};
         Data data = m_message;
         data["avatar_url"] = "https://example.org/face.png";
         scene.receive(data);
         QCOMPARE(scene.media.asked.size(), 1);
         QVERIFY(scene.notifier.onScreen.value(0).picture.isEmpty());
+    }
+
+    void aMessageDoesNotWaitForItsPicture()
+    {
+        ManualClock clock;
+        Scene scene;
+        scene.media.delay = 60s;
+        PushMessage push{.data = m_message};
+        push.data["avatar_url"] = "https://example.org/face.png";
+        inBackground(scene.service.receive(push));
+        clock.advance(5s);
+        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        clock.advance(60s);
     }
 
     void clicksLeadThere()

@@ -66,7 +66,7 @@ public:
     void replacePreview(qint64 chatId);                             // its message is gone
 
     // What is unread. Another person's message counts once, whether the socket or a push brings it first.
-    bool countUnread(qint64 chatId, qint64 messageId);              // false: it counts already, or is read
+    bool countUnread(qint64 chatId, qint64 messageId);              // false: it was heard of before, or is read
     qint64 markAllRead(qint64 chatId);                              // the newest message that this covers
     void markRead(qint64 chatId, qint64 upTo);                      // and no later ones
     void forgetMessage(qint64 chatId, qint64 messageId);            // it was deleted: no badge, no heart

@@ -293,10 +293,11 @@ void ChatList::showUnread(qint64 chatId, bool isCertain)
 
 bool ChatList::countUnread(qint64 chatId, qint64 messageId)
 {
+    const bool isUntold = m_unread.isUntold(chatId, messageId);
     const bool isNew = m_unread.add(chatId, messageId, m_changes.now());
     if (isNew)
         showUnread(chatId, m_unread.isCertain(chatId));
-    return isNew;
+    return isNew || isUntold;
 }
 
 qint64 ChatList::markAllRead(qint64 chatId)

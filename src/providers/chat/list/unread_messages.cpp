@@ -9,10 +9,19 @@ int UnreadMessages::count(qint64 chatId) const
 bool UnreadMessages::add(qint64 chatId, qint64 messageId, int now)
 {
     Chat &chat = m_chats[chatId];
+    chat.heardUpTo = std::max(chat.heardUpTo, messageId);
     if (messageId <= std::max(chat.countedUpTo, chat.readUpTo) || chat.since.contains(messageId))
         return false;
     chat.since.insert(messageId, now);
     return true;
+}
+
+// Of those that an answer has counted only the newest is unread for sure.
+bool UnreadMessages::isUntold(qint64 chatId, qint64 messageId) const
+{
+    const Chat chat = m_chats.value(chatId);
+    const bool isUnread = chat.counted > 0 && messageId == chat.countedUpTo && messageId > chat.readUpTo && chat.readThere < 0;
+    return isUnread && messageId > chat.heardUpTo;
 }
 
 void UnreadMessages::noteReadThere(qint64 chatId, int now)

@@ -17,6 +17,7 @@ public:
 
     int count(qint64 chatId) const;
     bool add(qint64 chatId, qint64 messageId, int now);     // false: it counts already, or is read
+    bool isUntold(qint64 chatId, qint64 messageId) const;   // an answer has counted it before add() heard of it
     void addUnknown(qint64 chatId) { ++m_chats[chatId].counted; }
     void noteReadThere(qint64 chatId, int now);             // the service alone knows up to where
     bool isCertain(qint64 chatId) const { return m_chats.value(chatId).readThere < 0; }    // that what has come since is unread
@@ -38,6 +39,7 @@ private:
         qint64 countedUpTo = 0;
         int asked = 0;
         qint64 readUpTo = 0;
+        qint64 heardUpTo = 0;                               // the newest that was added, whether or not it counted
         int lessSince = 0;                                  // when something was read or deleted last
         int readThere = -1;                                 // when the service read it, if it hasn't counted since
         QHash<qint64, int> since;                           // by message id: when it came
