@@ -201,6 +201,32 @@ private slots:
         QCOMPARE(size == 100, !work.isEmpty());
     }
 
+    // Where no still could be made of a film, the film itself stands for it here.
+    void keepsNoFilmAsItsOwnStill_data()
+    {
+        QTest::addColumn<bool>("hasStill");
+        QTest::newRow("with a still") << true;
+        QTest::newRow("without") << false;
+    }
+    void keepsNoFilmAsItsOwnStill()
+    {
+        QFETCH(bool, hasStill);
+        service->on("POST", "/chats/*/media").changeObject([](QJsonObject &message) {
+            QJsonArray files = message["attachments"].toArray();
+            QJsonObject film = files[0].toObject();
+            film["type"] = "video";
+            film["thumbnail"] = "still.jpg";
+            files[0] = film;
+            message["attachments"] = files;
+        });
+        MediaUploads::MediaDraft film = draft(newFile("mp4"), "video");
+        if (hasStill)
+            film.localPreviewPath = newFile("jpg");
+        uploads().sendMediaInBubble(film);
+        QVERIFY(waitUntil([&] { return !client->mediaCache.files.isEmpty(); }));
+        QCOMPARE(client->mediaCache.files.contains("kolta_media_still.jpg"), hasStill);
+    }
+
     void aFileInAnswerToAnUnsentTextNamesItAsTheServiceDoes()
     {
         auto &text = service->on("POST", "/v2/chats/*/messages").hold();
