@@ -43,6 +43,31 @@ private slots:
         QCOMPARE(shown().size(), 4);
     }
 
+    // It has no key, and looks like the one that waits here for its turn.
+    void aFileFromAnotherDeviceEndsNoUpload()
+    {
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        send();
+        send();                                             // they take all places
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+        MediaUploads::MediaDraft file = draft(newFile("txt"));
+        file.chatId = group;                                // its channel is joined already
+        uploads().sendMediaInBubble(file);
+        const standin::Id fromPhone = service->sendFile(anna, group, "phone.txt", "from the phone");
+        QVERIFY(waitUntil([&] { return messages().findLoadedMessage(group, fromPhone) != nullptr; }));
+        media.remove();
+        media.release();
+        const auto filesInGroup = [this] {
+            return service->with([this](standin::World &world) {
+                int count = 0;
+                for (const auto &[id, message] : world.chat(group).messages)
+                    count += !message.attachments.isEmpty();
+                return count;
+            });
+        };
+        QVERIFY(waitUntil([&] { return filesInGroup() == 2; }));
+    }
+
     // The first is the slowest. Nobody else waits for it.
     void keepsPicturesInTheirOrder_data()
     {
