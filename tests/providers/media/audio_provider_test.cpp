@@ -140,6 +140,20 @@ private slots:
         QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
     }
 
+    void anOwnOneSoundsAsItWasSent()
+    {
+        m_item.file.localFilePath = m_account->home.filePath("mix.ogg");
+        QFile file(m_item.file.localFilePath);
+        QVERIFY(file.open(QFile::WriteOnly) && file.write("another mix") > 0);
+        file.close();
+        const QString sent = m_account->home.filePath("sent.ogg");
+        QVERIFY(file.copy(sent));
+        resultOf(m_providers->all.media.putFile({}, sent, m_item.file.cacheKey(), "ogg"));
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
+        QVERIFY(player()->source != m_item.file.localFilePath);
+    }
+
     // Also while it pauses, with its bar above the chat.
     void goesWithItsMessage()
     {
