@@ -142,16 +142,17 @@ private slots:
 
     void anOwnOneSoundsAsItWasSent()
     {
-        m_item.file.localFilePath = m_account->home.filePath("mix.ogg");
-        QFile file(m_item.file.localFilePath);
+        AudioProvider::Item own = m_item;
+        own.file.localFilePath = m_account->home.filePath("mix.ogg");
+        QFile file(own.file.localFilePath);
         QVERIFY(file.open(QFile::WriteOnly) && file.write("another mix") > 0);
         file.close();
         const QString sent = m_account->home.filePath("sent.ogg");
         QVERIFY(file.copy(sent));
-        resultOf(m_providers->all.media.putFile({}, sent, m_item.file.cacheKey(), "ogg"));
-        m_audio->play(m_item);
+        resultOf(m_providers->all.media.putFile({}, sent, own.file.cacheKey(), "ogg"));
+        m_audio->play(own);
         QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
-        QVERIFY(player()->source != m_item.file.localFilePath);
+        QVERIFY(player()->source != own.file.localFilePath);
     }
 
     // Also while it pauses, with its bar above the chat.
