@@ -44,19 +44,31 @@ private slots:
     }
 
     // It has no key, and looks like the one that waits here for its turn.
+    void aFileFromAnotherDeviceEndsNoUpload_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("at once") << false;
+        QTest::newRow("after a restart") << true;
+    }
     void aFileFromAnotherDeviceEndsNoUpload()
     {
+        QFETCH(bool, isRestarted);
         auto &media = service->on("POST", "/chats/*/media").hold();
         send();
         send();                                             // they take all places
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         MediaUploads::MediaDraft file = draft(newFile("txt"));
         file.chatId = group;                                // its channel is joined already
-        uploads().sendMediaInBubble(file);
+        const qint64 tempId = uploads().sendMediaInBubble(file);
         const standin::Id fromPhone = service->sendFile(anna, group, "phone.txt", "from the phone");
         QVERIFY(waitUntil([&] { return messages().findLoadedMessage(group, fromPhone) != nullptr; }));
+        QVERIFY(messages().findLoadedMessage(group, tempId));
+        if (isRestarted)
+            client->close();
         media.remove();
         media.release();
+        if (isRestarted)
+            client->open();
         const auto filesInGroup = [this] {
             return service->with([this](standin::World &world) {
                 int count = 0;

@@ -225,8 +225,7 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     m_parts.actions.onTaken(temporary->id, echo.text, echo.meta);
     m_parts.temps.noteRealId(temporary->id, echo.id);
 
-    const bool hasSameKey = !echo.clientOpId().isEmpty();           // else the two merely look the same
-    Message confirmed = hasSameKey ? m_parts.uploads.withTaskKnowledge(temporary->id, echo) : echo;
+    Message confirmed = m_parts.uploads.withTaskKnowledge(temporary->id, echo);
     if (!confirmed.replyTo)
         confirmed.replyTo = temporary->replyTo;
     confirmed.meta = message_merge::overlaidMeta(temporary->meta, confirmed.meta);
@@ -234,8 +233,7 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     m_parts.services.database.replaceTempMessage(temporary->id, confirmed);
     m_parts.loader.noteConfirmedId(confirmed.id);
     DebugLogService::v2(u"ws-swap: temp=%1 → real=%2 (chat=%3, via ws-inline)"_s.arg(temporary->id).arg(confirmed.id).arg(chatId));
-    if (hasSameKey)
-        m_parts.uploads.noteArrived(temporary->id);
+    m_parts.uploads.noteArrived(temporary->id);
     m_parts.list.updateChatLastMessage(chatId, echo);
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
