@@ -248,11 +248,14 @@ QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
     if (const QString unsent = unsentFile(file); !unsent.isNull())
         co_return unsent;
     const std::stop_token stop = m_stop.get_token();
-    co_await m_api.token();                                     // from now on the headers know it
-    MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
-    request.headers = m_api.mediaHeaders();
-    request.stop = stop;
-    const QString stored = co_await m_media.getFile(request);
+    QString stored = co_await m_media.findFile(file.cacheKey());        // out of date or not: it is what is seen
+    if (stored.isNull() && !stop.stop_requested()) {
+        co_await m_api.token();                                 // from now on the headers know it
+        MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
+        request.headers = m_api.mediaHeaders();
+        request.stop = stop;
+        stored = co_await m_media.getFile(request);
+    }
     if (stop.stop_requested())                                  // somebody else wanted it, too
         throw TransportException(TransportException::Cancelled, "The account has changed");
     const QString name = safeFileName(file.filename, QString());

@@ -96,11 +96,13 @@ QCoro::Task<> AudioProvider::begin(Item item)
 QCoro::Task<QString> AudioProvider::pathOf(Attachment file)
 {
     const Turn turn = m_turns.current();
-    if (QFile::exists(file.localFilePath))
-        co_return file.localFilePath;
-    const QString stored = co_await m_ports.media.findFile(file.cacheKey());
+    QString stored;
+    if (!file.path.isEmpty())
+        stored = co_await m_ports.media.findFile(file.cacheKey());
     if (!stored.isNull() || !turn.isCurrent())
         co_return stored;
+    if (QFile::exists(file.localFilePath))                  // last: the user may have changed it since it was sent
+        co_return file.localFilePath;
     co_await m_ports.api.token();                           // from now on the headers know it
     if (!turn.isCurrent())
         co_return QString();

@@ -2,6 +2,7 @@
 #include "event_batch.h"
 
 #include "repositories/message_rows.h"
+#include "repositories/upload_rows.h"
 #include "utils/json.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -23,6 +24,14 @@ QString operationOf(const DbChatEvent &row, const Message &message)
     return row.clientOpId.isEmpty() ? message.clientOpId() : row.clientOpId;
 }
 
+// Then only its own key tells what it has become: what merely reads the same may come from another device.
+bool isBeingUploaded(SQLite::Database &db, const Message &temporary)
+{
+    const QList<DbMediaUpload> uploads = upload_rows::mediaUploads(db);
+    return std::any_of(uploads.begin(), uploads.end(),
+                       [&](const DbMediaUpload &upload) { return upload.tempMessageId == temporary.id; });
+}
+
 std::optional<Message> findTempToReconcile(SQLite::Database &db, const DbChatEvent &row, const Message &message)
 {
     const QList<Message> candidates = message_rows::temporaries(db, row.chatId);
@@ -36,8 +45,10 @@ std::optional<Message> findTempToReconcile(SQLite::Database &db, const DbChatEve
     for (const Message &candidate : candidates) {
         // Two different operations are two messages, even when their texts are the same.
         const bool mayBeSame = operation.isEmpty() || candidate.clientOpId().isEmpty();
-        if (mayBeSame && candidate.text == message.text && (message.userId == 0 || candidate.userId == message.userId))
+        if (mayBeSame && candidate.text == message.text && (message.userId == 0 || candidate.userId == message.userId)
+            && !isBeingUploaded(db, candidate)) {
             return candidate;
+        }
     }
     return std::nullopt;
 }

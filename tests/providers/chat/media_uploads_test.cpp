@@ -43,6 +43,43 @@ private slots:
         QCOMPARE(shown().size(), 4);
     }
 
+    // It has no key, and looks like the one that waits here for its turn.
+    void aFileFromAnotherDeviceEndsNoUpload_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("at once") << false;
+        QTest::newRow("after a restart") << true;
+    }
+    void aFileFromAnotherDeviceEndsNoUpload()
+    {
+        QFETCH(bool, isRestarted);
+        auto &media = service->on("POST", "/chats/*/media").hold();
+        send();
+        send();                                             // they take all places
+        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
+        MediaUploads::MediaDraft file = draft(newFile("txt"));
+        file.chatId = group;                                // its channel is joined already
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        const standin::Id fromPhone = service->sendFile(anna, group, "phone.txt", "from the phone");
+        QVERIFY(waitUntil([&] { return messages().findLoadedMessage(group, fromPhone) != nullptr; }));
+        QVERIFY(messages().findLoadedMessage(group, tempId));
+        if (isRestarted)
+            client->close();
+        media.remove();
+        media.release();
+        if (isRestarted)
+            client->open();
+        const auto filesInGroup = [this] {
+            return service->with([this](standin::World &world) {
+                int count = 0;
+                for (const auto &[id, message] : world.chat(group).messages)
+                    count += !message.attachments.isEmpty();
+                return count;
+            });
+        };
+        QVERIFY(waitUntil([&] { return filesInGroup() == 2; }));
+    }
+
     // The first is the slowest. Nobody else waits for it.
     void keepsPicturesInTheirOrder_data()
     {
@@ -199,6 +236,32 @@ private slots:
             return world.chat(chat).messages.rbegin()->second.attachments[0].toObject()["size"].toInteger();
         });
         QCOMPARE(size == 100, !work.isEmpty());
+    }
+
+    // Where no still could be made of a film, the film itself stands for it here.
+    void keepsNoFilmAsItsOwnStill_data()
+    {
+        QTest::addColumn<bool>("hasStill");
+        QTest::newRow("with a still") << true;
+        QTest::newRow("without") << false;
+    }
+    void keepsNoFilmAsItsOwnStill()
+    {
+        QFETCH(bool, hasStill);
+        service->on("POST", "/chats/*/media").changeObject([](QJsonObject &message) {
+            QJsonArray files = message["attachments"].toArray();
+            QJsonObject film = files[0].toObject();
+            film["type"] = "video";
+            film["thumbnail"] = "still.jpg";
+            files[0] = film;
+            message["attachments"] = files;
+        });
+        MediaUploads::MediaDraft film = draft(newFile("mp4"), "video");
+        if (hasStill)
+            film.localPreviewPath = newFile("jpg");
+        uploads().sendMediaInBubble(film);
+        QVERIFY(waitUntil([&] { return !client->mediaCache.files.isEmpty(); }));
+        QCOMPARE(client->mediaCache.files.contains("kolta_media_still.jpg"), hasStill);
     }
 
     void aFileInAnswerToAnUnsentTextNamesItAsTheServiceDoes()

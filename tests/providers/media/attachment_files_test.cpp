@@ -92,13 +92,17 @@ private slots:
     {
         QFETCH(QString, type);
         QFETCH(QString, name);
+        auto &outdated = m_service.on(u"GET"_s, u"/media/**"_s).change([](standin::Answer &answer) {
+            answer.headers = {{"Accept-Ranges", "bytes"}, {"Cache-Control", "no-cache"}};
+        });
         const Attachment file = offer(name, "content", type);
         const QString path = resultOf(files().fetchAttachmentFile(file));
         QFETCH(QString, ending);
         QVERIFY2(path.endsWith(ending), qUtf8Printable(path));
         QCOMPARE(contentOf(path), "content");
-        resultOf(files().fetchAttachmentFile(file));
+        resultOf(files().fetchAttachmentFile(file));        // no second time, though its time is over
         QCOMPARE(asked(), 1);
+        outdated.remove();
     }
 
     void showsHowFarAFileIs()

@@ -140,6 +140,21 @@ private slots:
         QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
     }
 
+    void anOwnOneSoundsAsItWasSent()
+    {
+        AudioProvider::Item own = m_item;
+        own.file.localFilePath = m_account->home.filePath("mix.ogg");
+        QFile file(own.file.localFilePath);
+        QVERIFY(file.open(QFile::WriteOnly) && file.write("another mix") > 0);
+        file.close();
+        const QString sent = m_account->home.filePath("sent.ogg");
+        QVERIFY(file.copy(sent));
+        resultOf(m_providers->all.media.putFile({}, sent, own.file.cacheKey(), "ogg"));
+        m_audio->play(own);
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
+        QVERIFY(player()->source != own.file.localFilePath);
+    }
+
     // Also while it pauses, with its bar above the chat.
     void goesWithItsMessage()
     {

@@ -2,6 +2,7 @@
 #include "kit/waiting.h"
 #include "repositories/chat_clears_repository.h"
 #include "repositories/message_rows.h"
+#include "repositories/upload_rows.h"
 #include "services/sync/event_batch.h"
 #include "utils/json.h"
 
@@ -109,6 +110,18 @@ private slots:
             QCOMPARE(stored(900)->clientOpId(), "A");
             QVERIFY(stored(900)->meta->contains("mentions"_L1));
         }
+    }
+
+    // Somebody has written the same on the telephone, and the file would never be sent.
+    void whatReadsTheSameTakesNoPlaceOfAFileOnItsWay()
+    {
+        store(-1000, R"({"text":"ok","attachments":[{"type":"file"}],"meta":{"client_op_id":"A"}})");
+        const DbMediaUpload upload{.tempMessageId = -1000, .chatId = chat, .json = "{}", .createdAt = clock.now()};
+        resultOf(database->write([&](SQLite::Database &db) { upload_rows::upsert(db, upload); }));
+        QVERIFY(applyOne("message_created", R"({"message":{"id":900,"user_id":7,"text":"ok"}})").changes.isEmpty());
+        QVERIFY(stored(900) && stored(-1000));
+        QCOMPARE(applyOne("message_created", R"({"message":{"id":901,"user_id":7,"text":"ok"}})", {}, "A").changes.size(), 1);
+        QVERIFY(!stored(-1000));
     }
 
     void anAdoptedFileTakesTheServicesTime()

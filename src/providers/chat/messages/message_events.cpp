@@ -233,7 +233,7 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     m_parts.services.database.replaceTempMessage(temporary->id, confirmed);
     m_parts.loader.noteConfirmedId(confirmed.id);
     DebugLogService::v2(u"ws-swap: temp=%1 → real=%2 (chat=%3, via ws-inline)"_s.arg(temporary->id).arg(confirmed.id).arg(chatId));
-    m_parts.uploads.scheduleUploadTaskCleanup(temporary->id);
+    m_parts.uploads.noteArrived(temporary->id);
     m_parts.list.updateChatLastMessage(chatId, echo);
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();

@@ -307,13 +307,10 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
         return false;
     }
     const MessagePtr twin = m_parts.temps.findTempForServerCopy(chatId, message);
-    const bool hasSameKey = !message.clientOpId().isEmpty();
-    if (!twin || (!hasSameKey && message.createdAt.secsTo(twin->createdAt) > longBefore.count()))
+    if (!twin || (message.clientOpId().isEmpty() && message.createdAt.secsTo(twin->createdAt) > longBefore.count()))
         return false;
-    const Message known = hasSameKey ? m_parts.uploads.withTaskKnowledge(twin->id, message) : message;
-    m_parts.temps.replaceTempMessage(chatId, twin->id, known, *twin);
-    if (hasSameKey)
-        m_parts.uploads.noteArrived(twin->id);
+    m_parts.temps.replaceTempMessage(chatId, twin->id, m_parts.uploads.withTaskKnowledge(twin->id, message), *twin);
+    m_parts.uploads.noteArrived(twin->id);
     return true;
 }
 

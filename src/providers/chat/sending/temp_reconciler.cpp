@@ -75,6 +75,15 @@ bool haveSameKind(const Message &a, const Message &b)
     return a.attachments.isEmpty() == b.attachments.isEmpty();
 }
 
+// What a message without a key may be a copy of. A file that is still to be sent is left out: the other may come from
+// another device, and an upload that has lost its message doesn't go on after a restart.
+MessageList replaceableTemps(const ChatParts &parts, qint64 chatId)
+{
+    MessageList temps = parts.messages.temporaryMessages(chatId);
+    temps.removeIf([&parts](const MessagePtr &temp) { return parts.uploads.getUploadTask(temp->id) != nullptr; });
+    return temps;
+}
+
 } // namespace
 
 bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
@@ -181,7 +190,7 @@ MessagePtr TempReconciler::matchTempForEcho(qint64 chatId, const Message &echo) 
         return m_parts.messages.findByClientOpId(chatId, opId);
     if (echo.forwardedFrom)                             // made by the service: it never waited here
         return nullptr;
-    const MessageList temps = m_parts.messages.temporaryMessages(chatId);
+    const MessageList temps = replaceableTemps(m_parts, chatId);
     const auto onlyOne = [&temps](auto fits) {
         const auto first = std::find_if(temps.begin(), temps.end(), fits);
         const bool isOnly = first != temps.end() && std::none_of(first + 1, temps.end(), fits);
@@ -208,7 +217,7 @@ MessagePtr TempReconciler::findTempForServerCopy(qint64 chatId, const Message &s
         return m_parts.messages.findByClientOpId(chatId, opId);
     if (server.text.isEmpty() || server.forwardedFrom)
         return nullptr;
-    for (const MessagePtr &temp : m_parts.messages.temporaryMessages(chatId)) {
+    for (const MessagePtr &temp : replaceableTemps(m_parts, chatId)) {
         if (temp->text == server.text && haveSameKind(*temp, server))
             return temp;
     }

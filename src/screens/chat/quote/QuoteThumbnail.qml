@@ -16,7 +16,7 @@ Rectangle {
 
     CachedImage {
         anchors.fill: parent
-        url: thumbnail.preview.thumbnailUrl
+        url: thumbnail.preview.isFilmItself ? "" : thumbnail.preview.thumbnailUrl
         cacheKey: thumbnail.preview.thumbnailKey
         roundness: 2 * thumbnail.radius / thumbnail.size
         sourceSize: Qt.size(width, height)

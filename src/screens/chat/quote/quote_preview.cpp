@@ -16,6 +16,7 @@ QuotePreview withPicture(const QString &label, const Attachment &attachment)
     } else if (!attachment.path.isEmpty()) {        // else it is still being uploaded
         preview.thumbnailUrl = attachment.fullUrl();
         preview.thumbnailKey = attachment.cacheKey();
+        preview.isFilmItself = attachment.isVideo();
     }
     return preview;
 }

@@ -14,6 +14,7 @@ struct QuotePreview
     Q_PROPERTY(QString thumbnailKey MEMBER thumbnailKey CONSTANT)
     Q_PROPERTY(bool isRound MEMBER isRound CONSTANT)
     Q_PROPERTY(bool isVideo MEMBER isVideo CONSTANT)
+    Q_PROPERTY(bool isFilmItself MEMBER isFilmItself CONSTANT)
 
 public:
     QString label;
@@ -21,6 +22,7 @@ public:
     QString thumbnailKey;                   // in the media cache; empty = by the address
     bool isRound = false;
     bool isVideo = false;
+    bool isFilmItself = false;              // at the thumbnail's address: there is no picture of it to fetch
 
     // `resolved` is a fuller copy of the same message, where there is one: a quoted message may carry little.
     static QuotePreview of(const Message &message, const Message *resolved = nullptr);

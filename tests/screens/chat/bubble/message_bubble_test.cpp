@@ -270,6 +270,24 @@ private slots:
         QTRY_VERIFY(!service.requests("GET", "/media/page.png").isEmpty());
     }
 
+    // As a picture it would be of no use, and taken for a film that can't be played.
+    void aQuoteFetchesNoFilm()
+    {
+        Conversation chat;
+        standin::Service &service = chat.given.service;
+        service.with([](standin::World &world) { world.files->put("/media/b.png", standin::picture(3, 60, 40), "image/png"); });
+        Message film = chat.message(chat.given.boris, "Фильм"), photo = chat.message(chat.given.boris, "Фото"),
+                first = chat.message(chat.given.anna, "Да"), second = chat.message(chat.given.anna, "Нет");
+        film.attachments = {Attachment{.id = 1, .type = "video", .path = "a.mp4"}};
+        photo.attachments = {Attachment{.id = 2, .type = "image", .path = "b.png"}};
+        first.replyTo = std::make_shared<Message>(film);
+        second.replyTo = std::make_shared<Message>(photo);
+        chat.show({first, second});
+        QTRY_VERIFY(!service.requests("GET", "/media/b.png").isEmpty());
+        pass(100);
+        QVERIFY(service.requests("GET", "/media/a.mp4").isEmpty());
+    }
+
     void showsThePagesOfLinks_data()
     {
         QTest::addColumn<int>("width");
