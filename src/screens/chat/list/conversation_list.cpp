@@ -39,6 +39,10 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
         if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
+    connect(&providers.chat, &ChatProvider::messageChanged, this, [this](qint64, qint64 messageId) {
+        if (m_displayed.anchorMessageId() && m_providers.chat.messages().findDistant(messageId))
+            inBackground(refreshAnchor());                  // it isn't stored, so the database tells of no change
+    });
     connect(&providers.socket, &WebSocketService::connectionChanged, this, [this] {
         updateContent();
         if (m_providers.socket.isConnected() && m_view && !m_view->builtRows().isEmpty())

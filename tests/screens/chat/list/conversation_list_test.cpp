@@ -150,6 +150,24 @@ private slots:
         QVERIFY(!chat.list->displayed().anchorMessageId());
     }
 
+    void showsWhatIsDoneWithAMessageThatIsNotStored()
+    {
+        ConversationStage chat(0);
+        QList<qint64> written;
+        for (int i = 0; i < 61; ++i)
+            written.append(chat.given.service.write(chat.given.boris, chat.given.chat, ConversationStage::textOf(i)));
+        chat.store({chat.textMessage(written.last(), chat.clock.now(), "new")});
+        QTRY_VERIFY(chat.sees(written.last()));
+        const qint64 old = written.first();
+        resultOf(chat.list->scrollToMessage(old));
+        QVERIFY(chat.shows(old));
+        chat.given.client->chats().messages().updateMessageInBothCaches(chat.given.chat, old, [](Message message) {
+            message.text = "edited";
+            return message;
+        });
+        QTRY_COMPARE(chat.list->displayed().messages()[chat.list->displayed().indexOf(old)]->text, "edited");
+    }
+
     void leavesAnOldMessageWhenTheChatIsCleared()
     {
         bool hasLeapt = false;                                  // to the newest, which are gone as well
