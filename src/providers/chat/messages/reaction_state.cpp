@@ -174,16 +174,19 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
     const auto messageId = json::looseInt(data["message_id"]);
     if (!messageId || !data["reactions"].isArray())
         return;
-    const auto chatId = m_parts.messages.chatOfMessage(*messageId);
-    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
-                                      : m_parts.messages.findDistant(*messageId);
-    if (!message && event.channelChatId())
-        lookUp({*event.channelChatId(), *messageId, json::looseInt(data["user_id"]).value_or(0)});
-    if (!message)
-        return;
     const QList<Reaction> reactions =
         m_parts.services.reactionGuard.reconcile(*messageId, json::records<Reaction>(data["reactions"]));
     const qint64 reactorId = json::looseInt(data["user_id"]).value_or(0);
+    const auto chatId = m_parts.messages.chatOfMessage(*messageId);
+    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
+                                      : m_parts.messages.findDistant(*messageId);
+    if (!message) {
+        if (const auto itsChat = event.channelChatId()) {
+            storeTold(*itsChat, *messageId, reactions);             // an open chat shows more than is loaded
+            lookUp({*itsChat, *messageId, reactorId});
+        }
+        return;
+    }
     const bool isAdded = reactions.size() > message->reactions.size();
     const auto &session = m_parts.session;
     apply({message->chatId, *messageId, reactorId, reactions, isAdded,
