@@ -455,6 +455,7 @@ private slots:
         chats().loader().loadMessages(m_chat);
         m_time->pass(1s);
         chats().messages().forgetMessage(m_chat, mine);
+        m_service->on("GET", chatPath("messages")).answer(503);         // what is stored says whose message it is
         QSignalSpy news(&chats(), &ChatProvider::ownMessageReaction);
         call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
         m_time->pass(5s);
