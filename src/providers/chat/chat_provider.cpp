@@ -114,7 +114,7 @@ void ChatProvider::followApplier(qint64 userId)
     };
     applier.onMessageEdited = [this](const MessageEdited &change) { m_parts.temps.onEditApplied(change.message); };
     applier.onMessageDeleted = [this](const MessageDeleted &change) {
-        m_parts.messages.shieldRecentlyDeleted(change.messageId, std::chrono::seconds(30));
+        m_parts.messages.noteDeleted(change.messageId);
         m_parts.list.forgetMessage(change.chatId, change.messageId);
         if (change.isForAll)
             m_parts.messages.removeQuotes(change.chatId, change.messageId);

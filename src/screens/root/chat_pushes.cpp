@@ -4,13 +4,16 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "screens/home/list/last_message.h"
+#include "utils/background.h"
 
 using namespace Qt::StringLiterals;
 
 ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port) : m_chats(chats), m_texts(texts), m_port(port)
 {
     connect(&chats.notices(), &ChatNotices::messageArrived, this, &ChatPushes::tellOfMessage);
-    connect(&chats, &ChatProvider::ownMessageReaction, this, &ChatPushes::tellOfReaction);
+    connect(&chats, &ChatProvider::ownMessageReaction, this, [this](qint64 messageId, qint64 userId) {
+        inBackground(tellOfReaction(messageId, userId));
+    });
     connect(&chats, &ChatProvider::messageChanged, this, &ChatPushes::followChange);
 }
 
@@ -20,12 +23,15 @@ void ChatPushes::tellOfMessage(const Message &message)
         tell({message});
 }
 
-void ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
+// The message may only be stored: after a break its chat needn't be loaded.
+QCoro::Task<> ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
 {
-    const auto chatId = m_chats.messages().chatOfMessage(messageId);
-    const MessagePtr message = chatId ? m_chats.messages().findLoadedMessage(*chatId, messageId) : m_chats.messages().findDistant(messageId);
-    const ChatPtr chat = message ? m_chats.list().getChat(message->chatId) : nullptr;
-    if (message && !(chat && chat->isMuted))
+    const Turn life = m_life.current();
+    const MessagePtr message = co_await m_chats.messages().findMessage(messageId);
+    if (!life.isCurrent() || !message)
+        co_return;
+    const ChatPtr chat = m_chats.list().getChat(message->chatId);
+    if (!(chat && chat->isMuted))
         tell({*message, userId});
 }
 

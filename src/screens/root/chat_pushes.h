@@ -2,6 +2,7 @@
 
 #include "platform/push_port.h"
 #include "providers/chat/chat_provider.h"
+#include "utils/turns.h"
 
 class Texts;
 
@@ -25,7 +26,7 @@ private:
     };
 
     void tellOfMessage(const Message &message);
-    void tellOfReaction(qint64 messageId, qint64 userId);
+    QCoro::Task<> tellOfReaction(qint64 messageId, qint64 userId);
     void followChange(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change);
     void tell(const Told &told);
     PushMessage pushOf(const Told &told, const Chat *chat) const;
@@ -35,4 +36,5 @@ private:
     const Texts &m_texts;
     PushPort &m_port;
     QHash<qint64, Told> m_told;             // the last of each chat
+    Turns m_life;
 };

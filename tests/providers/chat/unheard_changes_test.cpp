@@ -459,6 +459,29 @@ private slots:
         QCOMPARE(news.count(), 1);
     }
 
+    void aReactionToWhatIsOnlyStoredIsNewsOnce_data()
+    {
+        QTest::addColumn<QStringList>("leftOut");
+        QTest::newRow("told by the log of events, too") << QStringList();
+        QTest::newRow("told once") << QStringList{"event_id", "seq"};
+    }
+    void aReactionToWhatIsOnlyStoredIsNewsOnce()
+    {
+        QFETCH(QStringList, leftOut);
+        m_service->events("message.reaction").without(leftOut);
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        chats().messages().forgetMessage(m_chat, mine);
+        m_service->on("GET", chatPath("messages")).answer(503);         // what is stored says whose message it is
+        QSignalSpy news(&chats(), &ChatProvider::ownMessageReaction);
+        call(m_boris, "POST", QString("/messages/%1/react").arg(mine), {{"emoji", "👍"}});
+        m_time->pass(5s);
+        QCOMPARE(news.count(), 1);
+        QCOMPARE(resultOf(m_client->engine->database.findMessage(mine))->reactions.size(), 1);
+    }
+
     void aReactionToldAloneLeavesTheOthers()
     {
         const auto his = m_service->write(m_boris, m_chat, "his");

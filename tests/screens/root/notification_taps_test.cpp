@@ -3,6 +3,7 @@
 #include "kit/window/signed_in_machine.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/session_providers.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/stories/viewer/story_viewing.h"
@@ -61,6 +62,21 @@ private slots:
         QVERIFY(isOpen(m_group, m_anna));
         tap(m_group, m_boris);
         QVERIFY(isOpen(m_group, m_boris));
+    }
+
+    // After a break its chat needn't be loaded.
+    void aReactionToWhatIsOnlyStoredIsTold()
+    {
+        const standin::Id mine = m_service->write(m_anna, m_group, "Ключ у меня");
+        MessageStore &messages = all().chat.messages();
+        QVERIFY(waitUntil([&] { return messages.findLoadedMessage(m_group, mine) != nullptr; }));
+        messages.updateMessageInBothCaches(m_group, mine, [this](Message message) {
+            message.reactions = {Reaction{.emoji = "👍", .userId = m_vera}};
+            return message;
+        });
+        messages.forgetMessage(m_group, mine);
+        emit all().chat.ownMessageReaction(mine, m_vera);
+        QTRY_COMPARE(m_kolta->machine.notifier.onScreen.size(), 1);
     }
 
     void aClickLeadsToItsMessage()

@@ -23,12 +23,9 @@
 
 #include <QDebug>
 
-using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
-
-constexpr milliseconds deletionShield = 30s;
 
 QList<qint64> requiredIds(const QJsonValue &value)
 {
@@ -284,7 +281,7 @@ void MessageEvents::handleMessageEdited(qint64 chatId, const QJsonObject &edited
 void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint64 messageId, bool isForAll)
 {
     DebugLogService::chat(u"Message deleted: id=%1"_s.arg(messageId));
-    m_parts.messages.shieldRecentlyDeleted(messageId, deletionShield);
+    m_parts.messages.noteDeleted(messageId);
     m_parts.services.database.deleteMessage(messageId);
     const auto chatId = m_parts.messages.chatOfMessage(messageId);
     if (const auto itsChat = chatId ? chatId : toldChatId) {

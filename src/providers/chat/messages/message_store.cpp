@@ -303,6 +303,12 @@ void MessageStore::removeQuotes(qint64 chatId, qint64 messageId)
     m_parts.services.database.deleteQuotes(messageId);
 }
 
+void MessageStore::noteDeleted(qint64 messageId)
+{
+    shieldRecentlyDeleted(messageId, std::chrono::seconds(30));
+    m_distant.remove(messageId);
+}
+
 void MessageStore::unshield(qint64 messageId)
 {
     m_deleted.remove(messageId);

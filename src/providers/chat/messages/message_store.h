@@ -70,6 +70,7 @@ public:
 
     // Messages deleted a short while ago are never put back.
     void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
+    void noteDeleted(qint64 messageId);                             // the service has told of it
     void unshield(qint64 messageId);
     bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
     // The user has cleared the chat: nothing of it comes back, although the service may not know yet.

@@ -1,5 +1,6 @@
 #include "reaction_state.h"
 
+#include "database/database_service.h"
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
@@ -174,20 +175,40 @@ void ReactionState::handleReactionChanged(const SocketEvent &event)
     const auto messageId = json::looseInt(data["message_id"]);
     if (!messageId || !data["reactions"].isArray())
         return;
-    const auto chatId = m_parts.messages.chatOfMessage(*messageId);
-    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
-                                      : m_parts.messages.findDistant(*messageId);
-    if (!message && event.channelChatId())
-        lookUp({*event.channelChatId(), *messageId, json::looseInt(data["user_id"]).value_or(0)});
-    if (!message)
-        return;
     const QList<Reaction> reactions =
         m_parts.services.reactionGuard.reconcile(*messageId, json::records<Reaction>(data["reactions"]));
     const qint64 reactorId = json::looseInt(data["user_id"]).value_or(0);
-    const bool isAdded = reactions.size() > message->reactions.size();
-    const auto &session = m_parts.session;
-    apply({message->chatId, *messageId, reactorId, reactions, isAdded,
-           isAdded && session.isMe(message->userId) && !session.isMe(reactorId)});
+    const auto chatId = m_parts.messages.chatOfMessage(*messageId);
+    const MessagePtr message = chatId ? m_parts.messages.findLoadedMessage(*chatId, *messageId)
+                                      : m_parts.messages.findDistant(*messageId);
+    if (message)
+        apply(changeOf(*message, reactorId, reactions));
+    else if (const auto itsChat = event.channelChatId())
+        inBackground(takeUnloaded(*itsChat, *messageId, reactorId, reactions));
+}
+
+// An open chat shows more than is loaded. What is stored is read and changed in one go: the log of events, which tells of
+// the same, finds nothing new then.
+QCoro::Task<> ReactionState::takeUnloaded(qint64 chatId, qint64 messageId, qint64 reactorId, QList<Reaction> reactions)
+{
+    const Turn session = m_parts.session.generation.current();
+    auto reading = m_parts.services.database.findMessage(messageId);
+    storeTold(chatId, messageId, reactions);
+    const std::optional<Message> before = co_await reading;
+    if (!session.isCurrent() || m_parts.messages.isGone(chatId, messageId))
+        co_return;
+    if (before)
+        tellOf(changeOf(*before, reactorId, reactions));
+    else
+        lookUp({chatId, messageId, reactorId});
+}
+
+ReactionState::Change ReactionState::changeOf(const Message &before, qint64 reactorId, const QList<Reaction> &reactions) const
+{
+    const ChatSession &session = m_parts.session;
+    const bool isAdded = reactions.size() > before.reactions.size();
+    return {before.chatId, before.id, reactorId, reactions, isAdded,
+            isAdded && session.isMe(before.userId) && !session.isMe(reactorId)};
 }
 
 void ReactionState::onV2ReactionApplied(const ReactionApplied &change)
@@ -268,6 +289,11 @@ void ReactionState::takeLookedUp(const Unknown &reaction, const Message &message
 void ReactionState::apply(const Change &change)
 {
     storeTold(change.chatId, change.messageId, change.reactions);
+    tellOf(change);
+}
+
+void ReactionState::tellOf(const Change &change)
+{
     const auto isCounted = [](const Reaction &reaction) { return reaction.userId == 0; };
     if (m_parts.session.isMe(change.reactorId) && std::any_of(change.reactions.cbegin(), change.reactions.cend(), isCounted))
         lookUp({change.chatId, change.messageId, change.reactorId, change.reactions.size()});       // which one is it now?

@@ -39,7 +39,10 @@ private:
         bool isAdded;
         bool isNews;                        // somebody else's reaction to an own message
     };
+    Change changeOf(const Message &before, qint64 reactorId, const QList<Reaction> &reactions) const;
     void apply(const Change &change);
+    void tellOf(const Change &change);                              // which is stored
+    QCoro::Task<> takeUnloaded(qint64 chatId, qint64 messageId, qint64 reactorId, QList<Reaction> reactions);
     void store(qint64 chatId, qint64 messageId, const QList<Reaction> &reactions);
     void storeTold(qint64 chatId, qint64 messageId, const QList<Reaction> &told);       // as everybody is told
     // Both answer whether the choice holds.

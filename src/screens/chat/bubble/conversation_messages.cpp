@@ -72,6 +72,13 @@ ChatPtr ConversationMessages::chat() const
     return current ? current : m_opened;
 }
 
+MessagePtr ConversationMessages::find(qint64 messageId) const
+{
+    const DisplayedMessages &displayed = m_list.displayed();
+    const int place = displayed.indexOf(messageId);
+    return place >= 0 ? displayed.messages()[place] : m_providers.chat.messages().findLoadedMessage(m_opened->id, messageId);
+}
+
 bool ConversationMessages::isMine(const Message &message) const
 {
     return m_providers.chat.session().currentUserId == message.userId;

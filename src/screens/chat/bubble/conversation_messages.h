@@ -46,6 +46,7 @@ public:
     ~ConversationMessages() override;
 
     ChatPtr chat() const;                                   // as it is known now
+    MessagePtr find(qint64 messageId) const;                // displayed, or only in memory; null = neither
     MessageCommands *commands() const { return m_commands.get(); }
     LinkVisits *visits() const { return m_visits.get(); }
     SelectedMessages *selected() { return &m_selected; }

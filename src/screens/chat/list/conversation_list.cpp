@@ -39,6 +39,12 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
         if (hasLost || m_source.hasOlder() != m_hadOlder)
             showRows();
     });
+    const auto followFarAway = [this](qint64 chatId) {
+        if (chatId == m_chatId && m_displayed.anchorMessageId())
+            inBackground(refreshAnchor());                  // the database tells nothing of what isn't stored
+    };
+    connect(&providers.chat, &ChatProvider::messageChanged, this, followFarAway);
+    connect(&providers.chat, &ChatProvider::messageDeleted, this, followFarAway);
     connect(&providers.socket, &WebSocketService::connectionChanged, this, [this] {
         updateContent();
         if (m_providers.socket.isConnected() && m_view && !m_view->builtRows().isEmpty())

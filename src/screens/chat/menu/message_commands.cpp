@@ -3,7 +3,6 @@
 #include "l10n/texts.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/location/live_location_provider.h"
@@ -173,20 +172,20 @@ DeletionChoice MessageCommands::deletionOf(const MessagePtr &message) const
 
 bool MessageCommands::isMine(qint64 messageId) const
 {
-    const MessagePtr message = m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
+    const MessagePtr message = m_messages.find(messageId);
     return message && m_providers.chat.session().currentUserId == message->userId;
 }
 
 bool MessageCommands::canDelete(qint64 messageId) const
 {
-    const MessagePtr message = m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
+    const MessagePtr message = m_messages.find(messageId);
     return message && !m_messages.around(*message).isRemoved;
 }
 
 void MessageCommands::askToDelete(qint64 messageId)
 {
     if (canDelete(messageId))
-        emit deletionWantedOf(m_providers.chat.messages().findLoadedMessage(m_chatId, messageId));
+        emit deletionWantedOf(m_messages.find(messageId));
 }
 
 void MessageCommands::remove(const MessagePtr &message, bool forEveryone)

@@ -1,6 +1,7 @@
 #include "conversation_stage.h"
 #include "database/database_service.h"
 #include "screens/chat/list/day_label.h"
+#include "services/sync/event_sync.h"
 
 using namespace std::chrono_literals;
 
@@ -148,6 +149,30 @@ private slots:
         chat.list->scrollToBottom();
         resultOf(std::move(slow));
         QVERIFY(!chat.list->displayed().anchorMessageId());
+    }
+
+    void showsWhatIsDoneWithAMessageThatIsNotStored()
+    {
+        ConversationStage chat(0);
+        QList<qint64> written;
+        for (int i = 0; i < 61; ++i)
+            written.append(chat.given.service.write(chat.given.boris, chat.given.chat, ConversationStage::textOf(i)));
+        chat.store({chat.textMessage(written.last(), chat.clock.now(), "new")});
+        QTRY_VERIFY(chat.sees(written.last()));
+        const qint64 old = written[30];
+        resultOf(chat.list->scrollToMessage(old));
+        QVERIFY(chat.shows(old));
+        chat.given.client->chats().messages().updateMessageInBothCaches(chat.given.chat, old, [](Message message) {
+            message.text = "edited";
+            return message;
+        });
+        QTRY_COMPARE(chat.list->displayed().messages()[chat.list->displayed().indexOf(old)]->text, "edited");
+        chat.given.client->engine->sync.applier.onMessageDeleted({chat.given.chat, old, true});
+        QTRY_VERIFY(!chat.shows(old));
+        chat.clock.advance(30s);                                // nobody remembers its deletion
+        chat.list->merge();
+        pass(50);
+        QVERIFY(!chat.shows(old) && chat.shows(written[29]));
     }
 
     void leavesAnOldMessageWhenTheChatIsCleared()

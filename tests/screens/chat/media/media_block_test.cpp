@@ -4,6 +4,7 @@
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/media/inline_video.h"
 #include "screens/chat/media/media_grid.h"
+#include "screens/chat/menu/message_commands.h"
 #include "screens/media/viewer/watched_film.h"
 #include "service/samples/picture.h"
 
@@ -281,6 +282,18 @@ private slots:
         home.driver().click("deleteForMeButton");
         QVERIFY(waitUntil([&] { return messages().size() == 1; }));
         QCOMPARE(messages().first()->id, first);
+    }
+
+    // An open chat shows more than is in memory.
+    void offersToDeleteWhatIsOnlyStored()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, u"Hello"_s);
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        home.openChat(m_chat);
+        home.driver().item(u"bubble%1"_s.arg(mine));
+        const MessageCommands &commands = *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).messages()->commands();
+        home.account.chats().messages().forgetMessage(m_chat, mine);
+        QVERIFY(commands.isMine(mine) && commands.canDelete(mine));
     }
 
     void selectsPartsOfAlbums()
