@@ -50,6 +50,10 @@ RootController::RootController(SessionProviders &providers, TrayService &tray, W
     connect(&m_providers.security, &SecurityProvider::changed, this,
             [this] { m_tray.setPinEnabled(m_providers.security.pinEnabled()); });
     connect(&m_providers.auth, &AuthProvider::changed, this, &RootController::followSession);
+    connect(&m_providers.socket, &WebSocketService::resubscribed, this, [this] {        // no event tells of these
+        inBackground(m_providers.calls.settings.loadSettings());
+        inBackground(m_providers.auth.refreshUserIfStale());
+    });
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationActive)
             onResumed();

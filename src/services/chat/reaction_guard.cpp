@@ -1,6 +1,5 @@
 #include "reaction_guard.h"
 
-#include "utils/clock.h"
 #include "utils/json.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -8,15 +7,15 @@ using namespace Qt::Literals::StringLiterals;
 void ReactionGuard::remember(qint64 messageId, qint64 userId, const QString &emoji, const QString &avatar,
                              const QString &name)
 {
-    const QDateTime now = Clock::current().now();
-    m_mine.removeIf([&](const auto &entry) { return entry.value().expiresAt < now; });
-    m_mine.insert(messageId, Mine{userId, emoji, now.addSecs(memory.count()), name, avatar});
+    const milliseconds now = Clock::current().elapsed();
+    m_mine.removeIf([&](const auto &entry) { return entry.value().until < now; });
+    m_mine.insert(messageId, Mine{userId, emoji, now + memory, name, avatar});
 }
 
 std::optional<ReactionGuard::Mine> ReactionGuard::live(qint64 messageId) const
 {
     const auto mine = m_mine.constFind(messageId);
-    if (mine == m_mine.constEnd() || mine->expiresAt < Clock::current().now())
+    if (mine == m_mine.constEnd() || mine->until < Clock::current().elapsed())
         return std::nullopt;
     return *mine;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "models/reaction.h"
+#include "utils/clock.h"
 
-#include <QDateTime>
 #include <QHash>
 #include <QJsonArray>
 
@@ -31,7 +31,7 @@ private:
     {
         qint64 userId = 0;
         QString emoji;
-        QDateTime expiresAt;
+        milliseconds until{0};              // on the clock's elapsed time
         QString name;
         QString avatar;
     };

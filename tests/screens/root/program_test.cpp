@@ -2,8 +2,11 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "platform/exit_request.h"
+#include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
+#include "providers/calls/call_settings_provider.h"
+#include "providers/calls/calls.h"
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/session_providers.h"
 #include "service/service.h"
@@ -196,6 +199,21 @@ private slots:
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item(row);
         QTRY_COMPARE(again.machine.tray.toolTip, "Kolta (1)");  // however late its icon comes
+    }
+
+    void theConnectionBringsWhatTheStartMissed()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна");
+        ScriptedMachine machine = signedInMachine(service, {anna});
+        service.call(anna, "PUT", "/call-settings", {{"incoming_calls_disabled", true}});
+        service.with([&](standin::World &world) { world.user(anna).phone = "+79123456789"; });       // on another device
+        service.on("GET", "/call-settings").once().answer(503);
+        ProgramWindow kolta(origin, std::move(machine));
+        SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
+        QTRY_VERIFY(all.calls.settings.settings().incomingCallsDisabled);
+        QTRY_COMPARE(all.auth.user()->phone, "+79123456789");
     }
 
     void theTrayComesBackWithWhatIsUnreadNow()

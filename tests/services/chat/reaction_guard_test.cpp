@@ -53,6 +53,16 @@ private slots:
         QCOMPARE(guard.reconcileJson(900, raw), raw);
         QCOMPARE(guard.reconcile(900, json::records<Reaction>(raw)), json::records<Reaction>(raw));
     }
+
+    void aClockThatIsSetBackProlongsNothing()
+    {
+        const QJsonArray raw{QJsonObject{{"user_id", me}, {"emoji", "b"}}};     // chosen since on another device
+        ReactionGuard guard;
+        guard.remember(900, me, "a", {}, "Me");
+        clock.set(clock.now().addSecs(-3600));
+        clock.advance(31s);
+        QCOMPARE(guard.reconcileJson(900, raw), raw);
+    }
 };
 
 QTEST_GUILESS_MAIN(ReactionGuardTest)
