@@ -296,6 +296,39 @@ private slots:
         QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
     }
 
+    // The log of events has nothing of that time.
+    void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("in one run") << false;
+        QTest::newRow("back in the next run") << true;
+    }
+    void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound()
+    {
+        QFETCH(bool, isRestarted);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group);
+        m_service->write(m_boris, group, "known");
+        open();
+        chats().loader().loadMessages(group);
+        m_time->pass(1s);
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        m_time->pass(1s);
+        QVERIFY(!chats().list().getChat(group));
+        const auto missed = m_service->write(m_boris, group, "missed");
+        for (int i = 0; i < 60; ++i)                        // more than a page holds
+            m_service->write(m_boris, group, "more");
+        if (isRestarted) {
+            m_client->close();
+            open();
+        }
+        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(2s);
+        chats().loader().loadMessages(group);
+        m_time->pass(2s);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
+    }
+
     void whatIsInMemoryOutlivesALossOfTheStoredData()
     {
         const auto message = m_service->write(m_boris, m_chat, "hi");

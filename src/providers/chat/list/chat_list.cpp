@@ -226,7 +226,9 @@ QCoro::Task<> ChatList::showCachedChats()
         co_return;
     QList<ChatPtr> chats;
     for (Chat &chat : stored) {
-        if (!chat.isRemovedFromGroup)
+        if (chat.isRemovedFromGroup)
+            m_parts.loader.noteLost(chat.id);
+        else
             chats.append(std::make_shared<const Chat>(std::move(chat)));
     }
     if (chats.isEmpty())
@@ -443,6 +445,7 @@ void ChatList::eraseChat(qint64 chatId)
 // The row stays with its messages, but no reading of the stored chats brings it back.
 void ChatList::storeAsRemoved(const ChatPtr &chat)
 {
+    m_parts.loader.noteLost(chat->id);
     Chat removed = *chat;
     removed.isRemovedFromGroup = true;
     m_writer.store(std::make_shared<const Chat>(std::move(removed)));

@@ -523,6 +523,7 @@ void MessageLoader::reset()
     m_refused.reset();
     m_pagesTaken.clear();
     noteBreak();
+    m_lost.clear();
     m_confirmed.clear();
     m_warmedUpTo.clear();
 }

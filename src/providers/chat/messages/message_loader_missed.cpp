@@ -27,20 +27,30 @@ void MessageLoader::noteBreak()
     m_joined.clear();
 }
 
+void MessageLoader::noteLost(qint64 chatId)
+{
+    m_lost.insert(chatId);
+    m_joined.remove(chatId);
+}
+
+// The service's log tells nobody what was written in a chat while they were out of it.
+bool MessageLoader::isLogged(qint64 chatId) const
+{
+    return m_parts.services.capabilities.supportsGlobal(u"read_v2"_s) && !m_lost.contains(chatId);
+}
+
 // Once a page is full of what came since the break, it follows what is stored, and nothing tells of those before it.
 void MessageLoader::noteLive(qint64 chatId)
 {
-    const V2Capabilities &offered = m_parts.services.capabilities;
-    if (isAnswered(offered) && !offered.supportsGlobal(u"read_v2"_s) && !m_joined.contains(chatId))
+    if (isAnswered(m_parts.services.capabilities) && !isLogged(chatId) && !m_joined.contains(chatId))
         inBackground(refreshMessages(chatId));
 }
 
 // The newest page with those before it that lie between it and what is stored.
 QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Message> newest)
 {
-    const V2Capabilities &offered = m_parts.services.capabilities;
-    const bool isKnown = isAnswered(offered);
-    if (isKnown && offered.supportsGlobal(u"read_v2"_s))
+    const bool isKnown = isAnswered(m_parts.services.capabilities);
+    if (isKnown && isLogged(chatId))
         co_return newest;
     const Turn turn = m_parts.session.generation.current();
     bool isWhole = newest.size() < ServerPage::size;
