@@ -45,6 +45,7 @@ public:
     void noteBreak();                                               // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
     void noteLost(qint64 chatId);                                   // the user isn't in that chat any more, perhaps for a while
+    const QSet<qint64> &lostChats() const { return m_lost; }        // also those that are back; all are still stored
 
     void reset();
 
