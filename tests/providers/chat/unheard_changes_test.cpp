@@ -125,6 +125,17 @@ private slots:
         QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>());
     }
 
+    void pinsOfAGroupComeWithIt()
+    {
+        const auto group = m_service->group("Hikers", m_boris, {});
+        const auto pinned = m_service->write(m_boris, group, "pinned");
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(group), {{"message_id", pinned}});
+        open();
+        call(m_boris, "POST", QString("/chats/%1/members").arg(group), {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(2s);
+        QCOMPARE(pins().getPinnedMessageIds(group), QList<qint64>{pinned});
+    }
+
     // Of a message from before the first event that this device knows, only its time could tell.
     void aClearCountsWhateverTheClockSays_data()
     {

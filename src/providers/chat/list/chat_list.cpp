@@ -414,6 +414,7 @@ void ChatList::onJoined(qint64 chatId)
 {
     if (!m_joining.remove(chatId))
         return;
+    emit m_parts.notices.chatJoined(chatId);
     m_infoCalls.request(chatId);
     if (m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId) || m_parts.loader.isRefreshing(chatId))
         inBackground(m_parts.loader.refreshAfresh(chatId));
