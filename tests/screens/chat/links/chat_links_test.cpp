@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/group_actions.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
@@ -127,6 +128,20 @@ private slots:
         QTRY_VERIFY(home.account.chats().list().getChat(closed));
         home.driver().click(u"shortLinkCard"_s);            // which was made before
         QVERIFY(isOpen(home, closed));
+    }
+
+    void aCardLeadsBackIntoAGroupThatWasLeft()
+    {
+        const standin::Id left = group(u"Соседи"_s, true, {m_anna});
+        const standin::Id message = write(handleOf(left));
+        HomeWindow home(*m_service, m_anna);
+        open(home, m_chat, message);
+        home.driver().item(u"shortLinkCard"_s);
+        QVERIFY(resultOf(home.account.chats().groups().leaveGroup(left)));
+        pass(300);                                          // the card has heard of it
+        home.driver().click(u"shortLinkCard"_s);
+        home.driver().click(u"confirmButton"_s);
+        QVERIFY(isOpen(home, left));
     }
 
     void aCardComesWithTheConnection()
