@@ -311,14 +311,22 @@ private slots:
     void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound_data()
     {
         QTest::addColumn<bool>("isRestarted");
-        QTest::newRow("in one run") << false;
-        QTest::newRow("back in the next run") << true;
+        QTest::addColumn<bool>("isBackBefore");
+        QTest::newRow("in one run") << false << false;
+        QTest::newRow("back in the next run") << true << false;
+        QTest::newRow("back before the next run") << true << true;
     }
     void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound()
     {
         QFETCH(bool, isRestarted);
+        QFETCH(bool, isBackBefore);
         const auto group = m_service->group("Hikers", m_boris, {m_anna});
-        const QString members = QString("/chats/%1/members").arg(group);
+        const QString members = QString("/chats/%1/members").arg(group), messages = QString("/chats/%1/messages").arg(group);
+        const auto comeBack = [&] {
+            call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+            for (int i = 0; i < 60; ++i)                    // more than a page holds
+                m_service->write(m_boris, group, "since");
+        };
         m_service->write(m_boris, group, "known");
         open();
         chats().loader().loadMessages(group);
@@ -327,17 +335,26 @@ private slots:
         m_time->pass(1s);
         QVERIFY(!chats().list().getChat(group));
         const auto missed = m_service->write(m_boris, group, "missed");
-        for (int i = 0; i < 60; ++i)                        // more than a page holds
+        for (int i = 0; i < 60; ++i)
             m_service->write(m_boris, group, "more");
-        if (isRestarted) {
+        standin::Rule &pages = m_service->on("GET", messages).answer(503);      // events are quicker
+        if (isRestarted)
             m_client->close();
+        if (isBackBefore)
+            comeBack();
+        if (isRestarted)
             open();
-        }
-        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        if (!isBackBefore)
+            comeBack();
         m_time->pass(2s);
+        pages.remove();
         chats().loader().loadMessages(group);
         m_time->pass(2s);
         QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
+        m_service->forgetRequests();
+        chats().loader().loadMessages(group);
+        m_time->pass(2s);
+        QVERIFY(m_service->requests("GET", messages).size() < 3);               // nothing is missing any more
     }
 
     void whatIsInMemoryOutlivesALossOfTheStoredData()

@@ -227,7 +227,7 @@ QCoro::Task<> ChatList::showCachedChats()
     QList<ChatPtr> chats;
     for (Chat &chat : stored) {
         if (chat.isRemovedFromGroup)
-            m_parts.loader.noteLost(chat.id);
+            m_parts.loader.noteLost(chat);
         else
             chats.append(std::make_shared<const Chat>(std::move(chat)));
     }
@@ -416,8 +416,11 @@ void ChatList::onJoined(qint64 chatId)
         return;
     emit m_parts.notices.chatJoined(chatId);
     m_infoCalls.request(chatId);
-    if (m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId) || m_parts.loader.isRefreshing(chatId))
+    const bool isBack = m_parts.loader.lostChats().contains(chatId);        // the next run wouldn't know of the gap
+    if (isBack || m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId)
+        || m_parts.loader.isRefreshing(chatId)) {
         inBackground(m_parts.loader.refreshAfresh(chatId));
+    }
 }
 
 void ChatList::removeChat(qint64 chatId)
@@ -446,7 +449,7 @@ void ChatList::eraseChat(qint64 chatId)
 // The row stays with its messages, but no reading of the stored chats brings it back.
 void ChatList::storeAsRemoved(const ChatPtr &chat)
 {
-    m_parts.loader.noteLost(chat->id);
+    m_parts.loader.noteLost(*chat);
     Chat removed = *chat;
     removed.isRemovedFromGroup = true;
     m_writer.store(std::make_shared<const Chat>(std::move(removed)));

@@ -10,6 +10,7 @@
 
 class PictureWarmer;
 class ServerPage;
+struct Chat;
 
 // Fills the message lists from the database and the service, and keeps them equal to the service's.
 class MessageLoader
@@ -44,8 +45,8 @@ public:
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
     void noteBreak();                                               // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
-    void noteLost(qint64 chatId);                                   // the user isn't in that chat any more, perhaps for a while
-    const QSet<qint64> &lostChats() const { return m_lost; }        // also those that are back; all are still stored
+    void noteLost(const Chat &chat);                                // the user isn't in it any more, perhaps for a while
+    QList<qint64> lostChats() const { return m_lost.keys(); }       // also those that are back, until nothing is missing
 
     void reset();
 
@@ -95,7 +96,7 @@ private:
     RecentIds m_confirmed;
     Turns m_connections;
     QSet<qint64> m_joined;                                          // chats that lack nothing from before this connection
-    QSet<qint64> m_lost;                                            // chats that the user has been out of; some are back
+    QHash<qint64, qint64> m_lost;                                   // the same, with the newest message from before
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs

@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "message_loader.h"
+#include "models/chat.h"
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
 #include "services/sync/v2_capabilities.h"
@@ -27,10 +28,12 @@ void MessageLoader::noteBreak()
     m_joined.clear();
 }
 
-void MessageLoader::noteLost(qint64 chatId)
+void MessageLoader::noteLost(const Chat &chat)
 {
-    m_lost.insert(chatId);
-    m_joined.remove(chatId);
+    const qint64 newestId = chat.lastMessage ? chat.lastMessage->id : 0;
+    m_lost.insert(chat.id, std::min(newestId, m_lost.value(chat.id, newestId)));        // an earlier gap may still be there
+    m_connections.next();                                   // a page that is on its way is from before
+    m_joined.remove(chat.id);
 }
 
 // The service's log tells nobody what was written in a chat while they were out of it.
@@ -64,12 +67,12 @@ QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Messa
         isWhole = before.size() < ServerPage::size;
         newest = before + newest;
     }
-    if (isKnown)
+    if (isKnown || m_lost.contains(chatId))
         forgetOlder(chatId, newest);
     co_return newest;
 }
 
-// Or nothing older is stored.
+// Or nothing older is stored. What came since the user's return to a chat doesn't lead to what was there before.
 QCoro::Task<bool> MessageLoader::followsStored(Message message)
 {
     const V2Stack &stack = m_parts.services.stack;
@@ -77,7 +80,7 @@ QCoro::Task<bool> MessageLoader::followsStored(Message message)
         co_return true;
     const Turn turn = m_parts.session.generation.current();
     const bool isStored = co_await stack.messages().hasMessage(message.chatId, message.id);
-    if (isStored || !turn.isCurrent())
+    if (!turn.isCurrent() || (isStored && message.id <= m_lost.value(message.chatId, message.id)))
         co_return true;
     const QList<Message> older = co_await stack.messages().loadOlderThan(message.chatId, message);
     co_return std::all_of(older.begin(), older.end(), [](const Message &stored) { return stored.isTemporary(); });
