@@ -253,21 +253,6 @@ private slots:
         QVERIFY(!list().getChat(m_withBoris));
     }
 
-    // A large group comes without some of its members.
-    void aRemovedMemberIsOneLess()
-    {
-        const auto group = m_service.group("Crowd", m_anna, {m_boris, m_vera});
-        m_client->open();
-        auto &unheard = m_service.events().leaveOut();
-        list().patchChat(group, [](Chat chat) {
-            chat.membersCount = 5000;
-            return chat;
-        });
-        QVERIFY(resultOf(m_client->chats().groups().removeGroupMember(group, m_boris)));
-        unheard.remove();
-        QCOMPARE(list().getChat(group)->membersCount.value_or(0), 4999);
-    }
-
     void aMuteThatIsRefusedIsTakenBack()
     {
         m_client->open();

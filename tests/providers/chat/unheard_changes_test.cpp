@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/group_actions.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "service/domains/pins.h"
@@ -102,6 +103,21 @@ private slots:
         call(m_boris, "POST", QString("/chats/%1/read").arg(group));
         m_time->pass(1s);
         QCOMPARE(chats().list().getChat(group)->lastMessage->status, MessageStatus::delivered);
+    }
+
+    // A large group comes without some of its members.
+    void aRemovedMemberIsOneLess()
+    {
+        const auto group = m_service->group("Crowd", m_anna, {m_boris});
+        open();
+        m_service->events().leaveOut();
+        chats().list().patchChat(group, [](Chat chat) {
+            chat.membersCount = 5000;
+            return chat;
+        });
+        chats().groups().removeGroupMember(group, m_boris);
+        m_time->pass(1s);
+        QCOMPARE(chats().list().getChat(group)->membersCount.value_or(0), 4999);
     }
 
     void pinsOfAClearedHistoryDoNotComeBack()
