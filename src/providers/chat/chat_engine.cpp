@@ -10,6 +10,7 @@
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/person_copies.h"
+#include "providers/chat/sending/per_chat_calls.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
@@ -82,6 +83,7 @@ struct ChatEngine::Parts
     ChatProvider chats;
     ProfileUpdates profiles;
     PinnedMessagesProvider pins;
+    PerChatCalls pinCalls{"refreshFromServer", [this](qint64) { return pins.refreshFromServer(); }};     // one tells of all chats
     ContactProvider contacts;
 };
 
@@ -126,6 +128,7 @@ void ChatEngine::connectParts(const Ports &ports)
             pins.applyRemoteChange(chatId, messageId, {}, true);
     });
     QObject::connect(&chats, &ChatProvider::messageChanged, &pins, &PinnedMessagesProvider::changeBody);
+    QObject::connect(&chats.notices(), &ChatNotices::chatJoined, &pins, [this] { m_parts->pinCalls.request(0); });
     ProfileUpdates &profiles = m_parts->profiles;
     socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });

@@ -14,6 +14,7 @@ signals:
     void activeChatChanged(std::optional<qint64> chatId);
     void titleChanged(const QString &title);                        // of the open chat; null = none is open
     void accountLeft();
+    void chatJoined(qint64 chatId);                                 // it came into the list, and its events are told from now on
     void lookWanted();                      // somebody may see what comes now: ChatProvider::setAppFocused() follows within it
     void messageArrived(const Message &message);                    // another person's, which the user hasn't seen
     void nothingNewIn(qint64 chatId);                               // its notifications are out of date

@@ -8,6 +8,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/contact_provider.h"
+#include "providers/chat/people/group_actions.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
 #include "service/domains/pins.h"
@@ -123,6 +124,21 @@ private slots:
         QCOMPARE(chats().list().getChat(group)->lastMessage->status, MessageStatus::delivered);
     }
 
+    // A large group comes without some of its members.
+    void aRemovedMemberIsOneLess()
+    {
+        const auto group = m_service->group("Crowd", m_anna, {m_boris});
+        open();
+        m_service->events().leaveOut();
+        chats().list().patchChat(group, [](Chat chat) {
+            chat.membersCount = 5000;
+            return chat;
+        });
+        chats().groups().removeGroupMember(group, m_boris);
+        m_time->pass(1s);
+        QCOMPARE(chats().list().getChat(group)->membersCount.value_or(0), 4999);
+    }
+
     void pinsOfAClearedHistoryDoNotComeBack()
     {
         const auto pin = [this](const char *text) {
@@ -142,6 +158,17 @@ private slots:
         call(m_anna, "DELETE", QString("/messages/%1?for_all=0").arg(later));
         m_time->pass(2s);
         QCOMPARE(pins().getPinnedMessageIds(m_chat), QList<qint64>());
+    }
+
+    void pinsOfAGroupComeWithIt()
+    {
+        const auto group = m_service->group("Hikers", m_boris, {});
+        const auto pinned = m_service->write(m_boris, group, "pinned");
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(group), {{"message_id", pinned}});
+        open();
+        call(m_boris, "POST", QString("/chats/%1/members").arg(group), {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(2s);
+        QCOMPARE(pins().getPinnedMessageIds(group), QList<qint64>{pinned});
     }
 
     // Of a message from before the first event that this device knows, only its time could tell.
@@ -313,6 +340,56 @@ private slots:
         chats().loader().loadMessages(m_chat);
         m_time->pass(1s);
         QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
+    }
+
+    // The log of events has nothing of that time.
+    void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::addColumn<bool>("isBackBefore");
+        QTest::newRow("in one run") << false << false;
+        QTest::newRow("back in the next run") << true << false;
+        QTest::newRow("back before the next run") << true << true;
+    }
+    void whatWasWrittenWhileTheUserWasOutOfAGroupIsFound()
+    {
+        QFETCH(bool, isRestarted);
+        QFETCH(bool, isBackBefore);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group), messages = QString("/chats/%1/messages").arg(group);
+        const auto comeBack = [&] {
+            call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+            for (int i = 0; i < 60; ++i)                    // more than a page holds
+                m_service->write(m_boris, group, "since");
+        };
+        m_service->write(m_boris, group, "known");
+        open();
+        chats().loader().loadMessages(group);
+        m_time->pass(1s);
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        m_time->pass(1s);
+        QVERIFY(!chats().list().getChat(group));
+        const auto missed = m_service->write(m_boris, group, "missed");
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, group, "more");
+        standin::Rule &pages = m_service->on("GET", messages).answer(503);      // events are quicker
+        if (isRestarted)
+            m_client->close();
+        if (isBackBefore)
+            comeBack();
+        if (isRestarted)
+            open();
+        if (!isBackBefore)
+            comeBack();
+        m_time->pass(2s);
+        pages.remove();
+        chats().loader().loadMessages(group);
+        m_time->pass(2s);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
+        m_service->forgetRequests();
+        chats().loader().loadMessages(group);
+        m_time->pass(2s);
+        QVERIFY(m_service->requests("GET", messages).size() < 3);               // nothing is missing any more
     }
 
     void whatIsInMemoryOutlivesALossOfTheStoredData()

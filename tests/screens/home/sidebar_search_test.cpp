@@ -226,6 +226,27 @@ private slots:
         QVERIFY(!home.driver().find("foundMessage39"));
     }
 
+    void aGroupThatWasLeftLeavesRoomForOthers()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser(u"Анна"_s), boris = service.addUser(u"Борис"_s);
+        const standin::Id open = service.personalChat(anna, boris), left = service.group(u"Соседи"_s, boris, {anna});
+        service.write(boris, open, u"Привет"_s);
+        HomeWindow home(service, anna, {900, 700});
+        home.openAndLoad();
+        service.call(boris, "DELETE", u"/chats/%1/members/%2"_s.arg(left).arg(anna));
+        QVERIFY(waitUntil([&] { return !home.list().getChat(left); }));
+        pass(1000);                                                     // what the service has of the other chat is stored first
+        QList<Message> messages{message(1, open, u"Ключ под ковриком"_s)};
+        for (int i = 2; i < 40; ++i)
+            messages << message(i, left, u"Ключ %1"_s.arg(i));
+        resultOf(home.account.engine->database.upsertMessages(messages));
+        home.driver().click("sidebarSearch");
+        home.driver().type(u"ключ"_s);
+        home.driver().item("foundMessage1");
+    }
+
     void whatTheListLeavesOutIsFound()
     {
         standin::Service service;

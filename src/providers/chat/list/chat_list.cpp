@@ -226,7 +226,9 @@ QCoro::Task<> ChatList::showCachedChats()
         co_return;
     QList<ChatPtr> chats;
     for (Chat &chat : stored) {
-        if (!chat.isRemovedFromGroup)
+        if (chat.isRemovedFromGroup)
+            m_parts.loader.noteLost(chat);
+        else
             chats.append(std::make_shared<const Chat>(std::move(chat)));
     }
     if (chats.isEmpty())
@@ -412,9 +414,13 @@ void ChatList::onJoined(qint64 chatId)
 {
     if (!m_joining.remove(chatId))
         return;
+    emit m_parts.notices.chatJoined(chatId);
     m_infoCalls.request(chatId);
-    if (m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId) || m_parts.loader.isRefreshing(chatId))
+    const bool isBack = m_parts.loader.lostChats().contains(chatId);        // the next run wouldn't know of the gap
+    if (isBack || m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId)
+        || m_parts.loader.isRefreshing(chatId)) {
         inBackground(m_parts.loader.refreshAfresh(chatId));
+    }
 }
 
 void ChatList::removeChat(qint64 chatId)
@@ -443,6 +449,7 @@ void ChatList::eraseChat(qint64 chatId)
 // The row stays with its messages, but no reading of the stored chats brings it back.
 void ChatList::storeAsRemoved(const ChatPtr &chat)
 {
+    m_parts.loader.noteLost(*chat);
     Chat removed = *chat;
     removed.isRemovedFromGroup = true;
     m_writer.store(std::make_shared<const Chat>(std::move(removed)));

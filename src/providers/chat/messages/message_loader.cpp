@@ -133,8 +133,11 @@ QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, millisecon
     const Turn turn = m_parts.session.generation.current(), connection = m_connections.current();
     auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit); });
     const QList<Message> pages = co_await asking;
-    if (connection.isCurrent())
+    if (connection.isCurrent()) {
         m_joined.insert(chatId);
+        if (m_parts.list.getChat(chatId))                   // else the user is still out of it
+            m_lost.remove(chatId);
+    }
     co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
 }
 
@@ -520,6 +523,7 @@ void MessageLoader::reset()
     m_refused.reset();
     m_pagesTaken.clear();
     noteBreak();
+    m_lost.clear();
     m_confirmed.clear();
     m_warmedUpTo.clear();
 }

@@ -10,6 +10,7 @@
 
 class PictureWarmer;
 class ServerPage;
+struct Chat;
 
 // Fills the message lists from the database and the service, and keeps them equal to the service's.
 class MessageLoader
@@ -44,6 +45,8 @@ public:
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
     void noteBreak();                                               // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
+    void noteLost(const Chat &chat);                                // the user isn't in it any more, perhaps for a while
+    QList<qint64> lostChats() const { return m_lost.keys(); }       // also those that are back, until nothing is missing
 
     void reset();
 
@@ -54,6 +57,7 @@ private:
     QCoro::Task<QList<Message>> withDoubted(qint64 chatId, QList<Message> newest);
     QCoro::Task<qint64> doubted(qint64 chatId, QList<Message> newest, qint64 beforeId);
     QCoro::Task<QList<Message>> withMissed(qint64 chatId, QList<Message> newest);
+    bool isLogged(qint64 chatId) const;                             // all that was written there since it was stored
     QCoro::Task<bool> followsStored(Message message);
     void forgetOlder(qint64 chatId, const QList<Message> &page);
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
@@ -92,6 +96,7 @@ private:
     RecentIds m_confirmed;
     Turns m_connections;
     QSet<qint64> m_joined;                                          // chats that lack nothing from before this connection
+    QHash<qint64, qint64> m_lost;                                   // the same, with the newest message from before
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs

@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "message_loader.h"
+#include "models/chat.h"
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
 #include "services/sync/v2_capabilities.h"
@@ -27,20 +28,32 @@ void MessageLoader::noteBreak()
     m_joined.clear();
 }
 
+void MessageLoader::noteLost(const Chat &chat)
+{
+    const qint64 newestId = chat.lastMessage ? chat.lastMessage->id : 0;
+    m_lost.insert(chat.id, std::min(newestId, m_lost.value(chat.id, newestId)));        // an earlier gap may still be there
+    m_connections.next();                                   // a page that is on its way is from before
+    m_joined.remove(chat.id);
+}
+
+// The service's log tells nobody what was written in a chat while they were out of it.
+bool MessageLoader::isLogged(qint64 chatId) const
+{
+    return m_parts.services.capabilities.supportsGlobal(u"read_v2"_s) && !m_lost.contains(chatId);
+}
+
 // Once a page is full of what came since the break, it follows what is stored, and nothing tells of those before it.
 void MessageLoader::noteLive(qint64 chatId)
 {
-    const V2Capabilities &offered = m_parts.services.capabilities;
-    if (isAnswered(offered) && !offered.supportsGlobal(u"read_v2"_s) && !m_joined.contains(chatId))
+    if (isAnswered(m_parts.services.capabilities) && !isLogged(chatId) && !m_joined.contains(chatId))
         inBackground(refreshMessages(chatId));
 }
 
 // The newest page with those before it that lie between it and what is stored.
 QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Message> newest)
 {
-    const V2Capabilities &offered = m_parts.services.capabilities;
-    const bool isKnown = isAnswered(offered);
-    if (isKnown && offered.supportsGlobal(u"read_v2"_s))
+    const bool isKnown = isAnswered(m_parts.services.capabilities);
+    if (isKnown && isLogged(chatId))
         co_return newest;
     const Turn turn = m_parts.session.generation.current();
     bool isWhole = newest.size() < ServerPage::size;
@@ -54,12 +67,12 @@ QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Messa
         isWhole = before.size() < ServerPage::size;
         newest = before + newest;
     }
-    if (isKnown)
+    if (isKnown || m_lost.contains(chatId))
         forgetOlder(chatId, newest);
     co_return newest;
 }
 
-// Or nothing older is stored.
+// Or nothing older is stored. What came since the user's return to a chat doesn't lead to what was there before.
 QCoro::Task<bool> MessageLoader::followsStored(Message message)
 {
     const V2Stack &stack = m_parts.services.stack;
@@ -67,7 +80,7 @@ QCoro::Task<bool> MessageLoader::followsStored(Message message)
         co_return true;
     const Turn turn = m_parts.session.generation.current();
     const bool isStored = co_await stack.messages().hasMessage(message.chatId, message.id);
-    if (isStored || !turn.isCurrent())
+    if (!turn.isCurrent() || (isStored && message.id <= m_lost.value(message.chatId, message.id)))
         co_return true;
     const QList<Message> older = co_await stack.messages().loadOlderThan(message.chatId, message);
     co_return std::all_of(older.begin(), older.end(), [](const Message &stored) { return stored.isTemporary(); });

@@ -59,8 +59,9 @@ QCoro::Task<bool> GroupActions::removeGroupMember(qint64 chatId, qint64 userId)
     if (!isDone)
         co_return false;
     const bool isListed = m_parts.list.patchChat(chatId, [userId](Chat chat) {
-        chat.members.removeIf([userId](const User &member) { return member.id == userId; });
-        chat.membersCount = int(chat.members.size());
+        const qsizetype removed = chat.members.removeIf([userId](const User &member) { return member.id == userId; });
+        const qsizetype left = chat.membersCount.value_or(0) - removed;         // a large group comes without some of them
+        chat.membersCount = int(std::max(left, chat.members.size()));
         return chat;
     });
     if (isListed)

@@ -22,12 +22,14 @@ bool LinkVisits::visit(const LinkedPlace &place)
         return openPerson(place);
     const ChatPtr group = m_providers.chat.list().getChat(place.id);
     const bool isIn = place.isMember || (group && !group->isRemovedFromGroup);      // perhaps only since it was asked for
-    if (isIn && place.id != 0)
+    if (isIn && place.id != 0) {
         m_door.open(place.id);
-    else if (place.hasAsked && !place.isPublic)
+    } else if (place.hasAsked && !place.isPublic) {
         m_toast.show(fixedText<"joinRequestPending">());
-    else
+        inBackground(m_providers.linkedPlaces.resolve(place.handle));       // it may have been turned down
+    } else {
         return false;
+    }
     return true;
 }
 

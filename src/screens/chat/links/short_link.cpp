@@ -1,6 +1,8 @@
 #include "short_link.h"
 
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/links/linked_places.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
@@ -20,6 +22,11 @@ void ShortLink::setHandle(const QString &handle)
             if (!isKnown() && m_providers->socket.isConnected())                // it may have been offline when it asked
                 ask();
         });
+        connect(&m_providers->chat, &ChatProvider::changed, this, [this] {
+            const bool isInNow = isIn();
+            if (std::exchange(m_wasIn, isInNow) != isInNow && m_providers->chat.session().currentUserId)
+                ask();                                                          // they have joined or left it since
+        });
     }
     m_handle = handle;
     show();
@@ -36,5 +43,11 @@ void ShortLink::show()
 {
     const auto known = m_providers->linkedPlaces.known(m_handle);
     m_place = known ? LinkedPlace::of(m_handle, *known) : LinkedPlace();
+    m_wasIn = isIn();
     emit changed();
+}
+
+bool ShortLink::isIn() const
+{
+    return !m_place.isPerson && m_providers->chat.list().getChat(m_place.id);
 }

@@ -26,8 +26,10 @@ signals:
 private:
     void ask();
     void show();
+    bool isIn() const;                      // the user, in that group
 
     SessionProviders *m_providers = nullptr;
     QString m_handle;
     LinkedPlace m_place;
+    bool m_wasIn = false;                   // when the place was told
 };

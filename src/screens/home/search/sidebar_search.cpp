@@ -4,6 +4,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/news/news.h"
@@ -100,9 +101,14 @@ QCoro::Task<> SidebarSearch::findMessages()
 {
     const Turn search = m_searches.current();
     QSet<qint64> excluded;
-    for (const ChatPtr &chat : m_providers.chat.list().chats()) {
+    ChatProvider &chats = m_providers.chat;
+    for (const ChatPtr &chat : chats.list().chats()) {
         if (chat->isChannel() || m_providers.security.isChatLocked(chat->id))
             excluded.insert(chat->id);
+    }
+    for (const qint64 chatId : chats.loader().lostChats()) {
+        if (!chats.list().getChat(chatId))                  // nothing of it is shown, and only so many are found
+            excluded.insert(chatId);
     }
     QList<Message> messages;
     try {

@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/people/group_actions.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
@@ -127,6 +128,38 @@ private slots:
         QTRY_VERIFY(home.account.chats().list().getChat(closed));
         home.driver().click(u"shortLinkCard"_s);            // which was made before
         QVERIFY(isOpen(home, closed));
+    }
+
+    void aRequestThatWasTurnedDownCanBeMadeAgain()
+    {
+        const standin::Id closed = group(u"Дачный совет"_s, false);
+        const QString requests = u"/groups/%1/join-requests"_s.arg(closed);
+        m_service->call(m_anna, u"POST"_s, u"/groups/%1/request-join"_s.arg(closed));
+        const standin::Id message = write(handleOf(closed));
+        HomeWindow home(*m_service, m_anna);
+        open(home, m_chat, message);
+        home.driver().item(u"shortLinkCard"_s);
+        const qint64 request = m_service->call(m_boris, u"GET"_s, requests + u"?status=pending"_s).array().first()["id"].toInteger();
+        m_service->call(m_boris, u"POST"_s, requests + u"/%1"_s.arg(request), {{u"action"_s, u"reject"_s}});
+        home.driver().click(u"shortLinkCard"_s);
+        QTRY_COMPARE(home.stage.toast(), u"Запрос уже отправлен"_s);
+        pass(300);                                          // the card has heard of it
+        home.driver().click(u"shortLinkCard"_s);
+        QVERIFY(home.driver().item(u"joinDialog"_s).isVisible());
+    }
+
+    void aCardLeadsBackIntoAGroupThatWasLeft()
+    {
+        const standin::Id left = group(u"Соседи"_s, true, {m_anna});
+        const standin::Id message = write(handleOf(left));
+        HomeWindow home(*m_service, m_anna);
+        open(home, m_chat, message);
+        home.driver().item(u"shortLinkCard"_s);
+        QVERIFY(resultOf(home.account.chats().groups().leaveGroup(left)));
+        pass(300);                                          // the card has heard of it
+        home.driver().click(u"shortLinkCard"_s);
+        home.driver().click(u"confirmButton"_s);
+        QVERIFY(isOpen(home, left));
     }
 
     void aCardComesWithTheConnection()
