@@ -3,6 +3,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QKeyEvent>
 
 class PopupsTest : public QObject
 {
@@ -242,6 +243,23 @@ private slots:
         stage.driver.press(Qt::Key_Escape);
         stage.driver.type("c");
         QCOMPARE(stage.driver.item("field").property("text").toString(), "ac");
+    }
+
+    void aHeldEscapeClosesOneDialog()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  Dialog { objectName: 'lower'; title: 'Why?' }\n"
+            "  Dialog { objectName: 'upper'; title: 'Really?' } }"), {500, 500});
+        QObject *lower = stage.window->findChild<QQuickItem *>("lower"), *upper = stage.window->findChild<QQuickItem *>("upper");
+        QMetaObject::invokeMethod(lower, "open");
+        QMetaObject::invokeMethod(upper, "open");
+        for (const bool isRepeated : {false, true, true}) {
+            QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier, QString(), isRepeated);
+            QCoreApplication::sendEvent(stage.window.get(), &escape);
+        }
+        QVERIFY(!upper->property("isOpen").toBool());
+        QVERIFY(lower->property("isOpen").toBool());
     }
 
     void menuStaysWithinTheWindow()
