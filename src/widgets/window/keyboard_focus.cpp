@@ -12,8 +12,11 @@ void collectStops(QQuickItem *item, const QQuickItem *focused, QList<QQuickItem 
     if (item->activeFocusOnTab() || item == focused)
         stops.append(item);
     QList<QQuickItem *> children = item->childItems();
-    if (item->parentItem() && item->parentItem()->inherits("QQuickListView"))       // it keeps its rows as they were made
-        std::stable_sort(children.begin(), children.end(), [](QQuickItem *one, QQuickItem *other) { return one->y() < other->y(); });
+    if (item->parentItem() && item->parentItem()->inherits("QQuickItemView")) {     // lists and grids keep them as they were made
+        std::stable_sort(children.begin(), children.end(), [](QQuickItem *one, QQuickItem *other) {
+            return std::pair(one->y(), one->x()) < std::pair(other->y(), other->x());
+        });
+    }
     for (QQuickItem *child : std::as_const(children))
         collectStops(child, focused, stops);
 }
