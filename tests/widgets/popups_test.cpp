@@ -245,6 +245,23 @@ private slots:
         QCOMPARE(stage.driver.item("field").property("text").toString(), "ac");
     }
 
+    void aDialogThatCameInTheBackgroundGivesTheKeyboardBack()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  TextField { objectName: 'field'; x: 40; y: 60 }\n"
+            "  Dialog { objectName: 'dialog'; title: 'Full' } }"), {500, 500});
+        stage.driver.click("field");
+        stage.driver.type("a");
+        QFocusEvent away(QEvent::FocusOut), back(QEvent::FocusIn);
+        QCoreApplication::sendEvent(stage.window.get(), &away);
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("dialog"), "open");
+        QCoreApplication::sendEvent(stage.window.get(), &back);
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.type("b");
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "ab");
+    }
+
     void aHeldEscapeClosesOneDialog()
     {
         Stage stage(QStringLiteral(
