@@ -114,6 +114,8 @@ private slots:
         enter("nameRow");
         driver().type(" и");
         driver().press(Qt::Key_Return);
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);      // it is saved once
+        QCoreApplication::sendEvent(&m_kolta->program.window(), &held);
         QVERIFY(holds(slow));
         driver().type(" Ева");
         slow.release();
