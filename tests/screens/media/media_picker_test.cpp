@@ -136,6 +136,17 @@ private slots:
         QCOMPARE(picked->caption, u"Две картинки"_s);
     }
 
+    void theKeyboardBringsPhotosIntoSight()
+    {
+        open();
+        const QQuickItem &grid = driver().item("assetGrid");
+        QQuickItem &photo = driver().item("assetphoto7.png");           // below the edge
+        const auto area = [](const QQuickItem &item) { return item.mapRectToScene(item.boundingRect()); };
+        QVERIFY(!area(grid).contains(area(photo)));
+        photo.forceActiveFocus(Qt::TabFocusReason);
+        QTRY_VERIFY(area(grid).adjusted(-1, -1, 1, 1).contains(area(photo)));
+    }
+
     void loadsFurtherPages()
     {
         open();

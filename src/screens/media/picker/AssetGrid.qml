@@ -52,9 +52,12 @@ GridView {
         }
     }
     delegate: AssetTileView {
+        required property int index
+
         width: grid.side
         height: grid.side
         picker: grid.picker
+        onActiveFocusChanged: if (activeFocus) grid.currentIndex = index        // which brings it into sight
     }
 
     Timer {
