@@ -265,18 +265,28 @@ private slots:
     void aHeldEscapeClosesOneDialog()
     {
         Stage stage(QStringLiteral(
-            "Item { anchors.fill: parent\n"
+            "Item { objectName: 'page'; property int escapes; anchors.fill: parent; Keys.onEscapePressed: ++escapes\n"
             "  Dialog { objectName: 'lower'; title: 'Why?' }\n"
             "  Dialog { objectName: 'upper'; title: 'Really?' } }"), {500, 500});
+        QQuickItem &page = stage.driver.item("page");
         QObject *lower = stage.window->findChild<QQuickItem *>("lower"), *upper = stage.window->findChild<QQuickItem *>("upper");
+        const auto hold = [&] {
+            for (const bool isRepeated : {false, true, true}) {
+                QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier, QString(), isRepeated);
+                QCoreApplication::sendEvent(stage.window.get(), &escape);
+            }
+        };
+        page.forceActiveFocus();
+        hold();
+        QCOMPARE(page.property("escapes").toInt(), 3);      // pages go one after the other
         QMetaObject::invokeMethod(lower, "open");
         QMetaObject::invokeMethod(upper, "open");
-        for (const bool isRepeated : {false, true, true}) {
-            QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier, QString(), isRepeated);
-            QCoreApplication::sendEvent(stage.window.get(), &escape);
-        }
+        hold();
         QVERIFY(!upper->property("isOpen").toBool());
         QVERIFY(lower->property("isOpen").toBool());
+        hold();
+        QVERIFY(!lower->property("isOpen").toBool());
+        QCOMPARE(page.property("escapes").toInt(), 3);
     }
 
     void menuStaysWithinTheWindow()

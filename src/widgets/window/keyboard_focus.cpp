@@ -94,8 +94,11 @@ bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *key = static_cast<QKeyEvent *>(event);
-    if (key->key() == Qt::Key_Escape && key->isAutoRepeat())
-        return true;                        // held, it would close what lies below, too
+    if (key->key() == Qt::Key_Escape) {     // held, it goes on through pages, but never through dialogs and menus
+        m_isEscapeSpent = isEnclosed() || (m_isEscapeSpent && key->isAutoRepeat());
+        if (m_isEscapeSpent && key->isAutoRepeat())
+            return true;
+    }
     constexpr int moving[] = {Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right, Qt::Key_Return, Qt::Key_Enter};
     m_isKeyMoving = std::find(std::begin(moving), std::end(moving), key->key()) != std::end(moving);
     const bool isTab = key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;
