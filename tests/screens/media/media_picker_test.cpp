@@ -140,11 +140,13 @@ private slots:
     {
         open();
         const QQuickItem &grid = driver().item("assetGrid");
-        QQuickItem &photo = driver().item("assetphoto7.png");           // below the edge
         const auto area = [](const QQuickItem &item) { return item.mapRectToScene(item.boundingRect()); };
-        QVERIFY(!area(grid).contains(area(photo)));
-        photo.forceActiveFocus(Qt::TabFocusReason);
-        QTRY_VERIFY(area(grid).adjusted(-1, -1, 1, 1).contains(area(photo)));
+        for (const char *name : {"assetphoto3.png", "assetphoto7.png", "assetphoto0.pngCorner"}) {      // down, and up again
+            QQuickItem &photo = driver().item(name);
+            QVERIFY2(!area(grid).contains(area(photo)), name);
+            photo.forceActiveFocus(Qt::TabFocusReason);
+            QTRY_VERIFY2(area(grid).adjusted(-1, -1, 1, 1).contains(area(photo)), name);
+        }
     }
 
     void loadsFurtherPages()
