@@ -45,7 +45,12 @@ FocusScope {
             url: modelData.previewUrl
             isChosen: choice.shownPack === modelData.id
             onClicked: picker.show(modelData.id)
-            onActiveFocusChanged: if (activeFocus) packStrip.positionViewAtIndex(index, ListView.Contain)
+            onActiveFocusChanged: {
+                if (!activeFocus)
+                    return
+                packStrip.currentIndex = index              // from there the arrow keys go on
+                packStrip.positionViewAtIndex(index, ListView.Contain)
+            }
         }
         footer: Item {
             width: choice.isLoaded || choice.note !== "" ? 0 : 40
