@@ -105,6 +105,20 @@ private slots:
         }
     }
 
+    void tabGoesThroughAGridAsItStands()
+    {
+        Stage stage(QStringLiteral("GridView { objectName: 'grid'; y: 40; width: 300; height: 300; cellWidth: 100; cellHeight: 100\n"
+            "model: 60; cacheBuffer: 0; delegate: Button { objectName: 'cell' + index; width: 90; height: 90; text: 'x' } }"), {500, 500});
+        QQuickItem &grid = stage.driver.item("grid");
+        for (const int top : {200, 400, 200, 0})            // on the way back the cells above are made anew
+            grid.setProperty("contentY", top);
+        pass(100);
+        for (int i = 0; i < 4; ++i) {
+            stage.driver.press(Qt::Key_Tab);
+            QCOMPARE(stage.window->activeFocusItem()->objectName(), QStringLiteral("cell%1").arg(i));
+        }
+    }
+
     void aWheelGoesNoFurtherThanATouchPadTurnsIt()
     {
         Stage stage(QStringLiteral("NumberWheel { objectName: 'hours'; y: 60; count: 24 }"), {500, 500});

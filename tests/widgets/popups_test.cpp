@@ -3,6 +3,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QKeyEvent>
 
 class PopupsTest : public QObject
 {
@@ -242,6 +243,50 @@ private slots:
         stage.driver.press(Qt::Key_Escape);
         stage.driver.type("c");
         QCOMPARE(stage.driver.item("field").property("text").toString(), "ac");
+    }
+
+    void aDialogThatCameInTheBackgroundGivesTheKeyboardBack()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  TextField { objectName: 'field'; x: 40; y: 60 }\n"
+            "  Dialog { objectName: 'dialog'; title: 'Full' } }"), {500, 500});
+        stage.driver.click("field");
+        stage.driver.type("a");
+        QFocusEvent away(QEvent::FocusOut), back(QEvent::FocusIn);
+        QCoreApplication::sendEvent(stage.window.get(), &away);
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("dialog"), "open");
+        QCoreApplication::sendEvent(stage.window.get(), &back);
+        stage.driver.press(Qt::Key_Escape);
+        stage.driver.type("b");
+        QCOMPARE(stage.driver.item("field").property("text").toString(), "ab");
+    }
+
+    void aHeldEscapeClosesOneDialog()
+    {
+        Stage stage(QStringLiteral(
+            "Item { objectName: 'page'; property int escapes; anchors.fill: parent; Keys.onEscapePressed: ++escapes\n"
+            "  Dialog { objectName: 'lower'; title: 'Why?' }\n"
+            "  Dialog { objectName: 'upper'; title: 'Really?' } }"), {500, 500});
+        QQuickItem &page = stage.driver.item("page");
+        QObject *lower = stage.window->findChild<QQuickItem *>("lower"), *upper = stage.window->findChild<QQuickItem *>("upper");
+        const auto hold = [&] {
+            for (const bool isRepeated : {false, true, true}) {
+                QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier, QString(), isRepeated);
+                QCoreApplication::sendEvent(stage.window.get(), &escape);
+            }
+        };
+        page.forceActiveFocus();
+        hold();
+        QCOMPARE(page.property("escapes").toInt(), 3);      // pages go one after the other
+        QMetaObject::invokeMethod(lower, "open");
+        QMetaObject::invokeMethod(upper, "open");
+        hold();
+        QVERIFY(!upper->property("isOpen").toBool());
+        QVERIFY(lower->property("isOpen").toBool());
+        hold();
+        QVERIFY(!lower->property("isOpen").toBool());
+        QCOMPARE(page.property("escapes").toInt(), 3);
     }
 
     void menuStaysWithinTheWindow()

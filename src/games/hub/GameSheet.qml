@@ -11,6 +11,8 @@ Popup {
     default property alias content: column.data
 
     dimColor: Qt.alpha("black", 0.5)
+    Keys.onUpPressed: KeyboardFocus.step(false)
+    Keys.onDownPressed: KeyboardFocus.step(true)
 
     RoundedBox {
         id: panel

@@ -36,6 +36,7 @@ FocusScope {
             icon: "schedule"
             isChosen: choice.shownPack === EmojiStatusChoice.RecentEmojis
             onClicked: picker.show(EmojiStatusChoice.RecentEmojis)
+            onActiveFocusChanged: if (activeFocus) packStrip.positionViewAtBeginning()
         }
         delegate: EmojiStripTab {
             objectName: "emojiPack" + index
@@ -44,6 +45,12 @@ FocusScope {
             url: modelData.previewUrl
             isChosen: choice.shownPack === modelData.id
             onClicked: picker.show(modelData.id)
+            onActiveFocusChanged: {
+                if (!activeFocus)
+                    return
+                packStrip.currentIndex = index              // from there the arrow keys go on
+                packStrip.positionViewAtIndex(index, ListView.Contain)
+            }
         }
         footer: Item {
             width: choice.isLoaded || choice.note !== "" ? 0 : 40

@@ -90,6 +90,7 @@ Popup {
                 percent: catalog.percent
                 onAdded: catalog.add(model.recordId)
                 onRemoved: catalog.remove(model.recordId)
+                onActiveFocusChanged: if (activeFocus) list.positionViewAtIndex(index, ListView.Contain)
             }
         }
     }

@@ -3,7 +3,7 @@ import Kolta.Ui
 import Kolta.Screens
 
 // A pack of the store, and what can be done with it.
-Item {
+FocusScope {
     id: row
 
     property storeEntry entry

@@ -195,6 +195,8 @@ Page {
     Sheet {
         id: destinationMenu
         padding: 8
+        Keys.onUpPressed: KeyboardFocus.step(false)
+        Keys.onDownPressed: KeyboardFocus.step(true)
 
         MenuItem {
             objectName: "changeDestination"

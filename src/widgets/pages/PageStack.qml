@@ -8,6 +8,8 @@ Item {
     default property alias first: firstScreen.data
     readonly property bool isFirstInFront: Navigator.topIndex < 0
 
+    function takeKeyboard() { (routes.itemAt(Navigator.topIndex) ?? firstScreen).forceActiveFocus() }      // where it was last
+
     onIsFirstInFrontChanged: if (isFirstInFront) firstScreen.forceActiveFocus()
 
     FocusScope {
@@ -17,6 +19,7 @@ Item {
         visible: Navigator.coveringIndex < 0
     }
     Repeater {
+        id: routes
         model: Navigator.pages
         SlowPageRoute {
             width: stack.width

@@ -56,6 +56,8 @@ FocusScope {
             leaveKeyboard()
         else if (focusBefore)
             focusBefore.forceActiveFocus()
+        else
+            handOnKeyboard()
         move()
         closed()
     }
@@ -69,6 +71,15 @@ FocusScope {
             if (item === popup)
                 other.focusBefore = focusBefore
         }
+    }
+
+    // What had it has gone, or nothing had it: the window was in the background.
+    function handOnKeyboard() {
+        const others = Array.from(parent?.children ?? []).filter(other => other.isOpen === true && !other.makesWay)
+        if (others.length > 0)
+            others[others.length - 1].forceActiveFocus()
+        else
+            Window.window?.pageLayer?.takeKeyboard()
     }
 
     function move() {

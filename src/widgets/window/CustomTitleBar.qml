@@ -38,6 +38,7 @@ Rectangle {
         TitleBarButton {
             objectName: "minimizeButton"
             icon: "remove"
+            label: Texts.minimizeWindow
             iconColor: bar.iconColor
             onClicked: Window.window.showMinimized()
         }
@@ -45,12 +46,14 @@ Rectangle {
             objectName: "maximizeButton"
             visible: bar.hasMaximize
             icon: Window.window && Window.window.visibility === Window.Maximized ? "filter_none" : "crop_square"
+            label: Texts.maximizeWindow
             iconColor: bar.iconColor
             onClicked: bar.toggleMaximized()
         }
         TitleBarButton {
             objectName: "closeButton"
             icon: "close"
+            label: Texts.closeDialog
             iconColor: bar.iconColor
             isClose: true
             onClicked: Window.window.close()

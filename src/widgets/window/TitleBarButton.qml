@@ -5,12 +5,16 @@ Rectangle {
     id: button
 
     property alias icon: picture.name
+    property string label                   // for those who can't see the icon
     property bool isClose: false
     property color iconColor: Theme.textSecondaryColor
     signal clicked()
 
     width: 46
     height: 32
+    Accessible.role: Accessible.Button
+    Accessible.name: label
+    Accessible.onPressAction: clicked()
     color: !hover.hovered ? "transparent" : isClose ? Theme.closeWindowColor : Theme.selectedColor
 
     Icon {

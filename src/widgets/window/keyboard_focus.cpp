@@ -12,8 +12,11 @@ void collectStops(QQuickItem *item, const QQuickItem *focused, QList<QQuickItem 
     if (item->activeFocusOnTab() || item == focused)
         stops.append(item);
     QList<QQuickItem *> children = item->childItems();
-    if (item->parentItem() && item->parentItem()->inherits("QQuickListView"))       // it keeps its rows as they were made
-        std::stable_sort(children.begin(), children.end(), [](QQuickItem *one, QQuickItem *other) { return one->y() < other->y(); });
+    if (item->parentItem() && item->parentItem()->inherits("QQuickItemView")) {     // lists and grids keep them as they were made
+        std::stable_sort(children.begin(), children.end(), [](QQuickItem *one, QQuickItem *other) {
+            return std::pair(one->y(), one->x()) < std::pair(other->y(), other->x());
+        });
+    }
     for (QQuickItem *child : std::as_const(children))
         collectStops(child, focused, stops);
 }
@@ -91,6 +94,11 @@ bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *key = static_cast<QKeyEvent *>(event);
+    if (key->key() == Qt::Key_Escape) {     // held, it goes on through pages, but never through dialogs and menus
+        m_isEscapeSpent = isEnclosed() || (m_isEscapeSpent && key->isAutoRepeat());
+        if (m_isEscapeSpent && key->isAutoRepeat())
+            return true;
+    }
     constexpr int moving[] = {Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right, Qt::Key_Return, Qt::Key_Enter};
     m_isKeyMoving = std::find(std::begin(moving), std::end(moving), key->key()) != std::end(moving);
     const bool isTab = key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;

@@ -53,4 +53,5 @@ private:
     QPointer<QQuickItem> m_focusBelow;
     bool m_isShown = false;
     bool m_isKeyMoving = false;                 // an arrow or Enter is pressed: where the focus goes, the keyboard leads it
+    bool m_isEscapeSpent = false;               // a dialog or menu has had it since it was pressed
 };

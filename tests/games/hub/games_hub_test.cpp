@@ -229,6 +229,8 @@ private slots:
         const standin::Id late = battle({m_boris, m_anna});
         anna.driver().item(QString("hubGame%1").arg(late));
         anna.picture("games-hub");
+        anna.driver().press(Qt::Key_Down);
+        QVERIFY(anna.driver().item("gamesHub").window()->activeFocusItem()->objectName().startsWith("hubGame"));
         anna.click("duelTile");
         anna.arrive("duelPicker");
         anna.picture("games-duel");

@@ -43,6 +43,23 @@ private slots:
         QCOMPARE(StickerLook::of(sticker).emoji, u"😎"_s);
     }
 
+    void arrowKeysBringTabsIntoSight()
+    {
+        Stage stage(QStringLiteral("PanelStrip { objectName: 'strip'; y: 60; width: 200; height: 48; inset: 6\n"
+            "Repeater { model: 12; PanelTab { objectName: 'tab' + index; label: 'x' } } }"), {500, 500});
+        const QQuickItem &strip = stage.driver.item(u"strip"_s);
+        const QRectF sight = strip.mapRectToScene(strip.boundingRect());
+        stage.driver.press(Qt::Key_Tab);
+        for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Left}) {
+            for (int i = 0; i < 11; ++i) {
+                stage.driver.press(key);
+                const QQuickItem *tab = stage.window->activeFocusItem();
+                QVERIFY(tab->objectName().startsWith(u"tab"_s));
+                QVERIFY(sight.contains(tab->mapRectToScene(tab->boundingRect())));
+            }
+        }
+    }
+
     void showsStickers_data()
     {
         QTest::addColumn<bool>("isDark");

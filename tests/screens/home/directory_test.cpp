@@ -99,6 +99,28 @@ private slots:
         home.driver().picture("people-search-ill");
     }
 
+    void tabBringsChannelsIntoSight()
+    {
+        m_service->with([](standin::World &world) {
+            for (int i = 0; i < 14; ++i)
+                world.channels->add(u"Канал %1"_s.arg(i), u"channel%1"_s.arg(i), {});
+        });
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        home.driver().item(u"subscribe%1"_s.arg(m_channel));
+        const auto area = [](const QQuickItem *item) { return item->mapRectToScene(item->boundingRect()); };
+        for (int i = 0; i < 12; ++i) {
+            home.driver().press(Qt::Key_Tab);
+            pass(50);                                       // the next rows are made
+            const QQuickItem *button = home.stage.window->activeFocusItem(), *list = button;
+            QVERIFY(button->objectName().startsWith("subscribe"));
+            while (!list->inherits("QQuickListView"))
+                list = list->parentItem();
+            QVERIFY(area(list).adjusted(-1, -1, 1, 1).contains(area(button)));
+        }
+    }
+
     // From the chat list, or on another device.
     void whatWasLeftElsewhereIsFollowedNoMore()
     {

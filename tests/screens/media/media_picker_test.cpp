@@ -136,6 +136,19 @@ private slots:
         QCOMPARE(picked->caption, u"Две картинки"_s);
     }
 
+    void theKeyboardBringsPhotosIntoSight()
+    {
+        open();
+        const QQuickItem &grid = driver().item("assetGrid");
+        const auto area = [](const QQuickItem &item) { return item.mapRectToScene(item.boundingRect()); };
+        for (const char *name : {"assetphoto3.png", "assetphoto7.png", "assetphoto0.pngCorner"}) {      // down, and up again
+            QQuickItem &photo = driver().item(name);
+            QVERIFY2(!area(grid).contains(area(photo)), name);
+            photo.forceActiveFocus(Qt::TabFocusReason);
+            QTRY_VERIFY2(area(grid).adjusted(-1, -1, 1, 1).contains(area(photo)), name);
+        }
+    }
+
     void loadsFurtherPages()
     {
         open();

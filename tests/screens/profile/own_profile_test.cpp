@@ -110,15 +110,20 @@ private slots:
         driver().press(Qt::Key_Escape);                     // leaves the field, not the page
         QCOMPARE(textOf("nameRow", "value"), "Ия");
 
+        const auto saves = [&] { return m_service->requests("PUT", "/profile").size(); };
+        const qsizetype savedBefore = saves();
         standin::Rule &slow = m_service->on("PUT", "/profile").once().hold();
         enter("nameRow");
         driver().type(" и");
         driver().press(Qt::Key_Return);
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);
+        QCoreApplication::sendEvent(&m_kolta->program.window(), &held);
         QVERIFY(holds(slow));
         driver().type(" Ева");
         slow.release();
         QTRY_COMPARE(textOf("profileName"), "Ия и");
         QCOMPARE(textOf("nameField"), "Ия и Ева");
+        QCOMPARE(saves(), savedBefore + 1);                 // though Enter was held
     }
 
     void aLateAnswerChangesOnlyItsOwnField()

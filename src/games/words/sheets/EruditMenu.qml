@@ -12,8 +12,6 @@ GameSheet {
 
     objectName: "eruditMenu"
     color: Theme.surfaceColor
-    Keys.onDownPressed: KeyboardFocus.step(true)
-    Keys.onUpPressed: KeyboardFocus.step(false)
 
     Item { width: 1; height: 12 }
     EruditLine {

@@ -58,6 +58,7 @@ Dialog {
             objectName: "rememberBox"
             x: -8
             checked: dialog.isRemembered
+            Accessible.name: Texts.rememberForFormat
             onToggled: dialog.isRemembered = !dialog.isRemembered
         }
         Label {

@@ -10,6 +10,8 @@ Popup {
 
     style: Motion.sheetStyle
     dimColor: Qt.alpha("black", Theme.dark ? 0.54 : 0.38)
+    Keys.onUpPressed: list.scroll(-48)
+    Keys.onDownPressed: list.scroll(48)
 
     RoundedBox {
         id: panel
@@ -68,6 +70,12 @@ Popup {
         }
         ListView {
             id: list
+
+            function scroll(distance) {
+                const top = originY - topMargin
+                contentY = Math.max(top, Math.min(contentY + distance, top + contentHeight + topMargin + bottomMargin - height))
+            }
+
             anchors { top: head.bottom; bottom: parent.bottom; bottomMargin: 8 }
             width: parent.width
             topMargin: 8

@@ -12,6 +12,8 @@ Sheet {
     radius: 20
     padding: 8
     onOpened: pins.loadAll()
+    Keys.onUpPressed: list.enter(0)         // until a row has the keyboard
+    Keys.onDownPressed: list.enter(0)
 
     Connections {
         target: sheet.pins
@@ -37,12 +39,10 @@ Sheet {
         id: list
         objectName: "pinnedList"
 
-        function step(isDown) {
-            if (isDown)
-                incrementCurrentIndex()
-            else
-                decrementCurrentIndex()
-            currentItem.forceActiveFocus()
+        function enter(index) {
+            currentIndex = Math.max(0, Math.min(index, count - 1))
+            positionViewAtIndex(currentIndex, ListView.Contain)
+            currentItem?.forceActiveFocus()
         }
 
         width: parent.width
@@ -58,8 +58,8 @@ Sheet {
                 sheet.pins.open(index)
             }
             onUnpinned: sheet.pins.askToUnpin(message.id)
-            Keys.onUpPressed: list.step(false)
-            Keys.onDownPressed: list.step(true)
+            Keys.onUpPressed: list.enter(index - 1)
+            Keys.onDownPressed: list.enter(index + 1)
         }
     }
 }

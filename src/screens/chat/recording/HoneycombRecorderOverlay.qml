@@ -110,6 +110,7 @@ FocusScope {
         property real iconSize
         property bool isActive: false
         radius: width / 2
+        Accessible.role: Accessible.Button
         Rectangle {
             z: -1
             anchors.fill: parent

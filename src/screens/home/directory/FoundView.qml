@@ -16,9 +16,11 @@ ListView {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     delegate: Loader {
+        required property int index
         required property foundRow record
 
         width: view.width
+        onActiveFocusChanged: if (activeFocus) view.positionViewAtIndex(index, ListView.Contain)
         sourceComponent: [header, null, person, channel][record.kind]
 
         Divider {

@@ -14,6 +14,8 @@ Pressable {
     implicitHeight: isCompact ? 62 : 58
     radius: 10
     hasVeil: !home.openChat.isSelfChat
+    Accessible.role: Accessible.ListItem
+    Accessible.name: chat.title
     onClicked: home.openChat.selectSelfChat()
 
     Rectangle {

@@ -25,20 +25,28 @@ GridView {
     onHasAlbumChanged: if (hasAlbum) positionViewAtBeginning()      // or the next album is seen from where the last one was
 
     function atEnd() { return contentY >= originY + contentHeight + bottomMargin - height - 200 }
+    function reveal(tile) {                 // of the header, which may be higher than the grid
+        const top = tile.mapToItem(contentItem, 0, 0).y
+        contentY = Math.min(top, Math.max(contentY, top + tile.height - height))
+    }
 
     header: Item {
         width: 3 * grid.cellWidth
         height: 2 * grid.cellHeight
 
         CameraTile {
+            id: cameraTile
             width: grid.side
             height: 2 * grid.side + 4
             camera: grid.picker.camera
+            onActiveFocusChanged: if (activeFocus) grid.reveal(cameraTile)
             onClicked: grid.cameraPressed()
         }
         Repeater {
             model: grid.picker.assets.first
             AssetTileView {
+                id: firstTile
+
                 required property int index
                 required property assetTile modelData
 
@@ -48,13 +56,18 @@ GridView {
                 height: grid.side
                 picker: grid.picker
                 tile: modelData
+                onReached: grid.reveal(firstTile)
             }
         }
     }
     delegate: AssetTileView {
+        required property int index
+
         width: grid.side
         height: grid.side
         picker: grid.picker
+        onReached: grid.positionViewAtIndex(index, GridView.Contain)
+        onActiveFocusChanged: if (activeFocus) grid.currentIndex = index        // from there the arrow keys go on
     }
 
     Timer {

@@ -9,11 +9,13 @@ Pressable {
     required property MediaPicker picker
     required property assetTile tile
     readonly property int order: picker.selected.indexOf(tile.id) + 1       // 0: it isn't selected
+    signal reached()                        // by the keyboard, itself or its corner
 
     objectName: "asset" + tile.id.split("/").pop()
     radius: 10
     Accessible.role: Accessible.Button
     Accessible.name: tile.id.split("/").pop()
+    onActiveFocusChanged: if (activeFocus) reached()
     onClicked: picker.press(tile)
 
     Rectangle {
@@ -66,6 +68,7 @@ Pressable {
         Accessible.role: Accessible.CheckBox
         Accessible.name: view.Accessible.name
         Accessible.checked: view.order > 0
+        onActiveFocusChanged: if (activeFocus) view.reached()
         onClicked: view.picker.toggle(view.tile)
 
         Rectangle {

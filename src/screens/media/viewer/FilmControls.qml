@@ -32,6 +32,7 @@ ViewerShade {
                 objectName: "saveFilm"
                 width: 40
                 icon: "download"
+                Accessible.name: Texts.save
                 isBusy: controls.isSaving
                 onClicked: controls.saved()
             }
@@ -40,6 +41,7 @@ ViewerShade {
                 width: 40
                 visible: controls.canForward
                 icon: "forward"
+                Accessible.name: Texts.forward
                 onClicked: controls.forwarded()
             }
         }
@@ -64,6 +66,7 @@ ViewerShade {
                 objectName: "playFilm"
                 width: 40
                 icon: controls.film.isPlaying ? "pause" : "play_arrow"
+                Accessible.name: Texts.playFilm
                 onClicked: controls.film.toggle()
             }
         }

@@ -111,6 +111,7 @@ Popup {
             objectName: "previousPicture"
             visible: viewer.hasControls && viewer.index > 0
             icon: "chevron_left"
+            Accessible.name: Texts.previousPicture
             onClicked: viewer.turnTo(viewer.index - 1)
         }
         ViewerArrow {
@@ -118,6 +119,7 @@ Popup {
             objectName: "nextPicture"
             visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length
             icon: "chevron_right"
+            Accessible.name: Texts.nextPicture
             onClicked: viewer.turnTo(viewer.index + 1)
         }
     }

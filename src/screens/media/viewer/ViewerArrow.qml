@@ -11,6 +11,7 @@ Pressable {
     radius: 24
     hasVeil: false
     opacity: isHovered || activeFocus ? 1 : 0.5
+    Accessible.role: Accessible.Button
     Behavior on opacity { NumberAnimation { duration: Motion.ms(150) } }
 
     Rectangle {

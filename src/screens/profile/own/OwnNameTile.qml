@@ -53,8 +53,8 @@ ProfileInfoTile {
         cursorDelegate: Caret { target: field }
         Accessible.role: Accessible.EditableText
         Accessible.name: Texts.name
-        Keys.onReturnPressed: tile.editing.saveName(text)
-        Keys.onEnterPressed: tile.editing.saveName(text)
+        Keys.onReturnPressed: event => { if (!event.isAutoRepeat) tile.editing.saveName(text) }
+        Keys.onEnterPressed: event => { if (!event.isAutoRepeat) tile.editing.saveName(text) }
 
         EditMenuArea {
             anchors.fill: parent

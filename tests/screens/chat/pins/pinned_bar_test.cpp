@@ -153,6 +153,30 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedSheet"_s) && !home.driver().find(u"pinnedCapsule"_s); }));
     }
 
+    void theArrowKeysGoOnFromTheRowOfTheKeyboard()
+    {
+        for (const int place : {56, 57, 58})
+            pin(m_messages[place]);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        openSheet(home);
+        QStringList names;
+        for (const int place : {56, 57, 58}) {
+            names.append(u"pinned%1"_s.arg(m_messages[place]));
+            home.driver().item(names.last());
+        }
+        const auto top = [&](const QString &name) { return home.driver().item(name).y(); };
+        std::sort(names.begin(), names.end(), [&](const QString &one, const QString &other) { return top(one) < top(other); });
+        const auto focused = [&] { return home.stage.window->activeFocusItem()->objectName(); };
+        home.driver().press(Qt::Key_Down);
+        QCOMPARE(focused(), names[0]);
+        home.driver().press(Qt::Key_Tab);                   // to the button that unpins it
+        home.driver().press(Qt::Key_Tab);
+        QCOMPARE(focused(), names[1]);
+        home.driver().press(Qt::Key_Down);
+        QCOMPARE(focused(), names[2]);
+    }
+
     // What the bar knows from the list alone must not be lost when the list shows another part of the chat.
     void remembersWhatTheListHas()
     {
