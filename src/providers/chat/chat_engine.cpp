@@ -126,6 +126,7 @@ void ChatEngine::connectParts(const Ports &ports)
             pins.applyRemoteChange(chatId, messageId, {}, true);
     });
     QObject::connect(&chats, &ChatProvider::messageChanged, &pins, &PinnedMessagesProvider::changeBody);
+    QObject::connect(&contactEvents, &ContactEvents::userPatched, &pins, &PinnedMessagesProvider::patchAuthor);
     ProfileUpdates &profiles = m_parts->profiles;
     socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
