@@ -150,6 +150,24 @@ private slots:
         QCOMPARE(names(contacts().contacts()), QStringList("Boris"));
     }
 
+    void aListFromBeforeANewNameDoesNotTakeItBack()
+    {
+        resultOf(contacts().loadContacts());
+        const QString old = QString(R"([{"id":%1,"name":"Boris"}])").arg(m_boris);
+        auto &slow = m_service->on("GET", "/contacts").once().answer(200, old.toUtf8()).hold();
+        auto load = contacts().loadContacts();
+        QTRY_COMPARE(slow.waiting(), 1);
+        m_service->call(m_boris, "PUT", "/profile", {{"name", "Borya"}});
+        UserPatch patch;
+        patch.userId = m_boris;
+        patch.name = "Borya";
+        emit m_client->events.userPatched(patch);
+        slow.release();
+        resultOf(std::move(load));
+        QTRY_VERIFY(!contacts().isLoading());
+        QCOMPARE(names(contacts().contacts()), QStringList("Borya"));
+    }
+
     void actionsAnswerWhetherTheServiceAgreed()
     {
         resultOf(contacts().loadContacts());

@@ -72,6 +72,8 @@ void ContactProvider::patchContact(const UserPatch &patch)
     if (contact == m_contacts.end())
         return;
     *contact = patch.apply(*contact);
+    if (m_isLoading && !patch.emojiStatusChanged)
+        loadContacts();                     // the list that is on its way may be older
     emit changed();
 }
 
