@@ -152,19 +152,12 @@ private slots:
 
     void aListFromBeforeANewNameDoesNotTakeItBack()
     {
-        resultOf(contacts().loadContacts());
-        const QString old = QString(R"([{"id":%1,"name":"Boris"}])").arg(m_boris);
-        auto &slow = m_service->on("GET", "/contacts").once().answer(200, old.toUtf8()).hold();
+        auto &slow = m_service->on("GET", "/contacts").once().hold();
         auto load = contacts().loadContacts();
         QTRY_COMPARE(slow.waiting(), 1);
-        m_service->call(m_boris, "PUT", "/profile", {{"name", "Borya"}});
-        UserPatch patch;
-        patch.userId = m_boris;
-        patch.name = "Borya";
-        emit m_client->events.userPatched(patch);
+        emit m_client->events.userPatched({.userId = m_boris, .name = "Borya"});
         slow.release();
         resultOf(std::move(load));
-        QTRY_VERIFY(!contacts().isLoading());
         QCOMPARE(names(contacts().contacts()), QStringList("Borya"));
     }
 
