@@ -129,6 +129,7 @@ void ChatEngine::connectParts(const Ports &ports)
     });
     QObject::connect(&chats, &ChatProvider::messageChanged, &pins, &PinnedMessagesProvider::changeBody);
     QObject::connect(&chats.notices(), &ChatNotices::chatJoined, &pins, [this] { m_parts->pinCalls.request(0); });
+    QObject::connect(&contactEvents, &ContactEvents::userPatched, &pins, &PinnedMessagesProvider::patchAuthor);
     ProfileUpdates &profiles = m_parts->profiles;
     socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });

@@ -150,6 +150,17 @@ private slots:
         QCOMPARE(names(contacts().contacts()), QStringList("Boris"));
     }
 
+    void aListFromBeforeANewNameDoesNotTakeItBack()
+    {
+        auto &slow = m_service->on("GET", "/contacts").once().hold();
+        auto load = contacts().loadContacts();
+        QTRY_COMPARE(slow.waiting(), 1);
+        emit m_client->events.userPatched({.userId = m_boris, .name = "Borya"});
+        slow.release();
+        resultOf(std::move(load));
+        QCOMPARE(names(contacts().contacts()), QStringList("Borya"));
+    }
+
     void actionsAnswerWhetherTheServiceAgreed()
     {
         resultOf(contacts().loadContacts());

@@ -2,6 +2,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "service/service.h"
 #include "services/chat/chat_service.h"
+#include "services/chat/user_patch.h"
 #include "services/transport/web_socket_service.h"
 
 class PinnedMessagesTest : public QObject
@@ -117,6 +118,11 @@ private slots:
             return message;
         });
         QCOMPARE(text(), "changed");
+        UserPatch author;
+        author.userId = m_boris;
+        author.name = "Borya";
+        pins().patchAuthor(author);
+        QCOMPARE(pins().getPinnedMessageBody(m_chat, m_messages[0])->user->name, "Borya");
         m_service->call(m_boris, "PUT", QString("/chats/%1/messages/%2").arg(m_chat).arg(m_messages[0]), {{"text", "changed again"}});
         m_client->restart();
         pins().load();

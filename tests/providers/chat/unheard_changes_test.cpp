@@ -575,7 +575,7 @@ private slots:
         QCOMPARE(count(), 2);
     }
 
-    void aMessageFromLongAgoCanBeReactedTo()
+    void aMessageFromLongAgoCanBeReactedToAndFollowsItsAuthor()
     {
         const auto old = m_service->write(m_boris, m_chat, "long ago");
         for (int i = 0; i < 60; ++i)
@@ -591,6 +591,9 @@ private slots:
         const auto held = m_service->with([&](standin::World &world) { return world.message(old).reactions; });
         QCOMPARE(held.size(), 1);
         QCOMPARE(chats().messages().findDistant(old)->reactions.size(), 1);
+        call(m_boris, "PUT", "/profile", {{"name", "Borya"}});
+        m_time->pass(1s);
+        QCOMPARE(chats().messages().findDistant(old)->user->name, "Borya");
     }
 };
 

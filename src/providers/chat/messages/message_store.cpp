@@ -445,6 +445,12 @@ bool MessageStore::patchAuthors(const UserPatch &patch)
         alignWindow(lists.all, lists.window);
         hasChanged = true;
     }
+    for (MessagePtr &distant : m_distant) {
+        if (const MessagePtr other = patched(distant)) {
+            distant = other;
+            hasChanged = true;
+        }
+    }
     return hasChanged;
 }
 

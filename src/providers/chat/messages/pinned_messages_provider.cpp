@@ -1,6 +1,7 @@
 #include "pinned_messages_provider.h"
 
 #include "services/chat/chat_service.h"
+#include "services/chat/user_patch.h"
 #include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
@@ -285,6 +286,26 @@ void PinnedMessagesProvider::changeBody(qint64 chatId, qint64 messageId, const s
     const auto body = getPinnedMessageBody(chatId, messageId);
     if (const Message changed = body ? change(*body) : Message(); body && changed != *body)
         cachePinnedBody(chatId, changed);
+}
+
+void PinnedMessagesProvider::patchAuthor(const UserPatch &patch)
+{
+    bool isAnyChanged = false;
+    for (auto chat = m_pinnedBodies.begin(); chat != m_pinnedBodies.end(); ++chat) {
+        bool isChanged = false;
+        for (Message &body : *chat) {
+            const auto patched = patch.applyToAuthor(body);
+            if (!patched || patched->user == body.user)
+                continue;
+            body = *patched;
+            isChanged = true;
+        }
+        if (isChanged)
+            storeBodies(chat.key());
+        isAnyChanged |= isChanged;
+    }
+    if (isAnyChanged)
+        emit changed();
 }
 
 void PinnedMessagesProvider::pruneBodies(qint64 chatId)

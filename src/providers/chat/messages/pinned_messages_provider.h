@@ -11,6 +11,7 @@
 class ApiService;
 class ChatService;
 class WebSocketService;
+struct UserPatch;
 
 // The pinned messages of every chat, newest pin first, and those messages as the pinned bar shows them. They are
 // kept in the account's preferences, so that they stand there before the service answers.
@@ -41,6 +42,7 @@ public:
     // For the first look since the last connection, also when it is kept: it may have been edited meanwhile.
     QCoro::Task<> ensurePinnedBodyLoaded(qint64 chatId, qint64 messageId);
     void changeBody(qint64 chatId, qint64 messageId, const std::function<Message(const Message &)> &change);
+    void patchAuthor(const UserPatch &patch);
 
     void clearChatLocal(qint64 chatId);                     // the chat is deleted
     void forgetCleared(qint64 chatId, qint64 upToId);       // its history is gone up to that message; 0 = unknown

@@ -17,6 +17,15 @@ bool dropUser(QList<User> &users, qint64 userId)
     return users.removeIf([userId](const User &user) { return user.id == userId; }) > 0;
 }
 
+bool patchUser(QList<User> &users, const UserPatch &patch)
+{
+    const auto found = std::find_if(users.begin(), users.end(), [&patch](const User &user) { return user.id == patch.userId; });
+    if (found == users.end())
+        return false;
+    *found = patch.apply(*found);
+    return true;
+}
+
 // The result, or nothing when the request failed.
 template<typename T>
 QCoro::Task<std::optional<T>> attempt(QCoro::Task<T> request, const char *what)
@@ -67,18 +76,17 @@ ContactProvider::ContactProvider(ContactService &service, ContactEvents &events,
 
 void ContactProvider::patchContact(const UserPatch &patch)
 {
-    const auto contact = std::find_if(m_contacts.begin(), m_contacts.end(),
-                                      [&](const User &user) { return user.id == patch.userId; });
-    if (contact == m_contacts.end())
-        return;
-    *contact = patch.apply(*contact);
-    emit changed();
+    if (m_isLoading)
+        m_patchesMeanwhile.append(patch);   // the list that is on its way may be older
+    if (patchUser(m_contacts, patch))
+        emit changed();
 }
 
 QCoro::Task<> ContactProvider::loadContacts()
 {
     const Turn load = m_loads.next();
     m_isLoading = true;
+    m_patchesMeanwhile.clear();
     if (m_contacts.isEmpty())
         emit changed();
     const milliseconds askedAt = Clock::current().elapsed();
@@ -95,6 +103,8 @@ QCoro::Task<> ContactProvider::loadContacts()
     m_isUnanswered = refusal && isPassing(refusal);
     if (!refusal) {
         m_contacts = contacts;
+        for (const UserPatch &patch : std::as_const(m_patchesMeanwhile))
+            patchUser(m_contacts, patch);
         emit loaded(m_contacts, askedAt);
     }
     m_isLoading = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/user.h"
+#include "services/chat/user_patch.h"
 #include "utils/clock.h"
 #include "utils/turns.h"
 
@@ -9,7 +10,6 @@
 
 class ContactEvents;
 class ContactService;
-struct UserPatch;
 
 // The account's contacts, the people it has blocked, and what the latest people search has found.
 // Nothing here fails: loads and searches leave what was there, actions answer false.
@@ -57,6 +57,7 @@ private:
 
     ContactService &m_service;
     QList<User> m_contacts;
+    QList<UserPatch> m_patchesMeanwhile;                        // since the contacts were asked for
     std::optional<User> m_foundUser;
     QList<User> m_searchResults;
     QList<User> m_blockedUsers;
