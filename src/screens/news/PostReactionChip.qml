@@ -13,6 +13,8 @@ Item {
     readonly property bool isMine: reaction.reacted
     signal clicked()
 
+    function takeKeyboard() { button.forceActiveFocus(Qt.TabFocusReason) }
+
     width: button.width + 4
     height: button.height + 2
 

@@ -106,13 +106,21 @@ FocusScope {
         width: row.widest - 4
 
         Repeater {
+            id: all
+
+            property string pressed             // the emoji whose chip may come back with the keyboard
+
             model: row.reactions.length
             onItemRemoved: (index, chip) => { if (chip.hasKeyboard) bubble.forceActiveFocus() }
+            onItemAdded: (index, chip) => { if (bubble.activeFocus && chip.reaction.emoji === pressed) chip.takeKeyboard() }
 
             PostReactionChip {
                 reactions: row.reactions
                 takesKeyboard: row.activeFocus
-                onClicked: row.reacted(reaction.emoji)
+                onClicked: {
+                    all.pressed = hasKeyboard ? reaction.emoji : ""
+                    row.reacted(reaction.emoji)
+                }
             }
         }
     }
