@@ -154,6 +154,23 @@ private slots:
         driver().item("storyFilmEditor");                   // with what was recorded
     }
 
+    void aCameraIsPulledOut()
+    {
+        open();
+        record();
+        advance(6s);
+        cameras().cameras = {ScriptedCameras::front()};
+        emit cameras().latest->lost();
+        driver().item("storyFilmEditor");                   // with what was recorded
+        driver().click("closeStoryError");                  // for which this camera's films are too short
+        driver().item("livePicture");
+        QCOMPARE(cameras().done.filter("open").last(), "open front ultraHigh");
+
+        cameras().cameras.clear();
+        emit cameras().latest->lost();
+        QCOMPARE(textOf("storyMakingErrorText"), "Камера не найдена");
+    }
+
     void theEditorDoesNotCoverACall()
     {
         open();

@@ -94,19 +94,27 @@ void StoryCapture::setShown(bool isShown)
         inBackground(loadGalleryThumb());
 }
 
-// Nobody is filmed who doesn't see it; what was recorded until then is kept.
+// Nobody is filmed who doesn't see it, nor by a camera that was pulled out; what was recorded until then is kept.
 void StoryCapture::followSight()
 {
     if (m_isShooting || m_isLeft)
         return;
-    if (m_isShown && !m_isBusy) {
-        if (!m_camera)
-            inBackground(m_cameras.isEmpty() ? bootCamera() : bindCamera());
-    } else if (m_isRecording) {
+    const bool isWanted = m_isShown && !m_isBusy;
+    const bool isLost = m_camera && m_cameras.isEmpty();
+    if (m_isRecording && (!isWanted || isLost)) {
         endVideo();
-    } else {
-        releaseCamera();
+        return;
     }
+    if (!isWanted || isLost)
+        releaseCamera();
+    if (isWanted && !m_camera)
+        inBackground(m_cameras.isEmpty() ? bootCamera() : bindCamera());
+}
+
+void StoryCapture::loseCamera()
+{
+    m_cameras.clear();                      // another may be left
+    followSight();
 }
 
 QCoro::Task<> StoryCapture::bootCamera()
@@ -136,6 +144,11 @@ QCoro::Task<> StoryCapture::bindCamera()
     const Turn binding = m_bindings.current();
     try {
         m_camera = m_providers->cameras.create(m_cameras[m_cameraIndex], {});
+        const auto lose = [this, binding] {
+            if (binding.isCurrent())
+                loseCamera();
+        };
+        connect(m_camera.get(), &CameraDevice::lost, this, lose, Qt::QueuedConnection);     // which deletes it
         co_await m_camera->open();
     } catch (const std::exception &error) {
         if (binding.isCurrent())

@@ -76,6 +76,7 @@ private:
     QCoro::Task<> bootCamera();
     QCoro::Task<> bindCamera();
     void followSight();
+    void loseCamera();
     void releaseCamera();
     void readZoomRange();
     QCoro::Task<> moveRecording(int cameraIndex);
