@@ -1,5 +1,6 @@
 #include "story_reply.h"
 
+#include "providers/account/optimistic_switch.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
@@ -16,19 +17,32 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QCoro::Task<> setLiked(StorySurroundings around, qint64 storyId, bool isLiked)
+QCoro::Task<bool> sendLike(StorySurroundings around, qint64 storyId, bool isLiked)
 {
     Stories &stories = around.providers.stories;
-    stories.feed.applyLike(storyId, isLiked);
-    try {
-        const Turnstile::Pass place = co_await stories.likes.enter();
-        if (!around.isSameAccount())
-            co_return;
+    const Turnstile::Pass place = co_await stories.likes.enter();
+    if (around.isSameAccount()) {
         auto request = isLiked ? stories.service.like(storyId) : stories.service.unlike(storyId);
         co_await request;
+    }
+    co_return isLiked;
+}
+
+std::shared_ptr<OptimisticSwitch> likeOf(const StorySurroundings &around, qint64 storyId)
+{
+    StoriesFeedProvider &feed = around.providers.stories.feed;
+    return std::make_shared<OptimisticSwitch>(OptimisticSwitch::Ends{
+        .shown = [&feed, storyId] { return feed.story(storyId).value_or(Story()).likedByMe; },
+        .show = [&feed, storyId](bool isLiked) { feed.applyLike(storyId, isLiked); },
+        .send = [around, storyId](bool isLiked) { return sendLike(around, storyId, isLiked); }});
+}
+
+QCoro::Task<> flip(StorySurroundings around, std::shared_ptr<OptimisticSwitch> like)
+{
+    const Turn account = around.providers.chat.session().generation.current();
+    try {
+        co_await like->flip(account);
     } catch (const std::exception &) {
-        if (around.isSameAccount())
-            stories.feed.applyLike(storyId, !isLiked);
         around.tellFailure(fixedText<"storyLikeFailed">());
     }
 }
@@ -164,6 +178,11 @@ void StoryReply::setSending(bool isSending)
 
 void StoryReply::toggleLike()
 {
-    if (const auto story = m_sequence.storyAt(m_playback.index()))
-        inBackground(setLiked(m_around, story->id, !story->likedByMe));
+    const auto story = m_sequence.storyAt(m_playback.index());
+    if (!story)
+        return;
+    std::shared_ptr<OptimisticSwitch> &like = m_likes[story->id];
+    if (!like)
+        like = likeOf(m_around, story->id);
+    inBackground(flip(m_around, like));
 }

@@ -7,6 +7,7 @@
 #include <QCoroTask>
 #include <QtQml/qqmlregistration.h>
 
+class OptimisticSwitch;
 class StoryPlayback;
 class StorySequence;
 
@@ -62,5 +63,6 @@ private:
     KnownEmoji m_knownEmoji;
     Mode m_mode = Idle;
     bool m_isSending = false;
+    QHash<qint64, std::shared_ptr<OptimisticSwitch>> m_likes;       // by story
     Turns m_life;
 };

@@ -485,6 +485,20 @@ private slots:
         QTRY_COMPARE(s->service.requests("DELETE", "/stories/*/like").size(), 1);
     }
 
+    void twoQuickLikesThatAreRefusedLeaveNone()
+    {
+        const Id story = s->picture(s->boris);
+        s->open(s->boris);
+        for (const char *method : {"POST", "DELETE"})
+            s->service.on(method, "/stories/*/like").answer(500);
+        s->reply().toggleLike();
+        s->reply().toggleLike();
+        QTRY_COMPARE(s->service.requests("DELETE", "/stories/*/like").size(), 1);
+        rest();
+        QVERIFY(!s->viewing->look().isLiked);
+        QCOMPARE(s->all.stories.feed.story(story)->likeCount, 0);
+    }
+
     void theLastOfTwoQuickChangesOfAnAuthorsNotificationsCounts()
     {
         s->picture(s->boris);
