@@ -23,9 +23,10 @@ const QRegularExpression &addresses()
     return pattern;
 }
 
+// Also what turns the letters after it around: the address would be read as another.
 QString withoutInvisible(QString text)
 {
-    static const QRegularExpression invisible(u"[\\x{200B}-\\x{200F}\\x{2060}\\x{FEFF}\\x{AD}]"_s);
+    static const QRegularExpression invisible(u"[\\x{200B}-\\x{200F}\\x{202A}-\\x{202E}\\x{2060}\\x{2066}-\\x{2069}\\x{FEFF}\\x{AD}]"_s);
     return text.remove(invisible);
 }
 

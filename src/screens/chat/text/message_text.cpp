@@ -40,11 +40,21 @@ TextRuns withCustomEmoji(const QString &text, const CustomEmojiEntities &entitie
     return runs;
 }
 
+bool turnsLetters(QChar character)
+{
+    const char16_t code = character.unicode();
+    return (code >= 0x202A && code <= 0x202E) || (code >= 0x2066 && code <= 0x2069);
+}
+
 TextRuns styled(const QList<MarkupRun> &paragraph)
 {
     TextRuns runs;
     for (const MarkupRun &run : paragraph)
         runs += run.code ? TextRuns{TextRun{run}} : withLinks(TextRun{run});
+    if (std::any_of(runs.begin(), runs.end(), [](const TextRun &run) { return !run.link.isNull(); })) {
+        for (TextRun &run : runs)                       // from any of them they reach into the address
+            run.text.removeIf(turnsLetters);
+    }
     return runs;
 }
 

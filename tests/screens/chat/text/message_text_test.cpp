@@ -144,6 +144,18 @@ private slots:
         QTEST(addressOf(links.value(0)).toString(), "opened");
     }
 
+    // From right to left this address would read as one of bank.com.
+    void turnsNoAddressAround()
+    {
+        const QString turn(QChar(0x202E)), address = "https://evil.org/moc.knab//:sptth";
+        const QStringList texts{turn + address, "**a" + turn + "** " + address, "`a" + turn + "` " + address};
+        for (const QString &text : texts) {
+            const MessageText message = messageText(Message(), text);
+            QCOMPARE(message.runs().last().link, address);
+            QVERIFY(!shown(message).contains(turn));
+        }
+    }
+
     // The invisible characters that join an emoji are taken out only beside addresses.
     void keepsHiddenCharactersWithoutAddresses()
     {
