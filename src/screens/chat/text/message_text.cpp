@@ -40,12 +40,6 @@ TextRuns withCustomEmoji(const QString &text, const CustomEmojiEntities &entitie
     return runs;
 }
 
-bool turnsLetters(QChar character)
-{
-    const char16_t code = character.unicode();
-    return (code >= 0x202A && code <= 0x202E) || (code >= 0x2066 && code <= 0x2069);
-}
-
 TextRuns styled(const QList<MarkupRun> &paragraph)
 {
     TextRuns runs;

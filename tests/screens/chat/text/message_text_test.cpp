@@ -156,6 +156,17 @@ private slots:
         }
     }
 
+    // Among Arabic words, the "+" of a number stands before it only by the marks around it.
+    void keepsTheDirectionOfWords()
+    {
+        const QString begin(QChar(0x2066)), end(QChar(0x2069));
+        const QString number = "سلام " + begin + "+972" + end + " " + begin, rest = end + " سلام";
+        QStringList texts;
+        for (const TextRun &run : withLinks(TextRun{{.text = number + "https://a.b" + end + ". سلام"}}))
+            texts += run.text;
+        QCOMPARE(texts, QStringList({number, "https://a.b.", rest}));
+    }
+
     // The invisible characters that join an emoji are taken out only beside addresses.
     void keepsHiddenCharactersWithoutAddresses()
     {
