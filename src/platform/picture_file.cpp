@@ -45,6 +45,22 @@ bool comesRowByRow(QFile &jpeg)
     return false;
 }
 
+// An icon begins with a list of its pictures, which may say anything of their sizes: the first picture itself counts.
+QSize sizeInside(QFile &icon)
+{
+    constexpr qint64 placeOfFirst = 18;
+    icon.seek(placeOfFirst);
+    const QByteArray place = icon.read(4);
+    if (place.size() < 4 || !icon.seek(qFromLittleEndian<quint32>(place.constData())))
+        return {};
+    const QByteArray head = icon.read(24);
+    if (head.size() < 24)
+        return {};
+    if (pictureFormat(head) == "png")
+        return {qFromBigEndian<qint32>(head.constData() + 16), qFromBigEndian<qint32>(head.constData() + 20)};
+    return {qFromLittleEndian<qint32>(head.constData() + 4), qFromLittleEndian<qint32>(head.constData() + 8)};
+}
+
 // Scaled to cover its place, a picture one pixel wide would be endless: its middle is cut out first.
 QRect neededPart(const QSize &picture, const QSize &place)
 {
@@ -90,8 +106,8 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     auto picture = std::make_unique<QImageReader>(path, format);
     picture->setAutoDetectImageFormat(false);
     picture->setAutoTransform(true);
-    const QSize size = picture->size();
-    const qint64 pixels = qint64(size.width()) * size.height();
+    const QSize size = picture->size(), unpacked = format == "ico" ? size.expandedTo(sizeInside(file)) : size;
+    const qint64 pixels = qint64(unpacked.width()) * unpacked.height();
     const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
     if (size.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
         return nullptr;

@@ -26,8 +26,59 @@ const QRegularExpression &addresses()
 QString withoutInvisible(QString text)
 {
     static const QRegularExpression invisible(u"[\\x{200B}-\\x{200F}\\x{2060}\\x{FEFF}\\x{AD}]"_s);
+    text.removeIf(turnsLetters);
     return text.remove(invisible);
 }
+
+// Some marks begin and end words in the direction of their own language, as a phone number among Hebrew ones. Addresses
+// are looked for and shown without them. Those from within one follow it, so that whatever begins also ends.
+class GuidedText
+{
+public:
+    explicit GuidedText(const QString &text)
+    {
+        for (const QChar character : text) {
+            const char16_t code = character.unicode();
+            if ((code >= 0x202A && code <= 0x202C) || (code >= 0x2066 && code <= 0x2069))
+                m_marks.append({m_words.size(), character});
+            else
+                m_words += character;
+        }
+    }
+
+    const QString &words() const { return m_words; }
+    void passTo(qsizetype end) { m_position = end; }
+    QString takeTo(qsizetype end)                           // with its marks
+    {
+        QString taken;
+        for (; m_mark < m_marks.size() && m_marks[m_mark].place <= end; ++m_mark) {
+            takeWords(taken, m_marks[m_mark].place);
+            taken += m_marks[m_mark].character;
+        }
+        takeWords(taken, end);
+        return taken;
+    }
+
+private:
+    struct Mark
+    {
+        qsizetype place;                                    // in the words
+        QChar character;
+    };
+
+    void takeWords(QString &taken, qsizetype end)
+    {
+        if (end <= m_position)
+            return;
+        taken += QStringView(m_words).mid(m_position, end - m_position);
+        m_position = end;
+    }
+
+    QString m_words;
+    QList<Mark> m_marks;
+    qsizetype m_position = 0;
+    qsizetype m_mark = 0;
+};
 
 // What ends the sentence doesn't belong to the address.
 QString withoutSentenceEnd(QString link)
@@ -39,30 +90,34 @@ QString withoutSentenceEnd(QString link)
 
 } // namespace
 
+bool turnsLetters(QChar character)
+{
+    return character.unicode() == 0x202D || character.unicode() == 0x202E;
+}
+
 TextRuns withLinks(const TextRun &run)
 {
     if (!run.text.contains(u'.') && !run.text.contains("://"_L1))
         return {run};
-    const QString text = withoutInvisible(run.text);
+    GuidedText text(withoutInvisible(run.text));
     TextRuns runs;
-    qsizetype position = 0;
-    const auto append = [&](qsizetype end, const QString &link) {
-        if (end == position)
+    const auto append = [&](const QString &words, const QString &link) {
+        if (words.isEmpty())
             return;
         TextRun part = run;
-        part.text = text.mid(position, end - position);
+        part.text = words;
         part.link = link;
         runs.append(part);
-        position = end;
     };
-    for (auto found = addresses().globalMatch(text); found.hasNext();) {
+    for (auto found = addresses().globalMatch(text.words()); found.hasNext();) {
         const QRegularExpressionMatch address = found.next();
-        append(address.capturedStart(), {});
-        append(address.capturedEnd(), address.captured());
+        append(text.takeTo(address.capturedStart()), {});
+        append(address.captured(), address.captured());
+        text.passTo(address.capturedEnd());
     }
     if (runs.isEmpty())
         return {run};
-    append(text.size(), {});
+    append(text.takeTo(text.words().size()), {});
     return runs;
 }
 

@@ -10,6 +10,9 @@
 // invisible characters are taken out, as some hide in copied addresses.
 TextRuns withLinks(const TextRun &run);
 
+// Whether it has the letters after it read backwards: an address among them would seem to be another.
+bool turnsLetters(QChar character);
+
 // What opens when an address in a text is clicked; invalid when that is nothing.
 QUrl addressOf(const QString &link);
 

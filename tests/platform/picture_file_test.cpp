@@ -3,6 +3,7 @@
 #include <QImageWriter>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QtEndian>
 
 #include <csignal>
 #include <sys/resource.h>
@@ -80,6 +81,23 @@ private slots:
         writer.setProgressiveScanWrite(true);
         QVERIFY(writer.write(image));
         QVERIFY(!openPicture(m_home.filePath("photo.png"), {100, 50}));
+    }
+
+    // A site's icon that says it has 16 × 16 pixels.
+    void unpacksNoVeryLargeIcon()
+    {
+        const auto iconAround = [this](QSize size) {
+            QFile picture(draw("png", size));
+            picture.open(QIODevice::ReadOnly);
+            const QByteArray png = picture.readAll();
+            QByteArray list = QByteArray::fromHex("000001000100" "10100000" "01002000" "00000000" "16000000");
+            qToLittleEndian<quint32>(quint32(png.size()), list.data() + 14);
+            return write(list + png);
+        };
+        const auto icon = openPicture(iconAround({16, 16}), {16, 16});
+        QVERIFY(icon);
+        QCOMPARE(icon->read().size(), QSize(16, 16));
+        QVERIFY(!openPicture(iconAround({8001, 8001}), {16, 16}));
     }
 
     // A drawing can refer to other files of this machine, also to such as never end.

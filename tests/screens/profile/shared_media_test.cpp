@@ -2,6 +2,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
+#include "screens/chat/quote/quote_preview.h"
 #include "screens/profile/shared/shared_item.h"
 #include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
@@ -48,6 +49,14 @@ private slots:
         const SharedItem item{{.size = size < 0 ? std::nullopt : std::optional<qint64>(size), .filename = name, .duration = seconds}};
         QTEST(QStringList({item.fileName(), item.fileIcon(), item.fileSize()}).join(u'|'), "asFile");
         QTEST(QStringList({item.soundName(), item.soundFacts()}).join(u'|'), "asSound");
+    }
+
+    // With a character in it that turns the letters, "gpj.exe" reads as "exe.jpg".
+    void namesAreNotTurnedAround()
+    {
+        const Attachment file{.type = u"file"_s, .filename = u"photo_%1gpj.exe"_s.arg(QChar(0x202E))};
+        QCOMPARE(SharedItem{file}.fileName(), u"photo_gpj.exe"_s);
+        QCOMPARE(QuotePreview::of(Message{.attachments = {file}}).label, u"photo_gpj.exe"_s);
     }
 
     void looks_data() { WindowLook::addRows({900, 800}); }

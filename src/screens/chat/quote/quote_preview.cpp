@@ -1,6 +1,7 @@
 #include "quote_preview.h"
 
 #include "texts/interface_text.h"
+#include "utils/file_name.h"
 #include "utils/markup.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -41,7 +42,7 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
     const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
     if (image != attachments.end())
         return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? fixedText<"quotedAlbum">() : fixedText<"quotedPhoto">(), *image);
-    return {.label = first.filename.isEmpty() ? fixedText<"quotedFile">() : first.filename};
+    return {.label = safeFileName(first.filename, fixedText<"quotedFile">())};
 }
 
 } // namespace

@@ -45,6 +45,10 @@ TextRuns styled(const QList<MarkupRun> &paragraph)
     TextRuns runs;
     for (const MarkupRun &run : paragraph)
         runs += run.code ? TextRuns{TextRun{run}} : withLinks(TextRun{run});
+    if (std::any_of(runs.begin(), runs.end(), [](const TextRun &run) { return !run.link.isNull(); })) {
+        for (TextRun &run : runs)                       // from any of them they reach into the address
+            run.text.removeIf(turnsLetters);
+    }
     return runs;
 }
 

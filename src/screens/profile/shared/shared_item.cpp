@@ -20,7 +20,7 @@ QString SharedItem::pictureKey() const
 
 QString SharedItem::fileName() const
 {
-    return file.filename.isEmpty() ? fixedText<"unnamedSharedFile">() : file.filename;
+    return safeFileName(file.filename, fixedText<"unnamedSharedFile">());
 }
 
 QString SharedItem::fileIcon() const

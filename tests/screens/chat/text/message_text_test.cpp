@@ -144,6 +144,29 @@ private slots:
         QTEST(addressOf(links.value(0)).toString(), "opened");
     }
 
+    // From right to left this address would read as one of bank.com.
+    void turnsNoAddressAround()
+    {
+        const QString turn(QChar(0x202E)), address = "https://evil.org/moc.knab//:sptth";
+        const QStringList texts{turn + address, "**a" + turn + "** " + address, "`a" + turn + "` " + address};
+        for (const QString &text : texts) {
+            const MessageText message = messageText(Message(), text);
+            QCOMPARE(message.runs().last().link, address);
+            QVERIFY(!shown(message).contains(turn));
+        }
+    }
+
+    // Among Arabic words, the "+" of a number stands before it only by the marks around it.
+    void keepsTheDirectionOfWords()
+    {
+        const QString begin(QChar(0x2066)), end(QChar(0x2069));
+        const QString number = "سلام " + begin + "+972" + end + " " + begin, rest = end + " سلام";
+        QStringList texts;
+        for (const TextRun &run : withLinks(TextRun{{.text = number + "https://a.b" + end + ". سلام"}}))
+            texts += run.text;
+        QCOMPARE(texts, QStringList({number, "https://a.b.", rest}));
+    }
+
     // The invisible characters that join an emoji are taken out only beside addresses.
     void keepsHiddenCharactersWithoutAddresses()
     {
