@@ -130,9 +130,9 @@ QCoro::Task<> LogoutService::clear(Reason reason)
                  all.playback.endAll();
          }},
         {"pictures", [&all, isLast] { return isLast ? all.cacheSettings.clearCache() : done(); }},
-        {"opened files", [&all, isLast, forgetsAll] {
+        {"opened files", [&all, isLast] {
              if (isLast)
-                 all.attachmentFiles.removeCopies(forgetsAll);
+                 all.attachmentFiles.removeCopies();
          }},
     });
 }

@@ -343,17 +343,9 @@ void AttachmentFiles::forgetAccount()
 }
 
 // After what is still being copied elsewhere, which nobody who leaves waits for.
-void AttachmentFiles::removeCopies(bool alsoShared)
+void AttachmentFiles::removeCopies()
 {
-    const auto work = [path = m_folders.temporary, alsoShared] {
-        const QDir folder(path);
-        QDir(folder.filePath(u"attachments"_s)).removeRecursively();
-        if (!alsoShared)
-            return;
-        for (const QString &name : folder.entryList({u"share-*"_s}, QDir::Dirs))
-            QDir(folder.filePath(name)).removeRecursively();
-        for (const QString &name : folder.entryList({u"copy_*"_s, u"kolta_media_*"_s}, QDir::Files))
-            QFile::remove(folder.filePath(name));
-    };
+    const QString folder = m_folders.temporary + u"/attachments"_s;
+    const auto work = [folder] { QDir(folder).removeRecursively(); };
     inBackground(m_disk.run(work));
 }

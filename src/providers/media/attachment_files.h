@@ -44,8 +44,7 @@ public:
     QCoro::Task<> shareSeen(QList<Attachment> files);
 
     void forgetAccount() override;                              // another account comes
-    // Of all that was opened; what shows one goes on. What was copied or shared may be in a message that is still to be sent.
-    void removeCopies(bool alsoShared);
+    void removeCopies();                                        // of all that was opened; what shows one goes on
 
 signals:
     void transferChanged(qint64 attachmentId);

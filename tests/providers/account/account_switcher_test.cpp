@@ -305,10 +305,8 @@ private slots:
         m_machine->client.preferences.setString("app_theme_mode", "dark");
         AppCacheManager &pictures = m_machine->providers.media;
         wait(pictures.putFile("http://host/a.png", m_machine->client.home.filePath("preferences.json"), "picture", "png"));
-        const QDir temporary(m_machine->client.folders.temporary);
-        const QStringList copies{"attachments/1-a", "share-a", "copy_1.png"};
-        QVERIFY(temporary.mkpath(copies[0]) && temporary.mkpath(copies[1]));
-        QVERIFY(QFile(temporary.filePath(copies[2])).open(QFile::WriteOnly));
+        const QString opened = m_machine->client.folders.temporary + "/attachments/1-a";
+        QVERIFY(QDir().mkpath(opened));
         MediaCacheProxy &films = m_machine->all.playback;
         wait(films.ensureStarted());
         m_service->on("GET", "/media/film.mp4").hold();
@@ -319,8 +317,7 @@ private slots:
         wait(m_machine->all.logout.performFullLogout());
         QVERIFY(!films.progressOf("film"));
         QVERIFY(wait(pictures.findFile("picture")).isNull());
-        for (const QString &copy : copies)
-            QTRY_VERIFY2(!temporary.exists(copy), qPrintable(copy));
+        QTRY_VERIFY(!QFile::exists(opened));
         QCOMPARE(m_machine->all.auth.state(), AuthState::unauthenticated);
         QVERIFY(m_machine->client.accounts.accounts().isEmpty());
         QVERIFY(m_time->resultOf(m_machine->client.engine->database.getAllChats()).isEmpty());
