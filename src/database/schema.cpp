@@ -195,7 +195,7 @@ struct Rows
     std::string table, condition;
 };
 static const Rows unsent[] = {
-    {"db_messages", "id < 0 AND client_op_id NOT IN (SELECT client_op_id FROM db_outbox WHERE status = 'done')"},
+    {"db_messages", "id < 0 AND ifnull(client_op_id, '') NOT IN (SELECT client_op_id FROM db_outbox WHERE status = 'done')"},
     {"db_outbox", "status <> 'done'"},
     {"db_unsent_changes", "true"},
     {"db_media_uploads", "true"},
@@ -225,6 +225,8 @@ void takeUnsent(SQLite::Database &database, const QString &path)
     } catch (const SQLite::Exception &) {
         return;
     }
+    // All of the queue first, as the condition of the messages looks there. Where it can't be read, none counts as arrived.
+    database.tryExec("INSERT OR IGNORE INTO main.db_outbox SELECT * FROM unreadable.db_outbox");
     for (const auto &[table, condition] : unsent)
         database.tryExec("INSERT OR IGNORE INTO main." + table + " SELECT * FROM unreadable." + table + " WHERE " + condition);
     database.tryExec("DETACH unreadable");

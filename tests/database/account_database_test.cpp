@@ -113,6 +113,13 @@ private slots:
             AccountDatabase database(newPath());
             resultOf(database.write(storing(message(1))));
             resultOf(database.write(storing(message(-5))));
+            Message arrived = message(-6);
+            arrived.meta = QJsonObject{{"client_op_id", "arrived"}};
+            resultOf(database.write(storing(arrived)));
+            resultOf(database.write([](SQLite::Database &db) {
+                db.exec("INSERT INTO db_outbox (client_op_id, op_type, payload_json, next_attempt_at, status, created_at) "
+                        "VALUES ('arrived', 'send_message', '{}', 0, 'done', 0)");
+            }));
             resultOf(UnsentChangesRepository(database).put({.temporaryId = -5, .clientOpId = "operation", .chatId = 1}));
             page = resultOf(database.read([](SQLite::Database &db) {
                 return db.execAndGet("SELECT rootpage FROM sqlite_schema WHERE name = 'db_chats'").getInt();
