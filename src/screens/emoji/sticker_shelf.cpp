@@ -98,7 +98,8 @@ std::optional<QList<Sticker>> StickerShelf::stickersOf(qint64 packId) const
 {
     if (const auto known = m_provider->stickersOf(packId))
         return known;
-    return m_answered.contains(packId) ? std::optional(QList<Sticker>()) : std::nullopt;
+    const bool hasNone = m_answered.contains(packId) && !m_provider->isLoading(packId);     // else another panel has asked
+    return hasNone ? std::optional(QList<Sticker>()) : std::nullopt;
 }
 
 void StickerShelf::show()
