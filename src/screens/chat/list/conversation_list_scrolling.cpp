@@ -16,12 +16,20 @@ constexpr qreal buttonOffset = 100;
 constexpr qreal pagingDistance = 300;
 constexpr qreal anchorPagingDistance = 400;
 constexpr qreal anchorEndDistance = 40;
+
+// Something may have been written since the surroundings of an old message were read.
+bool reachNewest(const MessageList &around, const MessageList &latest)
+{
+    const auto isNewest = [&latest](const MessagePtr &message) { return message->id == latest.constLast()->id; };
+    return latest.isEmpty() || std::any_of(around.rbegin(), around.rend(), isNewest);
+}
 }
 
 void ConversationList::onOffsetChanged()
 {
     const qreal toOldest = m_view->maximumOffset() - m_view->offset();
     if (m_displayed.anchorMessageId()) {
+        m_anchorHasNewer = m_anchorHasNewer || !reachNewest(m_displayed.around(), m_source.latest());
         if (toOldest <= anchorPagingDistance && m_anchorHasOlder)
             inBackground(anchorLoadMore(true));
         else if (m_view->offset() > anchorPagingDistance)

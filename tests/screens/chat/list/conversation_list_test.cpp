@@ -213,6 +213,23 @@ private slots:
         QTRY_VERIFY(chat.sees(400));
     }
 
+    // The end of what was read around it isn't the newest message any more.
+    void leadsFromAnOldMessageToWhatWasWrittenSince()
+    {
+        ConversationStage chat(400);
+        QTRY_VERIFY(chat.sees(400));
+        resultOf(chat.list->scrollToMessage(40));
+        resultOf(chat.list->scrollToMessage(365));
+        chat.store({chat.textMessage(401, chat.clock.now(), "new")});
+        pass(50);
+        for (int i = 0; i < 100 && chat.list->displayed().anchorMessageId(); ++i) {
+            chat.view().jumpTo(chat.view().offset() - 500);
+            pass(2);
+        }
+        QVERIFY(!chat.list->displayed().anchorMessageId());
+        QTRY_VERIFY(chat.sees(401));
+    }
+
     void goesOnFromTheFirstMessagesInAHighWindow()
     {
         ConversationStage chat(400);
