@@ -179,6 +179,9 @@ QCoro::Task<> ConversationList::jumpThenReveal(qint64 id)
     co_await sleepFor(120ms);
     if (!life.isCurrent())
         co_return;
+    const bool hasScrolled = m_displayed.anchorMessageId() || (m_view && m_view->offset() >= buttonOffset);
+    if (!m_isJumping && hasScrolled)
+        co_return;                                          // the list was shown without it, and the user reads elsewhere
     co_await scrollToMessage(id);
     for (int i = 0; i < attempts && life.isCurrent() && !(m_view && m_view->isBuilt(id)); ++i)
         co_await sleepFor(40ms);

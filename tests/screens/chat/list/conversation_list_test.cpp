@@ -274,6 +274,21 @@ private slots:
         resultOf(std::move(jump));
     }
 
+    void leavesWhoHasScrolledMeanwhileWhereTheyRead()
+    {
+        ConversationStage chat(600, true);
+        QTRY_VERIFY(chat.sees(600));
+        chat.clock.advance(2500ms);                             // the service is slow
+        QVERIFY(chat.list->isRevealed());
+        chat.view().jumpTo(1000);
+        pass(50);
+        auto jump = chat.list->jumpThenReveal(70);
+        chat.clock.advance(120ms);
+        pass(50);
+        QVERIFY(!chat.list->displayed().anchorMessageId());
+        resultOf(std::move(jump));
+    }
+
     void goesToANotifiedMessageOnlyWhenManyFollow()
     {
         ConversationStage chat(600);
