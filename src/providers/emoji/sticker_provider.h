@@ -23,7 +23,6 @@ public:
     const QList<StickerPack> &packs() const { return m_packs; }             // in the service's order
     bool hasPack(qint64 packId) const;
     std::optional<QList<Sticker>> stickersOf(qint64 packId) const;          // none until they were fetched
-    bool isLoading(qint64 packId) const { return m_loading.contains(packId); }              // its stickers
 
     QCoro::Task<> loadMyPacks();                                            // asks each time
     QCoro::Task<QList<Sticker>> loadPackStickers(qint64 packId);            // empty at once while they are being fetched

@@ -98,8 +98,7 @@ std::optional<QList<Sticker>> StickerShelf::stickersOf(qint64 packId) const
 {
     if (const auto known = m_provider->stickersOf(packId))
         return known;
-    const bool hasNone = m_answered.contains(packId) && !m_provider->isLoading(packId);     // else another panel has asked
-    return hasNone ? std::optional(QList<Sticker>()) : std::nullopt;
+    return m_answered.contains(packId) ? std::optional(QList<Sticker>()) : std::nullopt;
 }
 
 void StickerShelf::show()

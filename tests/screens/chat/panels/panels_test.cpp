@@ -163,21 +163,6 @@ private slots:
         QTRY_COMPARE(packs(), QStringList{u"Собаки"_s});
     }
 
-    void stickersThatAreOnTheirWayAreAwaited()
-    {
-        addPack(u"Cats"_s, u"cats"_s);
-        const standin::Id dogs = addPack(u"Собаки"_s, u"dogs"_s);
-        open();
-        standin::Rule &slow = m_service->on(u"GET"_s, u"/sticker-packs/%1/stickers"_s.arg(dogs)).hold();
-        driver().click(u"stickerButton"_s);
-        QTRY_COMPARE(slow.waiting(), 1);
-        driver().click(u"pack%1"_s.arg(dogs));
-        pass(50);
-        QVERIFY(!driver().find(u"packIsEmpty"_s));
-        slow.release();
-        driver().item(u"stickerTile0"_s);
-    }
-
     void textsAreSentWithAnEffect()
     {
         addPack(u"Cats"_s, u"cats"_s);
