@@ -90,6 +90,7 @@ QCoro::Task<> ConversationList::anchorLoadMore(bool isOlder)
     if (!page || !anchor.isCurrent())
         co_return;
     m_displayed.extendAnchor(*page, isOlder);
+    m_displayed.refreshAnchor(*page, facts());              // one of them may be what a sent message there has become
     hasMore = page->size() >= MessagesRepository::pageSize;
     showRows();
 }

@@ -152,7 +152,9 @@ QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
         const QList<Message> stored = co_await m_stack.messages().loadNewerThan(m_chatId, last);
         if (stored.isEmpty() || isOver())
             break;
-        const bool isStored = co_await m_stack.messages().hasMessage(m_chatId, last.id);
+        bool isStored = last.isTemporary();                 // or was, until it was sent: the service doesn't know its id
+        if (!isStored)
+            isStored = co_await m_stack.messages().hasMessage(m_chatId, last.id);
         if (isOver())
             break;
         if (isStored) {

@@ -219,8 +219,11 @@ private slots:
         ConversationStage chat(400);
         QTRY_VERIFY(chat.sees(400));
         resultOf(chat.list->scrollToMessage(40));
+        chat.store({chat.textMessage(-1000, chat.clock.now(), "on its way")});
         resultOf(chat.list->scrollToMessage(365));
-        chat.store({chat.textMessage(401, chat.clock.now(), "new")});
+        QVERIFY(chat.shows(-1000));
+        resultOf(chat.given.client->engine->database.deleteMessage(-1000));     // what has taken its place isn't known yet
+        chat.store({chat.textMessage(401, chat.clock.now().addSecs(1), "new")});
         pass(50);
         for (int i = 0; i < 100 && chat.list->displayed().anchorMessageId(); ++i) {
             chat.view().jumpTo(chat.view().offset() - 500);
