@@ -162,8 +162,13 @@ QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
             break;
         }
         const QList<Message> next = co_await m_chats.loader().fetchAfter(m_chatId, last.id, stored.first().id);
-        if (next.isEmpty() || isOver())
+        if (isOver())
             break;
+        if (next.isEmpty()) {
+            if (!stored.first().isTemporary())              // nothing lies between: the first one was deleted
+                page += stored;
+            break;
+        }
         page += next;
         last = page.last();
     }

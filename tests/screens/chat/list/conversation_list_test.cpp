@@ -233,6 +233,24 @@ private slots:
         QTRY_VERIFY(chat.sees(401));
     }
 
+    void goesOnWhereTheFirstStoredMessageWasDeletedElsewhere()
+    {
+        ConversationStage chat(0);
+        AnnaAndBoris &given = chat.given;
+        QList<qint64> written;
+        for (int i = 0; i < 30; ++i)
+            written.append(given.service.write(given.boris, given.chat, ConversationStage::textOf(i)));
+        const qint64 other = given.service.personalChat(given.boris, given.service.addUser("Clara"));
+        const qint64 deleted = given.service.write(given.boris, other, "x");        // the service has none such in this chat
+        written.append(given.service.write(given.boris, given.chat, "newest"));
+        const QDateTime later = QDateTime::currentDateTime().addSecs(60);           // than the service's own
+        chat.store({chat.textMessage(deleted, later, "deleted"), chat.textMessage(written.last(), later.addSecs(1), "newest")});
+        QTRY_VERIFY(chat.sees(written.last()));
+        resultOf(chat.list->scrollToMessage(written[10]));
+        QVERIFY(chat.shows(written[29]));
+        QVERIFY(chat.shows(written.last()));
+    }
+
     void goesOnFromTheFirstMessagesInAHighWindow()
     {
         ConversationStage chat(400);
