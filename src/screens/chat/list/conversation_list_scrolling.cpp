@@ -16,12 +16,20 @@ constexpr qreal buttonOffset = 100;
 constexpr qreal pagingDistance = 300;
 constexpr qreal anchorPagingDistance = 400;
 constexpr qreal anchorEndDistance = 40;
+
+// Something may have been written since the surroundings of an old message were read.
+bool reachNewest(const MessageList &around, const MessageList &latest)
+{
+    const auto isNewest = [&latest](const MessagePtr &message) { return message->id == latest.constLast()->id; };
+    return latest.isEmpty() || std::any_of(around.rbegin(), around.rend(), isNewest);
+}
 }
 
 void ConversationList::onOffsetChanged()
 {
     const qreal toOldest = m_view->maximumOffset() - m_view->offset();
     if (m_displayed.anchorMessageId()) {
+        m_anchorHasNewer = m_anchorHasNewer || !reachNewest(m_displayed.around(), m_source.latest());
         if (toOldest <= anchorPagingDistance && m_anchorHasOlder)
             inBackground(anchorLoadMore(true));
         else if (m_view->offset() > anchorPagingDistance)
@@ -82,6 +90,7 @@ QCoro::Task<> ConversationList::anchorLoadMore(bool isOlder)
     if (!page || !anchor.isCurrent())
         co_return;
     m_displayed.extendAnchor(*page, isOlder);
+    m_displayed.refreshAnchor(*page, facts());              // one of them may be what a sent message there has become
     hasMore = page->size() >= MessagesRepository::pageSize;
     showRows();
 }
@@ -171,6 +180,9 @@ QCoro::Task<> ConversationList::jumpThenReveal(qint64 id)
     co_await sleepFor(120ms);
     if (!life.isCurrent())
         co_return;
+    const bool hasScrolled = m_displayed.anchorMessageId() || (m_view && m_view->offset() >= buttonOffset);
+    if (!m_isJumping && hasScrolled)
+        co_return;                                          // the list was shown without it, and the user reads elsewhere
     co_await scrollToMessage(id);
     for (int i = 0; i < attempts && life.isCurrent() && !(m_view && m_view->isBuilt(id)); ++i)
         co_await sleepFor(40ms);

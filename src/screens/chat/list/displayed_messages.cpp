@@ -273,15 +273,26 @@ void DisplayedMessages::enterAnchor(qint64 id, const MessageList &around)
 
 void DisplayedMessages::extendAnchor(const MessageList &page, bool isOlder)
 {
-    m_around = isOlder ? page + m_around : m_around + page;
-    show(isOlder ? page + m_messages : m_messages + page);
+    MessageList fresh = page;
+    fresh.removeIf([known = idsOf(m_around)](const MessagePtr &message) { return known.contains(message->id); });
+    m_around = isOlder ? fresh + m_around : m_around + fresh;
+    show(isOlder ? fresh + m_messages : m_messages + fresh);
 }
 
 bool DisplayedMessages::refreshAnchor(const MessageList &stored, const MergeFacts &facts)
 {
+    const QSet<qint64> known = idsOf(m_around);
     QHash<qint64, MessagePtr> latest;
-    for (const MessagePtr &message : stored)
+    for (const MessagePtr &message : stored) {
         latest.insert(message->id, message);
+        const qint64 tempId = formerId(*message, facts);
+        if (!known.contains(tempId))
+            continue;
+        if (known.contains(message->id))
+            m_goneIds.insert(tempId);
+        else
+            latest.insert(tempId, message);                 // it has been sent meanwhile
+    }
     for (MessagePtr &message : m_around) {
         if (facts.isRecentlyDeleted(message->id))
             m_goneIds.insert(message->id);

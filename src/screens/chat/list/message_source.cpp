@@ -152,7 +152,9 @@ QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
         const QList<Message> stored = co_await m_stack.messages().loadNewerThan(m_chatId, last);
         if (stored.isEmpty() || isOver())
             break;
-        const bool isStored = co_await m_stack.messages().hasMessage(m_chatId, last.id);
+        bool isStored = last.isTemporary();                 // or was, until it was sent: the service doesn't know its id
+        if (!isStored)
+            isStored = co_await m_stack.messages().hasMessage(m_chatId, last.id);
         if (isOver())
             break;
         if (isStored) {
@@ -160,8 +162,13 @@ QCoro::Task<MessageList> MessageSource::loadNewer(MessagePtr message)
             break;
         }
         const QList<Message> next = co_await m_chats.loader().fetchAfter(m_chatId, last.id, stored.first().id);
-        if (next.isEmpty() || isOver())
+        if (isOver())
             break;
+        if (next.isEmpty()) {
+            if (!stored.first().isTemporary())              // nothing lies between: the first one was deleted
+                page += stored;
+            break;
+        }
         page += next;
         last = page.last();
     }

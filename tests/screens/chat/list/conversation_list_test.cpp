@@ -213,6 +213,44 @@ private slots:
         QTRY_VERIFY(chat.sees(400));
     }
 
+    // The end of what was read around it isn't the newest message any more.
+    void leadsFromAnOldMessageToWhatWasWrittenSince()
+    {
+        ConversationStage chat(400);
+        QTRY_VERIFY(chat.sees(400));
+        resultOf(chat.list->scrollToMessage(40));
+        chat.store({chat.textMessage(-1000, chat.clock.now(), "on its way")});
+        resultOf(chat.list->scrollToMessage(365));
+        QVERIFY(chat.shows(-1000));
+        resultOf(chat.given.client->engine->database.deleteMessage(-1000));     // what has taken its place isn't known yet
+        chat.store({chat.textMessage(401, chat.clock.now().addSecs(1), "new")});
+        pass(50);
+        for (int i = 0; i < 100 && chat.list->displayed().anchorMessageId(); ++i) {
+            chat.view().jumpTo(chat.view().offset() - 500);
+            pass(2);
+        }
+        QVERIFY(!chat.list->displayed().anchorMessageId());
+        QTRY_VERIFY(chat.sees(401));
+    }
+
+    void goesOnWhereTheFirstStoredMessageWasDeletedElsewhere()
+    {
+        ConversationStage chat(0);
+        AnnaAndBoris &given = chat.given;
+        QList<qint64> written;
+        for (int i = 0; i < 30; ++i)
+            written.append(given.service.write(given.boris, given.chat, ConversationStage::textOf(i)));
+        const qint64 other = given.service.personalChat(given.boris, given.service.addUser("Clara"));
+        const qint64 deleted = given.service.write(given.boris, other, "x");        // the service has none such in this chat
+        written.append(given.service.write(given.boris, given.chat, "newest"));
+        const QDateTime later = QDateTime::currentDateTime().addSecs(60);           // than the service's own
+        chat.store({chat.textMessage(deleted, later, "deleted"), chat.textMessage(written.last(), later.addSecs(1), "newest")});
+        QTRY_VERIFY(chat.sees(written.last()));
+        resultOf(chat.list->scrollToMessage(written[10]));
+        QVERIFY(chat.shows(written[29]));
+        QVERIFY(chat.shows(written.last()));
+    }
+
     void goesOnFromTheFirstMessagesInAHighWindow()
     {
         ConversationStage chat(400);
@@ -254,6 +292,21 @@ private slots:
             chat.clock.advance(40ms);
         QVERIFY(chat.list->isRevealed());
         QVERIFY(chat.list->showsScrollDown());
+        resultOf(std::move(jump));
+    }
+
+    void leavesWhoHasScrolledMeanwhileWhereTheyRead()
+    {
+        ConversationStage chat(600, true);
+        QTRY_VERIFY(chat.sees(600));
+        chat.clock.advance(2500ms);                             // the service is slow
+        QVERIFY(chat.list->isRevealed());
+        chat.view().jumpTo(1000);
+        pass(50);
+        auto jump = chat.list->jumpThenReveal(70);
+        chat.clock.advance(120ms);
+        pass(50);
+        QVERIFY(!chat.list->displayed().anchorMessageId());
         resultOf(std::move(jump));
     }
 

@@ -270,6 +270,19 @@ private slots:
         QVERIFY(!m_list->refreshAnchor({}, m_facts));
         QVERIFY(m_list->refreshAnchor({message(46)}, m_facts));         // the service has refused
         QCOMPARE(idsOf(m_list->messages()), idsOf(others(40, 60)));
+
+        m_list->extendAnchor({message(-99'000, me)}, false);
+        m_temps.insert(61, -99'000);
+        QVERIFY(m_list->refreshAnchor({message(61, me)}, m_facts));     // it has been sent
+        m_list->extendAnchor(others(61, 62), false);                    // asked for before that
+        QCOMPARE(idsOf(m_list->messages()), idsOf(others(40, 62)));
+
+        m_list->extendAnchor({message(-99'500, me)}, false);
+        m_temps.insert(63, -99'500);
+        m_list->extendAnchor({message(63, me)}, false);                 // its confirmed copy has come as a new one
+        QVERIFY(m_list->refreshAnchor({message(63, me)}, m_facts));
+        QVERIFY(!m_list->refreshAnchor({}, m_facts));
+        QCOMPARE(idsOf(m_list->messages()), idsOf(others(40, 63)));
     }
 
     void fillsInReplies()
