@@ -159,13 +159,19 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     const bool isWhole = next.has_value();
     if (!isWhole && !held)
         return false;
-    if (!isWhole) {
+    // The log tells once more what the socket has told. Of an old start only its end counts, while that lies ahead.
+    const bool isOld = isWhole && held && held->updatedAt > next->updatedAt;
+    if (isOld && (!isStart || !held->active || !next->isLiveNow()))
+        return false;
+    if (isOld) {
+        const auto end = next->expiresAt;
+        next = held;
+        next->expiresAt = end;
+    } else if (!isWhole) {
         next = movedBy(*held, payload);
     } else if (!held) {
         next->track = next->trackWith(next->updatedAt, next->place);
     } else {
-        if (!isStart && held->updatedAt > next->updatedAt)
-            return false;
         next->track = held->trackWith(next->updatedAt, next->place);
         if (!next->destination)
             next->destination = held->destination;
@@ -176,7 +182,8 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     m_locations.insert(messageId, *next);
     if (isStart)
         m_switchedAt[messageId] = ++m_moment;
-    if (const auto length = wholeNumberAt(payload, "track_len"_L1); isWhole && length && std::abs(*length - next->track.size()) > 2)
+    const auto length = isWhole && !isOld ? wholeNumberAt(payload, "track_len"_L1) : std::nullopt;
+    if (length && std::abs(*length - next->track.size()) > 2)
         inBackground(loadChat(next->chatId));
     if (isStart && isOwn(messageId)) {
         m_own->expiresAt = next->expiresAt;

@@ -133,6 +133,25 @@ private slots:
         QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
     }
 
+    void whatTheLogTellsOnceMoreChangesNothing()
+    {
+        const standin::Id id = share(m_boris, 900);
+        for (int minute = 1; minute < 10; ++minute) {
+            const QString at = QDateTime::currentDateTimeUtc().addSecs(60 * minute).toString(Qt::ISODate);
+            m_service->with([&](standin::World &world) { world.locations->move(id, {{"lat", 55 + minute}, {"lng", 37}, {"at", at}}); });
+        }
+        m_time->pass(1s);
+        const LiveLocation before = *live().of(id);
+        QCOMPARE(before.track.size(), 10);
+
+        m_service->forgetRequests();
+        m_service->cutSockets();
+        QVERIFY(m_time->passUntil([&] { return !m_service->requests("GET", "/v2/sync").isEmpty(); }));
+        m_time->pass(2s);
+        QVERIFY(*live().of(id) == before);
+        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 0);
+    }
+
     void aLateListNeitherRevivesNorEnds()
     {
         const standin::Id first = share(m_boris);
