@@ -98,6 +98,18 @@ QCoro::Task<> LiveLocationProvider::loadChat(qint64 chatId)
     }
 }
 
+// Many positions may come at once, as after a pause, and each of them asks.
+QCoro::Task<> LiveLocationProvider::readTracks(qint64 chatId)
+{
+    if (m_readingTracks.contains(chatId))
+        co_return;
+    const Turn account = m_account.current();
+    m_readingTracks.insert(chatId);
+    co_await loadChat(chatId);
+    if (account.isCurrent())
+        m_readingTracks.remove(chatId);
+}
+
 void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed, quint64 askedAt)
 {
     bool isChanged = false;
@@ -184,7 +196,7 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
         m_switchedAt[messageId] = ++m_moment;
     const auto length = isWhole && !isOld ? wholeNumberAt(payload, "track_len"_L1) : std::nullopt;
     if (length && std::abs(*length - next->track.size()) > 2)
-        inBackground(loadChat(next->chatId));
+        inBackground(readTracks(next->chatId));
     if (isStart && isOwn(messageId)) {
         m_own->expiresAt = next->expiresAt;
         armDeadline();
@@ -236,5 +248,6 @@ void LiveLocationProvider::forgetAccount()
     m_locations.clear();
     m_switchedAt.clear();
     m_stopped.clear();
+    m_readingTracks.clear();
     emit changed();
 }

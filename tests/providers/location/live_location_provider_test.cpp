@@ -133,6 +133,20 @@ private slots:
         QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
     }
 
+    void positionsOfAWayThatIsMissingAskForItOnce()
+    {
+        const standin::Id id = share(m_boris, 900);
+        auto &slow = m_service->on("GET", "/chats/*/location/live").hold();
+        for (int length = 20; length < 25; ++length)
+            tell("updated", id, {{"user_id", m_boris}, {"lat", 30 + length}, {"lng", 37}, {"track_len", length}});
+        slow.release();
+        m_time->settle();
+        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
+        slow.remove();
+        tell("updated", id, {{"user_id", m_boris}, {"lat", 56}, {"lng", 37}, {"track_len", 25}});
+        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 2);
+    }
+
     void whatTheLogTellsOnceMoreChangesNothing()
     {
         const standin::Id id = share(m_boris, 900);
