@@ -250,6 +250,22 @@ private slots:
         QVERIFY(batches().isEmpty());
     }
 
+    void aBroadcastThatEndedDuringABreakIsLeftAlsoWithoutALog()
+    {
+        m_providers.reset();
+        m_client->close();
+        m_service->setCapabilities({});
+        start();
+        const standin::Id id = broadcast();
+        m_service->refuseSockets();
+        m_service->cutSockets();
+        m_time->pass(1s);
+        m_service->with([&](standin::World &world) { world.locations->stop(id); });
+        QVERIFY(machine().isFollowed());
+        m_service->refuseSockets(false);
+        QVERIFY(m_time->passUntil([&] { return !machine().isFollowed(); }));
+    }
+
     void theNextShareFollowsOneThatEndedUnheard_data()
     {
         QTest::addColumn<bool>("isElsewhere");
