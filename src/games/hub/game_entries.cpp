@@ -12,10 +12,7 @@
 #include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
 
-using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
-
-static constexpr int mostAccepts = 30;                      // for five minutes
 
 GameEntries::GameEntries(QQmlEngine &engine)
     : QObject(&engine), m_providers(*engineObject<SessionProviders>(&engine)), m_navigator(*engineObject<Navigator>(&engine)),
@@ -116,31 +113,13 @@ QCoro::Task<> GameEntries::enterByType(Opening opening, QString type)
 
 QCoro::Task<> GameEntries::enterErudit(Opening opening)
 {
-    co_await acceptErudit(opening.gameId, opening.account, mostAccepts);
+    try {
+        co_await m_providers.games.seaBattle.accept(opening.gameId);
+    } catch (const std::exception &error) {
+        logFailure("accept failed", error);                 // the page tells what is wrong with the game
+    }
     if (opening.isWanted())
         showErudit(opening.chatId, opening.gameId);
-}
-
-// The page tells what is wrong with a game that refuses. But a yes that is lost on its way is said again: the others would
-// wait for it, and the user for them.
-QCoro::Task<> GameEntries::acceptErudit(qint64 gameId, Turn account, int tries)
-{
-    const Turn life = m_life.current();
-    try {
-        co_await m_providers.games.seaBattle.accept(gameId);
-        co_return;
-    } catch (const ApiException &refusal) {
-        logFailure("accept refused", refusal);
-        co_return;
-    } catch (const std::exception &error) {
-        logFailure("accept lost", error);
-    }
-    if (!life.isCurrent() || !account.isCurrent() || tries <= 1)
-        co_return;
-    m_acceptingAgain.start(10s, [=, this] {
-        if (account.isCurrent())
-            inBackground(acceptErudit(gameId, account, tries - 1));
-    });
 }
 
 QCoro::Task<> GameEntries::enterSeaBattle(Opening opening)

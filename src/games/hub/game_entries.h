@@ -1,6 +1,5 @@
 #pragma once
 
-#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -56,7 +55,6 @@ private:
     Opening begin(qint64 chatId, qint64 gameId, QObject *host);
     QCoro::Task<> enterByType(Opening opening, QString type);
     QCoro::Task<> enterErudit(Opening opening);
-    QCoro::Task<> acceptErudit(qint64 gameId, Turn account, int tries);
     QCoro::Task<> enterSeaBattle(Opening opening);
     QCoro::Task<bool> acceptBattle(Opening opening);        // false: refused, and the user was told why
 
@@ -64,6 +62,4 @@ private:
     Navigator &m_navigator;
     AppToast &m_toast;
     Turns m_openings;
-    Turns m_life;
-    Timer m_acceptingAgain;
 };

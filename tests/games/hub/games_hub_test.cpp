@@ -342,18 +342,6 @@ private slots:
         QTest::mouseRelease(vera.stage.window.get(), Qt::LeftButton, {}, card);
     }
 
-    void aYesThatIsLostOnItsWayIsSaidAgain()
-    {
-        const standin::Id game = create({m_boris, m_anna}, {{"type", "erudit"}});
-        PlayersWindow anna(*m_service, m_anna);
-        anna.driver().item("inviteMark");
-        m_service->on("POST", "/games/*/accept").once().dropConnection();
-        anna.openFromHub(game, "eruditScreen");
-        QCOMPARE(gameOfGroup(m_anna)["status"], "gathering");
-        pass(10'000);
-        QTRY_COMPARE(gameOfGroup(m_anna)["status"], "active");
-    }
-
     void onlyItsCreatorCancelsAGame()
     {
         const standin::Id game = create({m_anna, m_boris, m_vera});
