@@ -98,16 +98,22 @@ QCoro::Task<> LiveLocationProvider::loadChat(qint64 chatId)
     }
 }
 
-// Many positions may come at once, as after a pause, and each of them asks.
+// Many positions may come at once, as after a pause, and each of them asks. Those that come while an answer is on its way
+// ask once more, together: it may not know of them.
 QCoro::Task<> LiveLocationProvider::readTracks(qint64 chatId)
 {
-    if (m_readingTracks.contains(chatId))
+    if (m_readingTracks.contains(chatId)) {
+        m_readingTracks[chatId] = true;
         co_return;
+    }
     const Turn account = m_account.current();
-    m_readingTracks.insert(chatId);
-    co_await loadChat(chatId);
-    if (account.isCurrent())
-        m_readingTracks.remove(chatId);
+    do {
+        m_readingTracks[chatId] = false;
+        co_await loadChat(chatId);
+        if (!account.isCurrent())
+            co_return;
+    } while (m_readingTracks.value(chatId));
+    m_readingTracks.remove(chatId);
 }
 
 void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed, quint64 askedAt)

@@ -133,18 +133,21 @@ private slots:
         QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
     }
 
-    void positionsOfAWayThatIsMissingAskForItOnce()
+    void positionsOfAWayThatIsMissingAskForItTogether()
     {
         const standin::Id id = share(m_boris, 900);
+        const QString later = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
+        const auto asked = [this] { return m_service->requests("GET", "/chats/*/location/live").size(); };
         auto &slow = m_service->on("GET", "/chats/*/location/live").hold();
         for (int length = 20; length < 25; ++length)
-            tell("updated", id, {{"user_id", m_boris}, {"lat", 30 + length}, {"lng", 37}, {"track_len", length}});
+            tell("updated", id, {{"user_id", m_boris}, {"lat", 30 + length}, {"lng", 37}, {"updated_at", later}, {"track_len", length}});
+        QCOMPARE(asked(), 1);
+        slow.remove();
         slow.release();
         m_time->settle();
-        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
-        slow.remove();
-        tell("updated", id, {{"user_id", m_boris}, {"lat", 56}, {"lng", 37}, {"track_len", 25}});
-        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 2);
+        QCOMPARE(asked(), 2);                               // the first answer may lack the later ones
+        tell("updated", id, {{"user_id", m_boris}, {"lat", 56}, {"lng", 37}, {"updated_at", later}, {"track_len", 25}});
+        QCOMPARE(asked(), 3);
     }
 
     void whatTheLogTellsOnceMoreChangesNothing()
