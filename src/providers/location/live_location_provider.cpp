@@ -19,6 +19,12 @@ bool knowsAsMuch(const LiveLocation &held, const LiveLocation &told)
         && destination(held) == destination(told) && reached(held) == reached(told);
 }
 
+// Another device has extended it just before it ran out here.
+bool isExtended(const LiveLocation &held, const LiveLocation &started)
+{
+    return !held.active && held.expiresAt && (!started.expiresAt || *started.expiresAt > *held.expiresAt);
+}
+
 // The way as the service has it, and the newest positions of this machine, of which it has yet to hear.
 QList<TrackPoint> withUnsent(const QList<TrackPoint> &told, const QList<TrackPoint> &own)
 {
@@ -178,7 +184,7 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     if (!isWhole && !held)
         return false;
     // The log tells once more what the socket has told. Of an old start only its end counts, while that lies ahead.
-    const bool isOld = isWhole && held && held->updatedAt > next->updatedAt;
+    const bool isOld = isWhole && held && held->updatedAt > next->updatedAt && !(isStart && isExtended(*held, *next));
     if (isOld && (!isStart || !held->active || !next->isLiveNow()))
         return false;
     if (isOld) {

@@ -253,6 +253,19 @@ private slots:
         QVERIFY(batches().isEmpty());
     }
 
+    void aShareThatIsExtendedAsItEndsIsShownAsRunning()
+    {
+        const standin::Id id = broadcast(60);
+        m_service->events().leaveOut();
+        m_time->pass(10s);
+        walk(1);                                            // the service's last position is older
+        QVERIFY(m_time->passUntil([&] { return !live().ownBroadcast(); }));
+        const QDateTime now = m_time->clock.now().toUTC();
+        tell("started", id, {{"user_id", m_anna}, {"lat", 55}, {"lng", 37}, {"updated_at", now.addSecs(-3600).toString(Qt::ISODate)},
+                             {"expires_at", now.addSecs(900).toString(Qt::ISODate)}});
+        QVERIFY(live().anyLiveIn(m_chat));
+    }
+
     void aBroadcastThatEndedDuringABreakIsLeftAlsoWithoutALog()
     {
         m_providers.reset();
