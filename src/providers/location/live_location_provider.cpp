@@ -19,6 +19,12 @@ bool knowsAsMuch(const LiveLocation &held, const LiveLocation &told)
         && destination(held) == destination(told) && reached(held) == reached(told);
 }
 
+// Another device has extended it just before it ran out here.
+bool isExtended(const LiveLocation &held, const LiveLocation &started)
+{
+    return !held.active && held.expiresAt && (!started.expiresAt || *started.expiresAt > *held.expiresAt);
+}
+
 // The way as the service has it, and the newest positions of this machine, of which it has yet to hear.
 QList<TrackPoint> withUnsent(const QList<TrackPoint> &told, const QList<TrackPoint> &own)
 {
@@ -98,6 +104,24 @@ QCoro::Task<> LiveLocationProvider::loadChat(qint64 chatId)
     }
 }
 
+// Many positions may come at once, as after a pause, and each of them asks. Those that come while an answer is on its way
+// ask once more, together: it may not know of them.
+QCoro::Task<> LiveLocationProvider::readTracks(qint64 chatId)
+{
+    if (m_readingTracks.contains(chatId)) {
+        m_readingTracks[chatId] = true;
+        co_return;
+    }
+    const Turn account = m_account.current();
+    do {
+        m_readingTracks[chatId] = false;
+        co_await loadChat(chatId);
+        if (!account.isCurrent())
+            co_return;
+    } while (m_readingTracks.value(chatId));
+    m_readingTracks.remove(chatId);
+}
+
 void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed, quint64 askedAt)
 {
     bool isChanged = false;
@@ -159,13 +183,19 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     const bool isWhole = next.has_value();
     if (!isWhole && !held)
         return false;
-    if (!isWhole) {
+    // The log tells once more what the socket has told. Of an old start only its end counts, while that lies ahead.
+    const bool isOld = isWhole && held && held->updatedAt > next->updatedAt && !(isStart && isExtended(*held, *next));
+    if (isOld && (!isStart || !held->active || !next->isLiveNow()))
+        return false;
+    if (isOld) {
+        const auto end = next->expiresAt;
+        next = held;
+        next->expiresAt = end;
+    } else if (!isWhole) {
         next = movedBy(*held, payload);
     } else if (!held) {
         next->track = next->trackWith(next->updatedAt, next->place);
     } else {
-        if (!isStart && held->updatedAt > next->updatedAt)
-            return false;
         next->track = held->trackWith(next->updatedAt, next->place);
         if (!next->destination)
             next->destination = held->destination;
@@ -176,8 +206,9 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     m_locations.insert(messageId, *next);
     if (isStart)
         m_switchedAt[messageId] = ++m_moment;
-    if (const auto length = wholeNumberAt(payload, "track_len"_L1); isWhole && length && std::abs(*length - next->track.size()) > 2)
-        inBackground(loadChat(next->chatId));
+    const auto length = isWhole && !isOld ? wholeNumberAt(payload, "track_len"_L1) : std::nullopt;
+    if (length && std::abs(*length - next->track.size()) > 2)
+        inBackground(readTracks(next->chatId));
     if (isStart && isOwn(messageId)) {
         m_own->expiresAt = next->expiresAt;
         armDeadline();
@@ -229,5 +260,6 @@ void LiveLocationProvider::forgetAccount()
     m_locations.clear();
     m_switchedAt.clear();
     m_stopped.clear();
+    m_readingTracks.clear();
     emit changed();
 }

@@ -69,6 +69,7 @@ signals:
 private:
     using Change = std::function<void(LiveLocation &own, const QJsonObject &answer)>;
 
+    QCoro::Task<> readTracks(qint64 chatId);
     void merge(qint64 chatId, const QList<QJsonObject> &listed, quint64 askedAt);
     bool takePosition(qint64 messageId, bool isStart, const QJsonObject &payload);
     bool takeMark(qint64 messageId, const QString &kind, const QJsonValue &mark);
@@ -89,6 +90,7 @@ private:
     QHash<qint64, quint64> m_switchedAt;                    // when each began or ended: older answers don't know of it
     quint64 m_moment = 0;
     QSet<qint64> m_stopped;                                 // by the user
+    QHash<qint64, bool> m_readingTracks;                    // by chat: whether it is to be asked again
     std::optional<LiveLocation> m_own;
     qint64 m_next = 0;                                      // another own one, which waits for the end of that
     std::unique_ptr<PositionUploads> m_uploads;

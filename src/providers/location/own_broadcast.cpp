@@ -240,6 +240,8 @@ void LiveLocationProvider::catchUp()
 {
     for (const QString &id : untoldStops())
         inBackground(tellStop(id.toLongLong(), "stop"));
+    if (m_own)                                              // it may have ended unheard
+        inBackground(loadChat(m_own->chatId));
 }
 
 QStringList LiveLocationProvider::untoldStops() const

@@ -187,7 +187,10 @@ QCoro::Task<bool> LocationMap::clearDestination()
     if (!own())
         co_return false;
     LiveLocationProvider &state = live();                   // outlives the page
+    const qint64 id = own()->id;
     const bool hasNoDestination = co_await state.clearDestination();
+    if (!state.ownBroadcast() || state.ownBroadcast()->id != id)
+        co_return false;
     const bool hasNoCheckpoint = co_await state.clearCheckpoint();
     co_return hasNoDestination && hasNoCheckpoint;
 }

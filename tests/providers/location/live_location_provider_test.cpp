@@ -133,6 +133,42 @@ private slots:
         QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 1);
     }
 
+    void positionsOfAWayThatIsMissingAskForItTogether()
+    {
+        const standin::Id id = share(m_boris, 900);
+        const QString later = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
+        const auto asked = [this] { return m_service->requests("GET", "/chats/*/location/live").size(); };
+        auto &slow = m_service->on("GET", "/chats/*/location/live").hold();
+        for (int length = 20; length < 25; ++length)
+            tell("updated", id, {{"user_id", m_boris}, {"lat", 30 + length}, {"lng", 37}, {"updated_at", later}, {"track_len", length}});
+        QCOMPARE(asked(), 1);
+        slow.remove();
+        slow.release();
+        m_time->settle();
+        QCOMPARE(asked(), 2);                               // the first answer may lack the later ones
+        tell("updated", id, {{"user_id", m_boris}, {"lat", 56}, {"lng", 37}, {"updated_at", later}, {"track_len", 25}});
+        QCOMPARE(asked(), 3);
+    }
+
+    void whatTheLogTellsOnceMoreChangesNothing()
+    {
+        const standin::Id id = share(m_boris, 900);
+        for (int minute = 1; minute < 10; ++minute) {
+            const QString at = QDateTime::currentDateTimeUtc().addSecs(60 * minute).toString(Qt::ISODate);
+            m_service->with([&](standin::World &world) { world.locations->move(id, {{"lat", 55 + minute}, {"lng", 37}, {"at", at}}); });
+        }
+        m_time->pass(1s);
+        const LiveLocation before = *live().of(id);
+        QCOMPARE(before.track.size(), 10);
+
+        m_service->forgetRequests();
+        m_service->cutSockets();
+        QVERIFY(m_time->passUntil([&] { return !m_service->requests("GET", "/v2/sync").isEmpty(); }));
+        m_time->pass(2s);
+        QVERIFY(*live().of(id) == before);
+        QCOMPARE(m_service->requests("GET", "/chats/*/location/live").size(), 0);
+    }
+
     void aLateListNeitherRevivesNorEnds()
     {
         const standin::Id first = share(m_boris);
@@ -215,6 +251,35 @@ private slots:
         m_service->forgetRequests();
         m_time->pass(10s);
         QVERIFY(batches().isEmpty());
+    }
+
+    void aShareThatIsExtendedAsItEndsIsShownAsRunning()
+    {
+        const standin::Id id = broadcast(60);
+        m_service->events().leaveOut();
+        m_time->pass(10s);
+        walk(1);                                            // the service's last position is older
+        QVERIFY(m_time->passUntil([&] { return !live().ownBroadcast(); }));
+        const QDateTime now = m_time->clock.now().toUTC();
+        tell("started", id, {{"user_id", m_anna}, {"lat", 55}, {"lng", 37}, {"updated_at", now.addSecs(-3600).toString(Qt::ISODate)},
+                             {"expires_at", now.addSecs(900).toString(Qt::ISODate)}});
+        QVERIFY(live().anyLiveIn(m_chat));
+    }
+
+    void aBroadcastThatEndedDuringABreakIsLeftAlsoWithoutALog()
+    {
+        m_providers.reset();
+        m_client->close();
+        m_service->setCapabilities({});
+        start();
+        const standin::Id id = broadcast();
+        m_service->refuseSockets();
+        m_service->cutSockets();
+        m_time->pass(1s);
+        m_service->with([&](standin::World &world) { world.locations->stop(id); });
+        QVERIFY(machine().isFollowed());
+        m_service->refuseSockets(false);
+        QVERIFY(m_time->passUntil([&] { return !machine().isFollowed(); }));
     }
 
     void theNextShareFollowsOneThatEndedUnheard_data()

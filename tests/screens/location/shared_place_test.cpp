@@ -217,6 +217,28 @@ private slots:
         QVERIFY(m_service->requests("POST", "/location/live/*/extend").isEmpty());
     }
 
+    void theWarningOfAnotherShareStaysWhenOneEndsMeanwhile()
+    {
+        const standin::Id hike = m_service->group(u"Поход"_s, m_boris, {m_anna});
+        const standin::Id here = share(m_anna, 900);
+        const standin::Id there = m_service->with([&](standin::World &world) { return world.locations->share(m_anna, hike, 55.77, 37.62, 0); });
+        m_service->call(m_anna, "PUT", u"/location/live/%1/destination"_s.arg(here), {{"lat", 55.78}, {"lng", 37.6187}, {"title", "Дом"}});
+        open(m_chat);
+        openMap(here);
+        LiveLocationProvider &live = m_home->providers.all.locations.live;
+        resultOf(live.loadChat(hike));
+        QTRY_VERIFY(live.ownBroadcast()->destination.has_value());
+        auto &slow = m_service->on("DELETE", "/location/live/*/destination").hold();
+        driver().click(u"mapRow_destination"_s);
+        driver().click(u"removeDestination"_s);
+        QTRY_COMPARE(slow.waiting(), 1);
+        m_service->with([&](standin::World &world) { world.locations->stop(here); });
+        QTRY_VERIFY(live.ownBroadcast() && live.ownBroadcast()->id == there);
+        slow.release();
+        pass(300);
+        QVERIFY(m_service->requests("DELETE", "/location/live/*/checkpoint").isEmpty());
+    }
+
     void aStopThatIsRefusedIsTold()
     {
         const standin::Id id = share(m_anna, 0);
