@@ -117,6 +117,7 @@ private slots:
     void oddEvents()
     {
         const standin::Id id = share(m_boris, 900);
+        m_time->pass(1min);                                 // the service goes by the machine's own clock, however slow that is
         tell("updated", id, {{"user_id", m_boris}, {"lat", 10}, {"lng", 20}, {"updated_at", "2020-01-01T00:00:00Z"}});
         QCOMPARE(live().of(id)->place.lat, 55);             // too old for the state
         QCOMPARE(attachmentOf(id).latitude, 10);
