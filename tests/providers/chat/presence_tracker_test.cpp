@@ -84,6 +84,16 @@ private slots:
         QVERIFY(presence().getUserStatus(900)->device.isNull());
     }
 
+    void tellsWhereSomebodyPlays()
+    {
+        const QJsonObject game{{"id", 5}, {"type", "erudit"}, {"chat_id", m_group}};
+        hear("user.status", {{"user_id", 900}, {"online", true}, {"active_game", game}});
+        QVERIFY(presence().isPlayedIn(m_group));
+        QVERIFY(!presence().isPlayedIn(m_chat));
+        hear("user.status", {{"user_id", 900}, {"online", true}});
+        QVERIFY(!presence().isPlayedIn(m_group));
+    }
+
     void anAnswerFromBeforeSomebodyLeftBringsNobodyBack()
     {
         m_service.setOnline(m_boris);

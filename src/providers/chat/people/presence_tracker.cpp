@@ -27,6 +27,14 @@ std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
     return status;
 }
 
+bool PresenceTracker::isPlayedIn(qint64 chatId) const
+{
+    return std::any_of(m_players.cbegin(), m_players.cend(), [this, chatId](qint64 userId) {
+        const auto status = m_statuses.constFind(userId);
+        return status != m_statuses.constEnd() && status->activeGame && status->activeGame->chatId == chatId;
+    });
+}
+
 // What is known of people
 
 // People who use two devices at once would flicker between them: a new device is believed after a while.
@@ -58,6 +66,10 @@ bool PresenceTracker::store(UserStatus status, Storing storing)
     if (looksTheSame && storing == WhenChanged)
         return false;
     m_statuses.insert(status.userId, status);
+    if (status.activeGame)
+        m_players.insert(status.userId);
+    else
+        m_players.remove(status.userId);
     return true;
 }
 
@@ -210,6 +222,7 @@ QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds)
 void PresenceTracker::reset()
 {
     m_statuses.clear();
+    m_players.clear();
     m_deviceChanges.clear();
     m_told.clear();
     m_isAfterBreak = false;
