@@ -178,6 +178,7 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
     m_parts.memory.precacheMessageMedia(shown);
     if (!isMine)
         noteForeignMessage(message, isAutoRead);
+    m_parts.messages.forgetOldest(chatId);
     m_parts.notify();
 }
 
