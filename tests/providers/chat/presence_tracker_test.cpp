@@ -84,6 +84,20 @@ private slots:
         QVERIFY(presence().getUserStatus(900)->device.isNull());
     }
 
+    void strangersComeAndGoUnseen()
+    {
+        rest();
+        int changes = 0;
+        connect(&chats(), &ChatProvider::changed, this, [&changes] { ++changes; });
+        hear("user.status", {{"user_id", 901}, {"online", true}});
+        rest();
+        QCOMPARE(changes, 0);
+        QVERIFY(isOnline(901));                             // now somebody looks at them
+        hear("user.status", {{"user_id", 901}, {"online", false}});
+        rest();
+        QCOMPARE(changes, 1);
+    }
+
     void tellsWhereSomebodyPlays()
     {
         const QJsonObject game{{"id", 5}, {"type", "erudit"}, {"chat_id", m_group}};

@@ -16,6 +16,7 @@ static constexpr int usersPerRequest = 50;
 
 std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
 {
+    m_lookedAt.insert(userId);
     const auto stored = m_statuses.constFind(userId);
     if (stored == m_statuses.constEnd())
         return std::nullopt;
@@ -79,6 +80,8 @@ bool PresenceTracker::takeAnswer(const UserStatus &status, int question, Storing
     return m_told.value(status.userId) < question && store(status, storing);
 }
 
+// The service tells of everybody who is signed in. Those whom nothing here shows change nothing on the screen, unless they
+// play in one of the chats.
 void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
 {
     const auto userId = json::looseInt(event.data["user_id"]);
@@ -87,7 +90,9 @@ void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
     QJsonObject data = event.data;
     data["user_id"] = *userId;              // it may come as text
     m_told.insert(*userId, m_questions);
-    if (store(UserStatus::fromJson(data)))
+    const bool hasPlayed = m_players.contains(*userId);
+    const bool isNew = store(UserStatus::fromJson(data));
+    if (isNew && (hasPlayed || m_players.contains(*userId) || m_lookedAt.contains(*userId)))
         m_parts.notify();
 }
 

@@ -62,6 +62,7 @@ private:
     ChatSignals m_signals;
     QHash<qint64, UserStatus> m_statuses;
     QSet<qint64> m_players;                 // those whose status tells of a game
+    mutable QSet<qint64> m_lookedAt;        // those whose status anybody has asked for here
     QHash<qint64, DeviceChange> m_deviceChanges;
     int m_questions = 0;                    // to the service, so far
     QHash<qint64, int> m_told;              // by user: how many there were when the latest event came
