@@ -135,23 +135,6 @@ private slots:
         }
     }
 
-    void ofVeryManyTheNewestStay()
-    {
-        MessageList all = numbered(501);
-        const MessagePtr unsent = std::make_shared<const Message>(messageOf(-5, m_chat, m_anna));
-        all.prepend(unsent);
-        store().setLists(m_chat, all, all);
-        store().forgetOldest(m_chat);
-        QCOMPARE(store().getAllMessages(m_chat), MessageList{unsent} + all.last(250));
-        QVERIFY(store().hasMoreMessages(m_chat));
-        QVERIFY(!store().chatOfMessage(1));
-
-        store().setLists(m_chat, all, all);
-        store().showOlder(m_chat, shared({message(1000)}));         // somebody reads them
-        store().forgetOldest(m_chat);
-        QCOMPARE(store().getAllMessages(m_chat).size(), 503);
-    }
-
     void theWholeHistoryIsShownForASearch()
     {
         Ids written;

@@ -178,7 +178,6 @@ void MessageEvents::handleNewMessage(const Message &message, const QSet<qint64> 
     m_parts.memory.precacheMessageMedia(shown);
     if (!isMine)
         noteForeignMessage(message, isAutoRead);
-    m_parts.messages.forgetOldest(chatId);
     m_parts.notify();
 }
 

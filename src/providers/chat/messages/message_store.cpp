@@ -418,7 +418,6 @@ void MessageStore::resolveReplies(Lists &lists)
 
 void MessageStore::showOlder(qint64 chatId, const MessageList &page)
 {
-    noteReadBack(chatId);
     Lists &lists = this->lists(chatId);
     lists.all.prepend(page);
     resolveReplies(lists);
@@ -548,5 +547,4 @@ void MessageStore::reset()
     m_deleted.clear();
     m_unquoted.clear();
     m_clearedUpTo.clear();
-    m_readBack.clear();
 }

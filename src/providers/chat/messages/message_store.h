@@ -88,7 +88,6 @@ public:
 
     // The window
     void resetWindow(qint64 chatId);
-    void forgetOldest(qint64 chatId);                               // of very many, unless somebody reads them; their rows stay
     QCoro::Task<> expandWindowToMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<> expandWindowFully(qint64 chatId);
     QCoro::Task<bool> bringMessageIntoWindow(qint64 chatId, qint64 messageId);
@@ -112,7 +111,6 @@ private:
     static void insert(Lists &lists, const MessagePtr &message);
     static void resolveReplies(Lists &lists);
     void showAll(qint64 chatId);
-    void noteReadBack(qint64 chatId);
 
     using Question = QCoro::Task<bool> (MessagesRepository::*)(qint64 chatId, qint64 messageId);
     QCoro::Task<bool> fetchUnless(Question isStored, qint64 chatId, qint64 messageId, QString operation);
@@ -131,5 +129,4 @@ private:
     RecentIds m_deleted;
     RecentIds m_unquoted;                                           // gone for everybody
     QHash<qint64, qint64> m_clearedUpTo;                            // message ids, by chat
-    RecentIds m_readBack;                                           // chats whose older messages were asked for
 };

@@ -25,31 +25,6 @@ void MessageStore::resetWindow(qint64 chatId)
     m_parts.notify();
 }
 
-// Groups in which much is written would fill the memory within days, and each change looks through all that is loaded.
-void MessageStore::forgetOldest(qint64 chatId)
-{
-    constexpr qsizetype most = 500, kept = 250;
-    const MessageList all = getAllMessages(chatId);
-    const bool isNeeded = m_parts.session.isLookingAt(chatId) || m_readBack.contains(chatId);
-    if (all.size() <= most || isNeeded || !m_parts.session.repositoryReadsEnabled || !m_parts.services.stack.isReady())
-        return;
-    MessageList remaining;
-    for (qsizetype i = 0; i < all.size(); ++i) {
-        if (all.at(i)->isTemporary() || i >= all.size() - kept)
-            remaining.append(all.at(i));
-        else
-            m_chatOfMessage.remove(all.at(i)->id);
-    }
-    setLists(chatId, remaining, remaining);
-    setHasMore(chatId, true);
-}
-
-void MessageStore::noteReadBack(qint64 chatId)
-{
-    m_readBack.remove(chatId);
-    m_readBack.add(chatId, std::chrono::hours(1));
-}
-
 void MessageStore::showAll(qint64 chatId)
 {
     if (hasList(chatId))
@@ -78,7 +53,6 @@ QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
             co_return;
         if (!hasList(chatId))
             break;
-        noteReadBack(chatId);
         const QList<Message> page = m_parts.memory.applyFileTypeOverrides(answer);
         lists(chatId).all.prepend(shared(withoutGone(page)));
         // A page that brings nothing older would be asked for again and again.
