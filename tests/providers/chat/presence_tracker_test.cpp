@@ -6,6 +6,8 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "services/transport/api_service.h"
 
+#include <QSignalSpy>
+
 using namespace std::chrono_literals;
 
 // Who is there, as Anna's client shows it, and what it tells others.
@@ -86,16 +88,17 @@ private slots:
 
     void strangersComeAndGoUnseen()
     {
-        rest();
-        int changes = 0;
-        connect(&chats(), &ChatProvider::changed, this, [&changes] { ++changes; });
+        QSignalSpy changes(&chats(), &ChatProvider::changed);
         hear("user.status", {{"user_id", 901}, {"online", true}});
         rest();
-        QCOMPARE(changes, 0);
+        QCOMPARE(changes.count(), 0);
         QVERIFY(isOnline(901));                             // now somebody looks at them
         hear("user.status", {{"user_id", 901}, {"online", false}});
         rest();
-        QCOMPARE(changes, 1);
+        QCOMPARE(changes.count(), 1);
+        m_clock->advance(30s);                              // times grow older
+        rest();
+        QVERIFY(changes.count() > 1);
     }
 
     void tellsWhereSomebodyPlays()

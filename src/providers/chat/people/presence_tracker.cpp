@@ -81,7 +81,7 @@ bool PresenceTracker::takeAnswer(const UserStatus &status, int question, Storing
 }
 
 // The service tells of everybody who is signed in. Those whom nothing here shows change nothing on the screen, unless they
-// play in one of the chats.
+// play in one of the chats. One notice for all of them follows later: it also lets "5 minutes ago" grow older.
 void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
 {
     const auto userId = json::looseInt(event.data["user_id"]);
@@ -91,9 +91,12 @@ void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
     data["user_id"] = *userId;              // it may come as text
     m_told.insert(*userId, m_questions);
     const bool hasPlayed = m_players.contains(*userId);
-    const bool isNew = store(UserStatus::fromJson(data));
-    if (isNew && (hasPlayed || m_players.contains(*userId) || m_lookedAt.contains(*userId)))
+    if (!store(UserStatus::fromJson(data)))
+        return;
+    if (hasPlayed || m_players.contains(*userId) || m_lookedAt.contains(*userId))
         m_parts.notify();
+    else if (!m_strangersNotice.isActive())
+        m_strangersNotice.start(pollInterval, [this] { m_parts.notify(); });
 }
 
 void PresenceTracker::setSmart(qint64 userId, bool isSmart)
@@ -234,6 +237,7 @@ void PresenceTracker::reset()
     m_groupOnlineCounts.clear();
     m_groupsBeingAsked.clear();
     m_listPoll.stop();
+    m_strangersNotice.stop();
     stopStatusPolling();
     m_signals.reset();
 }
@@ -241,6 +245,7 @@ void PresenceTracker::reset()
 void PresenceTracker::stop()
 {
     m_listPoll.stop();
+    m_strangersNotice.stop();
     stopStatusPolling();
     m_signals.reset();
     stopFocusHeartbeat();

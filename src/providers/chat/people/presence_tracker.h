@@ -71,4 +71,5 @@ private:
     QSet<qint64> m_groupsBeingAsked;
     Timer m_chatPoll;
     Timer m_listPoll;
+    Timer m_strangersNotice;
 };
