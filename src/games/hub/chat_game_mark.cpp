@@ -21,7 +21,9 @@ void ChatGameMark::refresh()
     const ChatPtr listed = chat();
     const User *peer = listed && listed->isPersonal() ? listed->otherMember(games().myUserId()) : nullptr;
     const ActiveGame peers = peer ? activeGameOf(peer->id).value_or(ActiveGame()) : ActiveGame();
-    const ActiveGameOf ofMember = [this](qint64 userId) { return activeGameOf(userId); };
+    ActiveGameOf ofMember;                  // every row asks at every change, and a group may have thousands of members
+    if (providers().chat.presence().isPlayedIn(chatId()))
+        ofMember = [this](qint64 userId) { return activeGameOf(userId); };
     const ActiveGame game = listed ? groupActiveGame(*listed, games().tracker.games(), ofMember).value_or(peers) : ActiveGame();
     const JoyState::State state = game.id ? gameJoyState(*game.id, peers.turnUserId) : JoyState::Idle;
     if (game == m_game && state == m_state)

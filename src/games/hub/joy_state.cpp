@@ -33,6 +33,8 @@ std::optional<ActiveGame> groupActiveGame(const Chat &chat, const QList<TrackedG
         if (game.isActive() && game.chatId == chat.id)
             return ActiveGame{game.id, game.type, chat.id, {}};
     }
+    if (!activeGameOf)
+        return std::nullopt;
     for (const User &member : chat.members) {
         const std::optional<ActiveGame> game = activeGameOf(member.id);
         if (game && game->id && game->chatId == chat.id)

@@ -24,6 +24,6 @@ JoyState::State hubJoyState(const TrackedGame &game, std::optional<qint64> myUse
 JoyState::State hubJoyStateAll(const QList<TrackedGame> &games, std::optional<qint64> myUserId);
 bool hubHasInvite(const QList<TrackedGame> &games);
 
-// The game that runs in a chat: one of the user's, else one that a member's presence tells of.
+// The game that runs in a chat: one of the user's, else one that a member's presence tells of. No function: none does.
 using ActiveGameOf = std::function<std::optional<ActiveGame>(qint64 userId)>;
 std::optional<ActiveGame> groupActiveGame(const Chat &chat, const QList<TrackedGame> &myGames, const ActiveGameOf &activeGameOf);

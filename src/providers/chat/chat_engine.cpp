@@ -133,8 +133,8 @@ void ChatEngine::connectParts(const Ports &ports)
     ProfileUpdates &profiles = m_parts->profiles;
     socket.on("user.updated", &chats, [&profiles](const SocketEvent &event) { profiles.handleUserUpdated(event); });
     socket.on("user.emoji_status", &chats, [&profiles](const SocketEvent &event) { profiles.handleEmojiStatus(event); });
-    QObject::connect(&chats.notices(), &ChatNotices::profileChanged, &chats,
-                     [&profiles](const UserPatch &profile) { profiles.applyUserPatch(profile); });
+    QObject::connect(&chats.notices(), &ChatNotices::profilesChanged, &chats,
+                     [&profiles](const UserPatches &changed) { profiles.applyUserPatches(changed); });
     QObject::connect(&contacts, &ContactProvider::loaded, &chats.notices(), &ChatNotices::peopleTold);
     QObject::connect(&database, &DatabaseService::begunAnew, &chats, [this] {
         chats.storeAnew();

@@ -22,7 +22,7 @@ signals:
     void messageSoundDue();
     void contactRequestSoundDue();
     void peopleTold(const QList<User> &people, milliseconds askedAt);
-    void profileChanged(const UserPatch &profile);                  // unheard of, until an answer told
+    void profilesChanged(const UserPatches &profiles);              // unheard of, until an answer told
     void emojiStatusTold(qint64 userId, const std::optional<EmojiStatus> &status);
     void locationTold(const QString &kind, const QJsonObject &data);        // "started", "updated", "stopped", "destination", "checkpoint"
 };

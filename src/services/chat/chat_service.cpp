@@ -117,7 +117,9 @@ QCoro::Task<QList<Chat>> ChatService::getChatsOf(AccountScope account)
 
 QCoro::Task<Chat> ChatService::getChatInfo(qint64 chatId)
 {
-    return recordOf<Chat>(m_api.get(chatPath(chatId)));
+    const QJsonObject answer = co_await requiredObjectOf(m_api.get(chatPath(chatId)));
+    auto reading = m_reader.run([answer] { return Chat::fromJson(answer); });          // a group may have thousands of members
+    co_return co_await reading;
 }
 
 QCoro::Task<Chat> ChatService::createChat(qint64 userId)

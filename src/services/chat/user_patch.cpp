@@ -52,17 +52,6 @@ User UserPatch::apply(const User &user) const
     return patched;
 }
 
-std::optional<Chat> UserPatch::applyToMembers(const Chat &chat) const
-{
-    const auto isPerson = [this](const User &member) { return member.id == userId; };
-    if (std::none_of(chat.members.begin(), chat.members.end(), isPerson))
-        return std::nullopt;
-    Chat patched = chat;
-    for (User &member : patched.members)
-        member = apply(member);
-    return patched;
-}
-
 std::optional<Message> UserPatch::applyToAuthor(const Message &message) const
 {
     if (message.userId != userId || !message.user)
@@ -70,4 +59,28 @@ std::optional<Message> UserPatch::applyToAuthor(const Message &message) const
     Message patched = message;
     patched.user = apply(*message.user);
     return patched;
+}
+
+std::optional<Chat> withPatchedMembers(const Chat &chat, const UserPatches &patches)
+{
+    std::optional<Chat> patched;
+    for (qsizetype place = 0; place < chat.members.size(); ++place) {
+        const User &member = chat.members.at(place);
+        const auto patch = patches.constFind(member.id);
+        if (patch == patches.cend())
+            continue;
+        const User changed = patch->apply(member);
+        if (changed == member)
+            continue;
+        if (!patched)
+            patched = chat;
+        patched->members[place] = changed;
+    }
+    return patched;
+}
+
+std::optional<Message> withPatchedAuthor(const Message &message, const UserPatches &patches)
+{
+    const auto patch = patches.constFind(message.userId);
+    return patch == patches.cend() ? std::nullopt : patch->applyToAuthor(message);
 }

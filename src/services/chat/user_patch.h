@@ -2,6 +2,8 @@
 
 #include "models/chat.h"
 
+#include <QHash>
+
 // What has changed in a person's public profile. A null text leaves that field as it is.
 struct UserPatch
 {
@@ -19,7 +21,12 @@ struct UserPatch
 
     bool isEmpty() const;
     User apply(const User &user) const;     // anybody else stays as they are
-    // With the person's copy replaced; absent when the record holds none.
-    std::optional<Chat> applyToMembers(const Chat &chat) const;
-    std::optional<Message> applyToAuthor(const Message &message) const;
+    std::optional<Message> applyToAuthor(const Message &message) const;     // absent when the person didn't write it
 };
+
+// By user: after a break hundreds may have changed, in groups of thousands.
+using UserPatches = QHash<qint64, UserPatch>;
+
+// With the people's copies replaced; absent when that changes nothing.
+std::optional<Chat> withPatchedMembers(const Chat &chat, const UserPatches &patches);
+std::optional<Message> withPatchedAuthor(const Message &message, const UserPatches &patches);

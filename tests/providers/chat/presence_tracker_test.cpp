@@ -6,6 +6,8 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "services/transport/api_service.h"
 
+#include <QSignalSpy>
+
 using namespace std::chrono_literals;
 
 // Who is there, as Anna's client shows it, and what it tells others.
@@ -82,6 +84,31 @@ private slots:
         chats().setOffline(true);
         QCOMPARE(presence().getUserStatus(900)->online, false);
         QVERIFY(presence().getUserStatus(900)->device.isNull());
+    }
+
+    void strangersComeAndGoUnseen()
+    {
+        QSignalSpy changes(&chats(), &ChatProvider::changed);
+        hear("user.status", {{"user_id", 901}, {"online", true}});
+        rest();
+        QCOMPARE(changes.count(), 0);
+        QVERIFY(isOnline(901));                             // now somebody looks at them
+        hear("user.status", {{"user_id", 901}, {"online", false}});
+        rest();
+        QCOMPARE(changes.count(), 1);
+        m_clock->advance(30s);                              // times grow older
+        rest();
+        QVERIFY(changes.count() > 1);
+    }
+
+    void tellsWhereSomebodyPlays()
+    {
+        const QJsonObject game{{"id", 5}, {"type", "erudit"}, {"chat_id", m_group}};
+        hear("user.status", {{"user_id", 900}, {"online", true}, {"active_game", game}});
+        QVERIFY(presence().isPlayedIn(m_group));
+        QVERIFY(!presence().isPlayedIn(m_chat));
+        hear("user.status", {{"user_id", 900}, {"online", true}});
+        QVERIFY(!presence().isPlayedIn(m_group));
     }
 
     void anAnswerFromBeforeSomebodyLeftBringsNobodyBack()

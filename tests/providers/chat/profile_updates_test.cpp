@@ -63,11 +63,11 @@ private slots:
         resultOf(m_database->upsertMessage(message));
         m_notifications = 0;
         m_updates = std::make_unique<ProfileUpdates>(*m_database, m_events, ProfileUpdates::Copies{
-            [this](const UserPatch &patch) {
-                return replace<Chat>(m_chats, [&](const Chat &chat) { return patch.applyToMembers(chat); });
+            [this](const UserPatches &patches) {
+                return replace<Chat>(m_chats, [&](const Chat &chat) { return withPatchedMembers(chat, patches); });
             },
-            [this](const UserPatch &patch) {
-                return replace<Message>(m_messages, [&](const Message &message) { return patch.applyToAuthor(message); });
+            [this](const UserPatches &patches) {
+                return replace<Message>(m_messages, [&](const Message &message) { return withPatchedAuthor(message, patches); });
             },
             [this] { ++m_notifications; }, [](qint64, const std::optional<EmojiStatus> &) {}});
     }
@@ -95,6 +95,17 @@ private slots:
         QCOMPARE(heard.size(), 2);
         QCOMPARE(m_notifications, 1);
         disconnect(listening);
+    }
+
+    void manyChangeAtOnce()
+    {
+        m_updates->applyUserPatches({{7, UserPatch::of(person(7, "Vera Pavlovna"))}, {8, UserPatch::of(person(8, "Boris B."))},
+                                     {9, UserPatch::of(person(9, "Stranger"))}});
+        QCOMPARE(m_chats[0].members[0].name, "Vera Pavlovna");
+        QCOMPARE(m_chats[0].members[1].name, "Boris B.");
+        QCOMPARE(m_messages[0].user->name, "Vera Pavlovna");
+        QCOMPARE(m_notifications, 1);
+        QVERIFY(!withPatchedMembers(m_chats[0], {{8, UserPatch::of(person(8, "Boris B."))}}));     // it is stored already
     }
 
     void anEmojiStatusIsPutOnAndTakenOff()

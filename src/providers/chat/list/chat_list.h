@@ -155,6 +155,6 @@ private:
     QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat
     QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched
     QSet<qint64> m_mutesUnderWay;
-    QHash<qint64, UserPatch> m_changedPeople;
+    UserPatches m_changedPeople;
     QStringList m_unreadLines;
 };

@@ -77,20 +77,22 @@ void ChatList::findChangedPeople(const Chat &local, const Chat &answer)
     for (const User &member : local.members)
         known.insert(member.id, &member);
     for (const User &member : answer.members) {
-        const UserPatch profile = UserPatch::of(member);
         const User *before = known.value(member.id);
-        if (before && profile.apply(*before) != *before)
+        if (!before || *before == member)
+            continue;
+        const UserPatch profile = UserPatch::of(member);
+        if (profile.apply(*before) != *before)
             m_changedPeople.insert(member.id, profile);
-        if (before && !before->avatar.isEmpty() && member.avatar.isEmpty())
+        if (!before->avatar.isEmpty() && member.avatar.isEmpty())
             m_parts.memory.forgetUserInfo(member.id);           // it still has the picture
     }
 }
 
 void ChatList::tellChangedPeople()
 {
-    const auto changed = std::exchange(m_changedPeople, {});
-    for (const UserPatch &profile : changed)
-        emit m_parts.notices.profileChanged(profile);
+    const UserPatches changed = std::exchange(m_changedPeople, {});
+    if (!changed.isEmpty())
+        emit m_parts.notices.profilesChanged(changed);
 }
 
 int ChatList::mergedUnread(const ChatPtr &local, const Chat &answer, int asked)

@@ -432,10 +432,10 @@ void MessageStore::showTemporaries(qint64 chatId)
         lists(chatId).window.append(message);
 }
 
-bool MessageStore::patchAuthors(const UserPatch &patch)
+bool MessageStore::patchAuthors(const UserPatches &patches)
 {
-    const auto patched = [&patch](const MessagePtr &message) -> MessagePtr {
-        auto changed = patch.applyToAuthor(*message);
+    const auto patched = [&patches](const MessagePtr &message) -> MessagePtr {
+        auto changed = withPatchedAuthor(*message, patches);
         return changed ? std::make_shared<const Message>(std::move(*changed)) : nullptr;
     };
     bool hasChanged = false;

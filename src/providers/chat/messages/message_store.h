@@ -61,7 +61,7 @@ public:
     void putInPlace(qint64 chatId, const MessagePtr &message);      // where its time says; what had its id goes
     void showTemporaries(qint64 chatId);                            // those that the window lacks, below all others
     void setPreview(qint64 chatId, const MessagePtr &message);      // of the chat in the list; null = none
-    bool patchAuthors(const UserPatch &patch);                      // true: some were changed
+    bool patchAuthors(const QHash<qint64, UserPatch> &patches);     // by user; true: some were changed
     void dropChat(qint64 chatId);
     void setHasMore(qint64 chatId, bool hasMore);
     void setLoadingMore(qint64 chatId, bool isLoading);

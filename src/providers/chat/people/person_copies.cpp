@@ -10,11 +10,11 @@
 
 namespace {
 
-bool patchMembers(ChatList &list, const UserPatch &patch)
+bool patchMembers(ChatList &list, const UserPatches &patches)
 {
     bool isChanged = false;
     for (const ChatPtr &chat : list.chats()) {
-        if (const auto patched = patch.applyToMembers(*chat))
+        if (const auto patched = withPatchedMembers(*chat, patches))
             isChanged |= list.patchChat(chat->id, [&](const Chat &) { return *patched; });
     }
     return isChanged;
@@ -25,11 +25,13 @@ bool patchMembers(ChatList &list, const UserPatch &patch)
 ProfileUpdates::Copies personCopies(ChatProvider &chats)
 {
     return {
-        .patchMembers = [&chats](const UserPatch &patch) {
-            const bool isKnown = chats.memory().patchUserInfo(patch);
-            return patchMembers(chats.list(), patch) || isKnown;
+        .patchMembers = [&chats](const UserPatches &patches) {
+            bool isKnown = false;
+            for (const UserPatch &patch : patches)
+                isKnown |= chats.memory().patchUserInfo(patch);
+            return patchMembers(chats.list(), patches) || isKnown;
         },
-        .patchAuthors = [&chats](const UserPatch &patch) { return chats.messages().patchAuthors(patch); },
+        .patchAuthors = [&chats](const UserPatches &patches) { return chats.messages().patchAuthors(patches); },
         .notify = [&chats] { chats.notify(); },
         .noteEmojiStatus = [&chats](qint64 userId, const std::optional<EmojiStatus> &status) {
             emit chats.notices().emojiStatusTold(userId, status);

@@ -16,6 +16,7 @@ static constexpr int usersPerRequest = 50;
 
 std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
 {
+    m_lookedAt.insert(userId);
     const auto stored = m_statuses.constFind(userId);
     if (stored == m_statuses.constEnd())
         return std::nullopt;
@@ -25,6 +26,14 @@ std::optional<UserStatus> PresenceTracker::getUserStatus(qint64 userId) const
         status.device.clear();
     }
     return status;
+}
+
+bool PresenceTracker::isPlayedIn(qint64 chatId) const
+{
+    return std::any_of(m_players.cbegin(), m_players.cend(), [this, chatId](qint64 userId) {
+        const auto status = m_statuses.constFind(userId);
+        return status != m_statuses.constEnd() && status->activeGame && status->activeGame->chatId == chatId;
+    });
 }
 
 // What is known of people
@@ -58,6 +67,10 @@ bool PresenceTracker::store(UserStatus status, Storing storing)
     if (looksTheSame && storing == WhenChanged)
         return false;
     m_statuses.insert(status.userId, status);
+    if (status.activeGame)
+        m_players.insert(status.userId);
+    else
+        m_players.remove(status.userId);
     return true;
 }
 
@@ -67,6 +80,8 @@ bool PresenceTracker::takeAnswer(const UserStatus &status, int question, Storing
     return m_told.value(status.userId) < question && store(status, storing);
 }
 
+// The service tells of everybody who is signed in. Those whom nothing here shows change nothing on the screen, unless they
+// play in one of the chats. One notice for all of them follows later: it also lets "5 minutes ago" grow older.
 void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
 {
     const auto userId = json::looseInt(event.data["user_id"]);
@@ -75,8 +90,13 @@ void PresenceTracker::handleUserStatusChanged(const SocketEvent &event)
     QJsonObject data = event.data;
     data["user_id"] = *userId;              // it may come as text
     m_told.insert(*userId, m_questions);
-    if (store(UserStatus::fromJson(data)))
+    const bool hasPlayed = m_players.contains(*userId);
+    if (!store(UserStatus::fromJson(data)))
+        return;
+    if (hasPlayed || m_players.contains(*userId) || m_lookedAt.contains(*userId))
         m_parts.notify();
+    else if (!m_strangersNotice.isActive())
+        m_strangersNotice.start(pollInterval, [this] { m_parts.notify(); });
 }
 
 void PresenceTracker::setSmart(qint64 userId, bool isSmart)
@@ -210,12 +230,14 @@ QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds)
 void PresenceTracker::reset()
 {
     m_statuses.clear();
+    m_players.clear();
     m_deviceChanges.clear();
     m_told.clear();
     m_isAfterBreak = false;
     m_groupOnlineCounts.clear();
     m_groupsBeingAsked.clear();
     m_listPoll.stop();
+    m_strangersNotice.stop();
     stopStatusPolling();
     m_signals.reset();
 }
@@ -223,6 +245,7 @@ void PresenceTracker::reset()
 void PresenceTracker::stop()
 {
     m_listPoll.stop();
+    m_strangersNotice.stop();
     stopStatusPolling();
     m_signals.reset();
     stopFocusHeartbeat();

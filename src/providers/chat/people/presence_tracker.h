@@ -15,6 +15,7 @@ public:
     explicit PresenceTracker(ChatParts &parts) : m_parts(parts), m_signals(parts) {}
 
     std::optional<UserStatus> getUserStatus(qint64 userId) const;
+    bool isPlayedIn(qint64 chatId) const;                           // somebody's status tells of a game there
     int getGroupOnlineCount(qint64 chatId) const { return m_groupOnlineCounts.value(chatId); }
     std::optional<qint64> getTypingUserId(qint64 chatId) const { return m_signals.typingUserId(chatId); }
     QString getTypingUser(qint64 chatId) const { return m_signals.typingUser(chatId); }     // null when nobody types
@@ -60,6 +61,8 @@ private:
     ChatParts &m_parts;
     ChatSignals m_signals;
     QHash<qint64, UserStatus> m_statuses;
+    QSet<qint64> m_players;                 // those whose status tells of a game
+    mutable QSet<qint64> m_lookedAt;        // those whose status anybody has asked for here
     QHash<qint64, DeviceChange> m_deviceChanges;
     int m_questions = 0;                    // to the service, so far
     QHash<qint64, int> m_told;              // by user: how many there were when the latest event came
@@ -68,4 +71,5 @@ private:
     QSet<qint64> m_groupsBeingAsked;
     Timer m_chatPoll;
     Timer m_listPoll;
+    Timer m_strangersNotice;
 };

@@ -31,12 +31,14 @@ void ProfileUpdates::handleEmojiStatus(const SocketEvent &event)
     applyUserPatch(patch);
 }
 
-void ProfileUpdates::applyUserPatch(const UserPatch &patch)
+void ProfileUpdates::applyUserPatches(const UserPatches &patches)
 {
-    const bool changedMembers = m_copies.patchMembers(patch);
-    const bool changedAuthors = m_copies.patchAuthors(patch);
-    m_database.patchMessageAuthor(patch.userId, [patch](const User &author) { return patch.apply(author); });
-    emit m_events.userPatched(patch);
+    const bool changedMembers = m_copies.patchMembers(patches);
+    const bool changedAuthors = m_copies.patchAuthors(patches);
+    for (const UserPatch &patch : patches) {
+        m_database.patchMessageAuthor(patch.userId, [patch](const User &author) { return patch.apply(author); });
+        emit m_events.userPatched(patch);
+    }
     if (changedMembers || changedAuthors)
         m_copies.notify();
 }
