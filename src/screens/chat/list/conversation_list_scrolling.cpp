@@ -122,7 +122,7 @@ QCoro::Task<> ConversationList::refreshAnchor()
     if (!anchor.isCurrent())
         co_return;
     const bool isChanged = m_displayed.refreshAnchor(stored, facts());
-    if (m_displayed.messages().isEmpty() && m_pendingDeletion.isEmpty())
+    if (m_displayed.isAllGone())
         exitAnchor();                                       // the chat was cleared, by now also of its newest messages
     else if (isChanged)
         showRows();

@@ -308,6 +308,11 @@ bool DisplayedMessages::refreshAnchor(const MessageList &stored, const MergeFact
     return true;
 }
 
+bool DisplayedMessages::isAllGone() const
+{
+    return std::all_of(m_around.begin(), m_around.end(), [this](const MessagePtr &message) { return m_goneIds.contains(message->id); });
+}
+
 void DisplayedMessages::exitAnchor()
 {
     if (!std::exchange(m_anchorMessageId, {}))

@@ -51,6 +51,7 @@ public:
     const MessageList &around() const { return m_around; }                  // also those that were deleted meanwhile
     // Takes in how some of them are stored now, and what was deleted. Answers whether the list must be shown anew.
     bool refreshAnchor(const MessageList &stored, const MergeFacts &facts);
+    bool isAllGone() const;                     // all of them were deleted; none is merely hidden
     void exitAnchor();
     bool reachesParked() const;                 // its newest message is the chat's newest
 

@@ -182,6 +182,8 @@ private slots:
         QTRY_VERIFY(chat.sees(3000));
         resultOf(chat.list->scrollToMessage(40));
         QVERIFY(chat.shows(40));
+        chat.list->setPendingDeletion({39});                    // one that was deleted here stays hidden as long as the chat is open
+        pass(50);
         connect(chat.list.get(), &ConversationList::shown, this, [&] { hasLeapt |= chat.shows(3000); });
         ChatProvider &chats = chat.given.client->chats();
         chats.messages().noteCleared(chat.given.chat, 3000);
