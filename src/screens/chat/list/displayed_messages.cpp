@@ -33,11 +33,19 @@ std::optional<QString> quoteOf(const Message &message)
     return message.replyTo ? std::optional(message.replyTo->text) : std::nullopt;
 }
 
+// As groups show them beside the message.
+bool haveSameAuthor(const Message &a, const Message &b)
+{
+    if (!a.user || !b.user)
+        return a.user.has_value() == b.user.has_value();
+    return a.user->name == b.user->name && a.user->avatar == b.user->avatar;
+}
+
 bool looksTheSame(const Message &a, const Message &b)
 {
     return a.id == b.id && a.status == b.status && a.text == b.text && a.editedAt == b.editedAt
         && areSameReactions(a.reactions, b.reactions) && answerOf(a) == answerOf(b)
-        && quoteOf(a) == quoteOf(b);
+        && quoteOf(a) == quoteOf(b) && haveSameAuthor(a, b);
 }
 }
 

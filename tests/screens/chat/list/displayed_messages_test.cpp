@@ -81,6 +81,7 @@ private slots:
         row("status", [](Message &m) { m.status = MessageStatus::read; }, true);
         row("edit", [](Message &m) { m.editedAt = m.createdAt; }, true);
         row("reaction", [](Message &m) { m.reactions = {{"👍", 5}}; }, true);
+        row("author's name", [](Message &m) { m.user = User{.id = other, .name = "new"}; }, true);
         row("answer given", [](Message &m) { m.meta = QJsonObject{{"answered", "yes"}}; }, true);
         row("count of a reaction", [](Message &m) { m.reactions = {{"🔥", 0, {}, {}, 7}}; }, false);
         row("other meta", [](Message &m) { m.meta = QJsonObject{{"x", 1}}; }, false);
