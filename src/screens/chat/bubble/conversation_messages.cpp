@@ -74,9 +74,7 @@ ChatPtr ConversationMessages::chat() const
 
 MessagePtr ConversationMessages::find(qint64 messageId) const
 {
-    const DisplayedMessages &displayed = m_list.displayed();
-    const int place = displayed.indexOf(messageId);
-    return place >= 0 ? displayed.messages()[place] : m_providers.chat.messages().findLoadedMessage(m_opened->id, messageId);
+    return m_list.find(messageId);
 }
 
 bool ConversationMessages::isMine(const Message &message) const

@@ -95,6 +95,12 @@ void ConversationList::setView(EndlessList *view)
     emit viewChanged();
 }
 
+MessagePtr ConversationList::find(qint64 messageId) const
+{
+    const int place = m_displayed.indexOf(messageId);
+    return place >= 0 ? m_displayed.messages()[place] : m_providers.chat.messages().findLoadedMessage(m_chatId, messageId);
+}
+
 MergeFacts ConversationList::facts() const
 {
     ChatProvider &chats = m_providers.chat;

@@ -45,6 +45,7 @@ public:
     bool showsScrollDown() const { return m_showsScrollDown; }
 
     DisplayedMessages &displayed() { return m_displayed; }
+    MessagePtr find(qint64 messageId) const;                // displayed, or only in memory; null = neither
     bool followsDatabase() const { return m_source.followsDatabase(); }    // else what is in memory
 
     // What the screen tells

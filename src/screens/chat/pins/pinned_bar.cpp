@@ -38,16 +38,9 @@ void PinnedBar::refresh()
     loadShown();                                            // the list may have had it, and shows other messages now
 }
 
-MessagePtr PinnedBar::loaded(qint64 id) const
-{
-    const DisplayedMessages &displayed = m_list.displayed();
-    const int place = displayed.indexOf(id);
-    return place >= 0 ? displayed.messages()[place] : m_providers.chat.messages().findLoadedMessage(m_chatId, id);
-}
-
 MessagePtr PinnedBar::messageOf(qint64 id) const
 {
-    if (const MessagePtr message = loaded(id))
+    if (const MessagePtr message = m_list.find(id))
         return message;
     const std::optional<Message> kept = m_providers.pinnedMessages.getPinnedMessageBody(m_chatId, id);
     return kept ? std::make_shared<const Message>(*kept) : nullptr;
@@ -61,7 +54,7 @@ void PinnedBar::loadShown()
 
 void PinnedBar::load(qint64 id)
 {
-    if (!loaded(id))
+    if (!m_list.find(id))
         inBackground(m_providers.pinnedMessages.ensurePinnedBodyLoaded(m_chatId, id));
 }
 

@@ -55,7 +55,6 @@ private:
 
     void refresh();
     MessagePtr messageOf(qint64 id) const;                  // null when it has to be fetched
-    MessagePtr loaded(qint64 id) const;
     void load(qint64 id);
     void loadShown();
     void ask(const Question &question);
