@@ -96,7 +96,7 @@ private:
     RecentIds m_confirmed;
     Turns m_connections;
     QSet<qint64> m_joined;                                          // chats that lack nothing from before this connection
-    QHash<qint64, qint64> m_lost;                                   // the same, with the newest message from before
+    QHash<qint64, qint64> m_lost;                                   // what lostChats() answers, with the newest message from before
     QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
     const std::unique_ptr<PictureWarmer> m_pictures;
     Turn m_warmUp;                                                  // current while a pass runs

@@ -12,7 +12,7 @@ struct MergeFacts
     // The account
     qint64 myUserId = 0;                                        // 0 = nobody is signed in
     std::function<qint64(qint64)> tempIdForReal = [](qint64) { return 0; };       // 0 = it replaced none
-    std::function<bool(qint64)> isRecentlyDeleted = [](qint64) { return false; };
+    std::function<bool(qint64)> isRecentlyDeleted = [](qint64) { return false; };    // or cleared with the chat
     bool isLoading = false;                                     // the chat's first page
     bool followsDatabase = true;                                // else the messages in memory
 
