@@ -84,7 +84,7 @@ void GlideInsertController::retryGlideHome(quint64 generation, int attempt)
         }
         if (m_list.offset() > m_glideStartOffset + movedAway)
             return;
-        m_list.animateTo(0, 230, QEasingCurve::OutCubic, [=, this] {
+        m_list.animateTo(0, Motion::ms(230), QEasingCurve::OutCubic, [=, this] {
             if (isNeeded())
                 retryGlideHome(generation, attempt + 1);
         });

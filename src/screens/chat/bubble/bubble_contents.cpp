@@ -186,6 +186,7 @@ Contents bubbleContents(const Message &message, const MessageSurroundings &aroun
         return contents;
     }
     if (layout.kind == BubbleLayout::Sticker) {
+        contents.add("ReplyQuote"_L1, QuotedMessage::of(message, around), 6);
         addAnsweredStory(contents, message);
         contents.add("StickerContent"_L1, MessageSticker::of(message), 2);
         contents.add("TimeLine"_L1);

@@ -102,6 +102,10 @@ private slots:
         full.replyTo = std::make_shared<Message>();
         full.attachments = {file("image"), file("file")};
         row("everything", full, "MessageBubble: SenderLine ForwardLine ReplyQuote MediaBlock DocumentLine PlainText TimeLine", group);
+        Message sticker = withMeta("sticker", {});
+        row("a sticker", sticker, "MessageBubble: StickerContent TimeLine", group);
+        sticker.replyTo = std::make_shared<Message>();
+        row("a sticker as an answer", sticker, "MessageBubble: ReplyQuote StickerContent TimeLine", group);
         text.text = "👍";
         row("an emoji", text, "MessageBubble: PlainText TimeLine", group);
         text.text = "```\ncode\n```";
