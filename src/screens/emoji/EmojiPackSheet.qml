@@ -24,6 +24,8 @@ Sheet {
             text: card.title
             font { pixelSize: 18; weight: 600 }
             maximumLineCount: 1
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
         TextButton {
             id: action

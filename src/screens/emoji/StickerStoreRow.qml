@@ -56,6 +56,8 @@ FocusScope {
             text: row.entry.title
             font { pixelSize: 14; weight: 500 }
             maximumLineCount: 1
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
         Label {
             objectName: "packNews"
