@@ -17,12 +17,15 @@ Sheet {
         width: parent.width
         height: 0.6 * sheet.height - 2 * sheet.padding - 12
 
-        Label {
+        RichText {
             id: title
             objectName: "emojiPackTitle"
             anchors { left: parent.left; right: action.visible ? action.left : parent.right; rightMargin: 8; verticalCenter: action.verticalCenter }
             text: card.title
             font { pixelSize: 18; weight: 600 }
+            maximumLineCount: 1
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
         TextButton {
             id: action

@@ -51,10 +51,13 @@ FocusScope {
         anchors { left: picture.right; leftMargin: 12; right: actions.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
         spacing: 2
 
-        Label {
+        RichText {
             width: parent.width
             text: row.entry.title
             font { pixelSize: 14; weight: 500 }
+            maximumLineCount: 1
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
         }
         Label {
             objectName: "packNews"

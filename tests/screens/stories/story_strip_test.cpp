@@ -117,7 +117,7 @@ private slots:
     {
         publish(m_boris);
         QList<standin::Id> others;
-        for (const char *name : {"Вера", "Henry Baskerville-Montgomery III", "Игорь", "Кира", "Лев"}) {
+        for (const char *name : {"Вера", "Henry Baskerville-Montgomery III", "Игорь 🌲", "Кира", "Лев"}) {
             others.append(m_service->addUser(name));
             m_service->makeContacts(m_anna, others.last());
             publish(others.last());
@@ -130,6 +130,7 @@ private slots:
         keepEveryLook(m_home->stage, "story-strip-closed");
         driver().click("storyPile");
         QTRY_COMPARE(driver().item("storyStrip").height(), 100);
+        QTRY_VERIFY(!driver().item(ring(others[2])).findChild<QQuickItem *>("storyRingName")->property("emojiRects").toList().isEmpty());
         keepEveryLook(m_home->stage, "story-strip");
         driver().turnWheel(driver().placeOf("storyStrip"), -9);
         QCOMPARE(driver().item("storyRings").property("contentX").toReal() + 560, 7 * 88 + 8);

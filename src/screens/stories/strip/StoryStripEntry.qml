@@ -42,13 +42,12 @@ Pressable {
             onUploadsWanted: entry.uploadsWanted()
         }
     }
-    Label {
+    RichText {
         id: name
         objectName: "storyRingName"
-        x: 4
+        anchors.horizontalCenter: parent.horizontalCenter
         y: 73
-        width: 80
-        horizontalAlignment: Text.AlignHCenter
+        width: Math.min(implicitWidth, 80)
         text: entry.hasFailed ? Texts.ownStoryIsRetried : entry.record.isOwn ? Texts.ownStory : entry.record.name
         color: entry.hasFailed ? Theme.failedStoryColor : Theme.foregroundColor
         font.pixelSize: 12
