@@ -253,6 +253,19 @@ private slots:
         QVERIFY(!list().getChat(m_withBoris));
     }
 
+    void aDescriptionCanBeTakenAway()
+    {
+        m_client->open();
+        auto &unheard = m_service.events("chat.updated").leaveOut();
+        GroupActions &groups = m_client->chats().groups();
+        const qint64 group = resultOf(groups.createGroupChat("New", {m_boris})).id;
+        for (const QString &description : {QString("On Sundays"), QString("")}) {
+            QVERIFY(resultOf(groups.updateGroupChat(group, {.description = description})));
+            QCOMPARE(list().getChat(group)->description, description);
+        }
+        unheard.remove();
+    }
+
     void aMuteThatIsRefusedIsTakenBack()
     {
         m_client->open();

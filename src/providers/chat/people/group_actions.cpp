@@ -86,6 +86,8 @@ QCoro::Task<bool> GroupActions::updateGroupChat(qint64 chatId, GroupChange chang
             chat.name = updated->name;
         if (!updated->description.isNull())
             chat.description = updated->description;
+        else if (change.description)            // the service has none where it is empty
+            chat.description = *change.description;
         if (!updated->avatar.isNull())
             chat.avatar = updated->avatar;
         chat.isPublic = change.isPublic.value_or(chat.isPublic);

@@ -69,7 +69,8 @@ QCoro::Task<> GroupInfo::loadStorage()
         const QJsonObject answer = co_await providers().api.getChatStorageBytes(chatId());
         if (!life.isCurrent())
             co_return;
-        m_figures = StorageFigures::fromJson(answer);
+        if (const auto figures = StorageFigures::fromJson(answer))
+            m_figures = figures;
         refresh();
     } catch (const std::exception &error) {
         qInfo("The group's storage isn't known: %s", error.what());
