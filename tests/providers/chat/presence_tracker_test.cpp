@@ -222,17 +222,6 @@ private slots:
         silence.remove();
     }
 
-    void asksNobodyMoreOnceAnotherChatIsOpen()
-    {
-        auto &slow = m_service.on("GET", "/users/*/status").once().hold();
-        chats().setActiveChat(m_group);
-        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
-        chats().setActiveChat(m_chat);
-        slow.release();
-        rest();
-        QCOMPARE(asked("GET", "/users/*/status"), 2);       // one member, and whom the other chat is with
-    }
-
     void asksForThePeopleOfTheChatList()
     {
         m_service.events("user.status").leaveOut();

@@ -150,22 +150,15 @@ QCoro::Task<> PresenceTracker::fetchChatUserStatus(ChatPtr chat)
     }
 }
 
-// One request for each member: in a large group a round may last longer than the time to the next one. It ends when the
-// user goes on to another chat.
+// One request for each member: in a large group a round may last longer than the time to the next one.
 QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
 {
     if (m_groupsBeingAsked.contains(chat->id))
         co_return;
     m_groupsBeingAsked.insert(chat->id);
     const Turn generation = m_parts.session.generation.current();
-    const bool wasOpen = m_parts.session.activeChatId == chat->id;
     int online = 0, asked = 0;
     for (const User &member : chat->members) {
-        const qint64 openId = m_parts.session.activeChatId.value_or(chat->id);      // none: the group's own page lies over it
-        if (wasOpen && openId != chat->id) {
-            m_groupsBeingAsked.remove(chat->id);
-            co_return;
-        }
         if (++asked % usersPerRequest == 0)
             m_parts.notify();               // those who are known by now are shown
         if (m_parts.session.isMe(member.id))
