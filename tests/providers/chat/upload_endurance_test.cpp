@@ -78,6 +78,8 @@ private slots:
         }
         QVERIFY(reaches(tempId, "completed"));
         QCOMPARE(arrived().size(), 1);
+        for (const LogEntry &entry : DebugLogService::instance().entries())     // each of them tells all
+            QVERIFY2(entry.category != LogCategory::upload || !entry.text.contains("%2"), qPrintable(entry.text));
         m_clock->advance(29s);
         QCOMPARE(phase(tempId), "completed");
         m_clock->advance(1s);

@@ -10,6 +10,7 @@
 #include "utils/json.h"
 
 #include <QFileInfo>
+#include <QVariant>
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -67,9 +68,10 @@ int HoneycombUploadRun::duration() const
 void HoneycombUploadRun::failed(const UploadFailure &failure)
 {
     const bool isRefusal = failure.kind == UploadFailure::Refused;
+    const QString phase = QVariant::fromValue(m_task->phase()).toString().toLower();
     const QString how = isRefusal ? u"FAIL chat=%1 status=%2"_s.arg(QString::number(m_task->chatId),
                                                                    failure.status ? QString::number(*failure.status) : u"-"_s)
-                                  : u"ERROR chat=%1 phase=%2"_s.arg(QString::number(m_task->chatId), m_task->phase());
+                                  : u"ERROR chat=%1 phase=%2"_s.arg(QString::number(m_task->chatId), phase);
     DebugLogService::upload(u"CIRCLE upload %1 %2: %3"_s.arg(how, failure.isPassing() ? u"→ retry"_s : u"→ failed"_s,
                                                             failure.text), true);
     if (failure.isPassing()) {
