@@ -13,6 +13,7 @@
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
 
+#include <QGuiApplication>
 #include <QPointer>
 
 Home::Home(QObject *parent) : QObject(parent) {}
@@ -31,6 +32,10 @@ void Home::classBegin()
     m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_update = std::make_unique<ProgramUpdate>(*m_providers, *engineObject<AppToast>(qmlEngine(this)), texts);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
+            m_update->lookAgain();          // some windows stand open for weeks
+    });
     startAccount();
 }
 

@@ -1,9 +1,13 @@
 #include "config/api_config.h"
 #include "home_window.h"
+#include "kit/manual_clock.h"
 #include "platform/installer.h"
 #include "service/domains/outside.h"
 
+#include <QGuiApplication>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 // The foot of the sidebar: a newer version, a service out of reach, the state of the connection.
 class ProgramStateTest : public QObject
@@ -86,6 +90,22 @@ private slots:
         home.driver().item("toastText");
         pass(400);
         home.driver().picture(u"update-failed-%1"_s.arg(QTest::currentDataTag()));
+    }
+
+    void aNewVersionShowsInAWindowThatIsNeverClosed()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openAndLoad();
+        QVERIFY(waitUntil([&] { return m_service->requests("GET", "/versions.json").size() == 1; }));
+        settle();
+        offerUpdate();
+        const auto comeToTheFront = [] { emit qGuiApp->applicationStateChanged(Qt::ApplicationActive); };
+        comeToTheFront();
+        settle();
+        QVERIFY(!home.driver().find("updateButton"));
+        dynamic_cast<ManualClock &>(Clock::current()).sleep(61min);
+        comeToTheFront();
+        home.driver().item("updateButton");
     }
 
     void aNewVersionLeavesTheButtonsBesideItAlone()

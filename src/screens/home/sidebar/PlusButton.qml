@@ -30,6 +30,7 @@ Pressable {
         id: menu
         MenuItem {
             objectName: "searchPeopleItem"
+            implicitWidth: 200
             implicitHeight: 48
             icon: "search"
             text: Texts.searchRecipients

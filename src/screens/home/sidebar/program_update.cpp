@@ -36,7 +36,7 @@ void ProgramUpdate::look()
 
 void ProgramUpdate::lookAgain()
 {
-    if (Clock::current().elapsed() - m_lastCheck > 1h)
+    if (m_lastCheck && Clock::current().elapsed() - *m_lastCheck > 1h)
         look();
 }
 

@@ -30,7 +30,7 @@ public:
     QString version() const { return m_update ? m_update->version : QString(); }
 
     void look();                                // whether there is one
-    void lookAgain();                           // unless that was less than an hour ago
+    void lookAgain();                           // if the last look was more than an hour ago
     Q_INVOKABLE void start();
     Q_INVOKABLE void cancel();
 
@@ -49,7 +49,7 @@ private:
     bool m_isServerUnavailable = false;
     bool m_isFetching = false;
     double m_progress = 0;
-    milliseconds m_lastCheck{0};
+    std::optional<milliseconds> m_lastCheck;
     std::stop_source m_stop;
     Turns m_life;
 };
