@@ -5,6 +5,10 @@
 #include "service/service.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/download_queue.h"
+#include "services/media/picture_warmer.h"
+
+#include <QBuffer>
+#include <QImage>
 
 using namespace std::chrono_literals;
 
@@ -147,6 +151,23 @@ private slots:
         m_service.stop();
         QCOMPARE(content(request), "new");                          // as without a network
         m_service.start();
+    }
+
+    void decodesAnOldCopyAhead()
+    {
+        QImage picture(40, 20, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QBuffer file;
+        picture.save(&file, "PNG");
+        const MediaRequest request = offer(file.data());
+        content(request);
+        m_clock->advance(2h);
+        m_service.stop();                                           // as without a network
+        PictureWarmer warmer(*m_cache);
+        QVERIFY(warmer.warm(request.url, request.key, 40));
+        rest();
+        m_service.start();
+        QCOMPARE(PictureWarmer::take(request.url, {10, 10}).size(), QSize(20, 10));
     }
 
     void asksForADeadFileOnceInAWhile()
