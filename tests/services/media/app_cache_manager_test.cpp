@@ -285,6 +285,15 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return fetching.isReady(); }));
         QVERIFY(find(late).isNull());
+
+        auto &first = m_service.on("GET", "/media/**").once().hold();
+        const MediaRequest wanted = offer();
+        const auto before = m_cache->getFile(wanted);
+        QVERIFY(waitUntil([&] { return first.waiting() == 1; }));
+        resultOf(m_cache->clearCache());
+        QCOMPARE(content(wanted), "content");               // by a download of its own
+        first.release();
+        QVERIFY(waitUntil([&] { return before.isReady(); }));
     }
 
     void beginsADamagedIndexAnew()
