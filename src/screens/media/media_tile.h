@@ -35,7 +35,7 @@ public:
     QString address() const { return file.path.isEmpty() ? QString() : file.fullUrl(); }
     QString url() const { return isVideo() ? file.thumbnailUrl() : file.fullUrl(); }
     QString fallbackUrl() const { return isVideo() || file.isGif() ? QString() : file.thumbnailUrl(); }
-    QString cacheKey() const { return isVideo() ? file.thumbnailCacheKey() : file.cacheKey(); }
+    QString cacheKey() const { return isVideo() ? file.thumbnailUrl() : file.cacheKey(); }
     QString preview() const { return file.blurHash.section(u',', -1); }
     QString label() const;
     QString sizeText() const;

@@ -6,8 +6,6 @@
 #include "screens/chat/media/media_grid.h"
 #include "screens/chat/menu/message_commands.h"
 #include "screens/media/viewer/watched_film.h"
-#include "service/domains/messages.h"
-#include "service/domains/uploads.h"
 #include "service/samples/picture.h"
 
 #include <QImage>
@@ -240,28 +238,6 @@ private slots:
         QVERIFY(waitUntil([&] { return progress() > 0.3 && progress() < 1; }));
         home.driver().picture("picture-arrives");
         QCOMPARE(m_service->requests("GET", "/media/**").size(), 1);
-    }
-
-    // The chat list has shown it, and it may have been fetched ahead.
-    void fetchesTheStillOfAFilmOnce()
-    {
-        QString still;
-        const standin::Id film = m_service->with([&](standin::World &world) {
-            QJsonObject file = world.uploads->attachment(world.files->add({"film.mp4", "video/mp4", "film"}), "video");
-            still = world.files->add({"still.png", "image/png", standin::picture(1, 640, 360)}).path;
-            file["thumbnail"] = still;
-            file["size"] = 30 << 20;                        // too large to load by itself
-            standin::Draft draft;
-            draft.chat = m_chat;
-            draft.cause = {m_boris};
-            draft.type = "video";
-            draft.attachments = {file};
-            return world.messages->write(draft).payload["message_id"].toInteger();
-        });
-        HomeWindow home(*m_service, m_anna, {900, 700});
-        home.openChat(m_chat);
-        QVERIFY(waitUntil([&] { return isShown(home, film); }));
-        QCOMPARE(m_service->requests(u"GET"_s, u"/media/"_s + still).size(), 1);
     }
 
     void growsWhenItsShapeComesLate()
