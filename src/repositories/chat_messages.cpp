@@ -3,20 +3,24 @@
 #include "database/sql_query.h"
 #include "message_reader.h"
 #include "utils/json.h"
+#include "utils/media_key.h"
 
 namespace chat_messages {
 
+// Each view has its own.
 static QStringList mediaKeys(const Message &message)
 {
     QStringList keys;
     for (const Attachment &attachment : message.attachments) {
         if (!attachment.path.isEmpty())
-            keys << attachment.cacheKey() << attachment.fullUrl();
+            keys << attachment.cacheKey() << attachment.fullUrl() << mediaKeyOf(attachment.fullUrl());
         if (!attachment.thumbnail.isEmpty())
-            keys << attachment.thumbnailCacheKey() << attachment.thumbnailUrl();
+            keys << attachment.thumbnailCacheKey() << attachment.thumbnailUrl() << mediaKeyOf(attachment.thumbnailUrl());
     }
-    if (message.honeycomb)
-        keys << message.honeycomb->fullVideoUrl() << message.honeycomb->fullThumbnailUrl();
+    if (message.honeycomb) {
+        const QString still = message.honeycomb->fullThumbnailUrl();
+        keys << message.honeycomb->fullVideoUrl() << still << mediaKeyOf(still);
+    }
     keys.removeAll(QString());
     return keys;
 }

@@ -233,7 +233,7 @@ private slots:
     {
         Message withFiles = message(1, 1, {}, true);
         withFiles.attachments.first().thumbnail = "t.jpg";
-        withFiles.honeycomb = Honeycomb{.videoUrl = "v.mp4"};
+        withFiles.honeycomb = Honeycomb{.videoUrl = "v.mp4", .thumbnailUrl = "r.jpg"};
         Chat chat{.id = 7, .type = "group"};
         resultOf(m_service->upsertChat(chat));
         resultOf(m_service->upsertMessages({withFiles, message(2, 2)}));
@@ -241,8 +241,10 @@ private slots:
         connect(m_service.get(), &DatabaseService::mediaOrphaned, this, [&](const QStringList &keys) { evicted = keys; });
 
         resultOf(m_service->deleteMessagesForChat(7));
-        const QString media = ApiConfig::current().storageUrl + '/';
-        QCOMPARE(evicted, (QStringList{"kolta_media_a.jpg", media + "a.jpg", "kolta_media_t.jpg", media + "t.jpg", media + "v.mp4"}));
+        const QString media = ApiConfig::current().storageUrl + '/', path = QUrl(media).path();
+        QCOMPARE(evicted, (QStringList{"kolta_media_a.jpg", media + "a.jpg", path + "a.jpg",
+                                       "kolta_media_t.jpg", media + "t.jpg", path + "t.jpg",
+                                       media + "v.mp4", media + "r.jpg", path + "r.jpg"}));
         QCOMPARE(stored(), "");
         QCOMPARE(resultOf(m_service->getAllChats()), QList{chat});
         resultOf(m_service->deleteChat(7));

@@ -38,7 +38,7 @@ QString unsentFile(const Attachment &file)
 
 QString madeName(const char *start, const Attachment &file)
 {
-    const QString ending = file.mimeType.isEmpty() ? u"jpg"_s : file.mimeType.section(u'/', -1);
+    const QString ending = kept_files::subtype(file.mimeType, u"jpg"_s);
     return safeFileName(QLatin1StringView(start) + QString::number(file.id) + u'.' + ending, u"file"_s);
 }
 

@@ -10,16 +10,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// What follows the last slash of "image/png".
-QString subtype(const QString &mimeType, const QString &otherwise)
-{
-    return mimeType.isEmpty() ? otherwise : mimeType.section(u'/', -1);
-}
-
 QString endingFor(const Attachment &file)
 {
     if (file.isImage() || file.mimeType.startsWith("image/"_L1)) {
-        const QString ending = subtype(file.mimeType, u"jpg"_s);
+        const QString ending = kept_files::subtype(file.mimeType, u"jpg"_s);
         return ending == "jpeg"_L1 ? u"jpg"_s : ending;
     }
     if (file.isVideo())
@@ -27,7 +21,7 @@ QString endingFor(const Attachment &file)
     if (file.isVoice())
         return u"m4a"_s;
     if (file.isAudio())
-        return subtype(file.mimeType, u"mp3"_s);
+        return kept_files::subtype(file.mimeType, u"mp3"_s);
     const QString ending = file.filename.section(u'.', -1);
     return ending.isEmpty() || ending.size() > 10 ? u"file"_s : ending;
 }
@@ -41,6 +35,11 @@ QString nameFor(const Attachment &file, const QDateTime &now)
     const QString made = u"KOLTA_"_s + now.toLocalTime().toString(u"yyyyMMdd_HHmmss"_s) + u'.' + endingFor(file);
     const bool isNamed = !file.filename.isEmpty() && !file.filename.startsWith("image_picker_"_L1);
     return safeFileName(isNamed ? file.filename : made, made);
+}
+
+QString subtype(const QString &mimeType, const QString &otherwise)
+{
+    return mimeType.isEmpty() ? otherwise : mimeType.section(u';', 0, 0).trimmed().section(u'/', -1);
 }
 
 void copy(const QString &source, const QString &target)

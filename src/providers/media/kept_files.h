@@ -7,6 +7,8 @@ namespace kept_files {
 
 // Under which name an attachment is offered for saving: its own, or one made from the time.
 QString nameFor(const Attachment &file, const QDateTime &now);
+// "ogg" of "audio/ogg; codecs=opus".
+QString subtype(const QString &mimeType, const QString &otherwise);
 
 // Whole or not at all; what lay there is replaced. Throws DiskError.
 void copy(const QString &source, const QString &target);

@@ -21,9 +21,10 @@ void MediaShapes::prefetch(const MessageList &messages)
 void MediaShapes::learnOf(const Attachment &file)
 {
     if (file.isVideo() && !file.thumbnail.isEmpty())
-        learn(file.path.isEmpty() ? file.thumbnailUrl() : file.cacheKey(), {file.thumbnailUrl(), file.thumbnailCacheKey()});
+        learn(file.path.isEmpty() ? file.thumbnailUrl() : file.cacheKey(),
+              {.url = file.thumbnailUrl(), .key = file.thumbnailCacheKey(), .isForView = true});
     else if (file.isImage() && !file.path.isEmpty())
-        learn(file.cacheKey(), {file.fullUrl(), file.cacheKey()});
+        learn(file.cacheKey(), {.url = file.fullUrl(), .key = file.cacheKey(), .isForView = true});
 }
 
 QCoro::Task<> MediaShapes::learn(QString key, MediaRequest picture)

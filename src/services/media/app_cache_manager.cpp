@@ -155,6 +155,7 @@ QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
 QCoro::Task<> AppCacheManager::clearCache()
 {
     m_contents.next();                      // what is still on its way belongs to what was there
+    m_fetches.clear();
     return m_librarian.run([this] {
         m_store.clear();
         media_folders::remove(m_folders);

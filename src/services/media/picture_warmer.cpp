@@ -82,7 +82,7 @@ bool PictureWarmer::warm(const QString &address, const QString &key, int width)
 QCoro::Task<> PictureWarmer::read(QString address, QString key, int width)
 {
     const Turn life = m_life.current();
-    const MediaRequest request{.url = address, .key = key};
+    const MediaRequest request{.url = address, .key = key, .isForView = true};
     QString path;
     try {
         path = co_await m_cache.getFile(request);

@@ -256,6 +256,7 @@ private slots:
         row("video", "video/quicktime", "", "KOLTA_20260303_140509.mp4");
         row("voice", "", "", "KOLTA_20260303_140509.m4a");
         row("audio", "", "", "KOLTA_20260303_140509.mp3");
+        row("audio", "audio/ogg; codecs=opus", "", "KOLTA_20260303_140509.ogg");
         row("file", "", "", "KOLTA_20260303_140509.file");
         row("file", "", "image_picker_a.torrent", "KOLTA_20260303_140509.torrent");
     }

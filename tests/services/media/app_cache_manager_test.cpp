@@ -5,6 +5,10 @@
 #include "service/service.h"
 #include "services/media/app_cache_manager.h"
 #include "services/media/download_queue.h"
+#include "services/media/picture_warmer.h"
+
+#include <QBuffer>
+#include <QImage>
 
 using namespace std::chrono_literals;
 
@@ -149,6 +153,23 @@ private slots:
         m_service.start();
     }
 
+    void decodesAnOldCopyAhead()
+    {
+        QImage picture(40, 20, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QBuffer file;
+        picture.save(&file, "PNG");
+        const MediaRequest request = offer(file.data());
+        content(request);
+        m_clock->advance(2h);
+        m_service.stop();                                           // as without a network
+        PictureWarmer warmer(*m_cache);
+        QVERIFY(warmer.warm(request.url, request.key, 40));
+        rest();
+        m_service.start();
+        QCOMPARE(PictureWarmer::take(request.url, {10, 10}).size(), QSize(20, 10));
+    }
+
     void asksForADeadFileOnceInAWhile()
     {
         const MediaRequest request{.url = m_service.origin() + "/media/gone.jpg"};
@@ -264,6 +285,15 @@ private slots:
         slow.release();
         QVERIFY(waitUntil([&] { return fetching.isReady(); }));
         QVERIFY(find(late).isNull());
+
+        auto &first = m_service.on("GET", "/media/**").once().hold();
+        const MediaRequest wanted = offer();
+        const auto before = m_cache->getFile(wanted);
+        QVERIFY(waitUntil([&] { return first.waiting() == 1; }));
+        resultOf(m_cache->clearCache());
+        QCOMPARE(content(wanted), "content");               // by a download of its own
+        first.release();
+        QVERIFY(waitUntil([&] { return before.isReady(); }));
     }
 
     void beginsADamagedIndexAnew()

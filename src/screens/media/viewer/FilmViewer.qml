@@ -9,6 +9,8 @@ Popup {
     property mediaTile film
     property ConversationMessages messages
     property bool hasControls: true
+    // Its message can be forwarded and deleted: not in a group that the user was removed from.
+    readonly property bool canAct: messages !== null && messages.commands.canDelete(film.messageId)
     readonly property bool isPlaying: watched.isPlaying
     readonly property bool canControl: hasControls && !drag.isDragging && !goingBack.running
     property var afterwards
@@ -138,8 +140,8 @@ Popup {
             film: watched
             isSaving: actions.isSaving
             onSaved: actions.save(viewer.film)
-            canForward: viewer.messages !== null
-            canDelete: viewer.messages !== null && viewer.messages.commands.canDelete(viewer.film.messageId)
+            canForward: viewer.canAct
+            canDelete: viewer.canAct
             onForwarded: {
                 const messages = viewer.messages, id = viewer.film.messageId
                 viewer.leave(() => messages.forwardTo(id))
