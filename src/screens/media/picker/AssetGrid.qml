@@ -66,8 +66,10 @@ GridView {
         width: grid.side
         height: grid.side
         picker: grid.picker
-        onReached: grid.positionViewAtIndex(index, GridView.Contain)
-        onActiveFocusChanged: if (activeFocus) grid.currentIndex = index        // from there the arrow keys go on
+        onReached: {
+            grid.currentIndex = index       // from there the arrow keys go on
+            grid.positionViewAtIndex(index, GridView.Contain)
+        }
     }
 
     Timer {
