@@ -25,7 +25,8 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
     });
     const QByteArray formats = "format_whitelist=%" + QByteArray::number(qsizetype(sizeof s_formats - 1)) + '%' + s_formats;
     const std::pair<const char *, const char *> options[] = {
-        {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"terminal", "no"}, {"osd-level", "0"},
+        {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"load-stats-overlay", "no"}, {"load-osd-console", "no"},
+        {"load-auto-profiles", "no"}, {"terminal", "no"}, {"osd-level", "0"},
         {"audio-client-name", "Kolta"}, {"title", "Kolta"},         // in the desktop's list of what sounds
         {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"demuxer", "lavf"}, {"demuxer-lavf-o", formats},
         {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},

@@ -36,8 +36,8 @@ struct Footprint
         // An hour still finds new pages: the toolkit keeps their types, buffers and shaders, and films bring their libraries.
         return {{{"MB resident", residentMemory() >> 20, 200},
                  {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 100},
-                 {"threads", entries("/proc/self/task"), 8},
-                 {"open files", entries("/proc/self/fd"), 16},
+                 {"threads", entries("/proc/self/task"), 24},               // a film that stands open has a dozen
+                 {"open files", entries("/proc/self/fd"), 32},
                  {"timers", LiveObjects::timers() + static_cast<ManualClock &>(Clock::current()).timers(), 16},
                  {"objects", others, 500},
                  {"pictures", pictures, 1000},
