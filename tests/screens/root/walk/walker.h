@@ -208,6 +208,8 @@ private:
     {
         static const QRegularExpression way("^(close(?!Button)|back|chatBack|lockedBack|cancel|keep|leave(StoryE|E|File)|"
                                             "drop(Recording|Selection)|end(Call|Selection)|declineCall)");
+        if (find("storyRecordingTime") && pressOne("storyShutter"))
+            return;                                         // until then the camera can't be left
         const QList<Control> controls = controlsOf(window());
         for (auto control = controls.rbegin(); control != controls.rend(); ++control) {     // what lies on top first
             if (!control->name.contains(way))
