@@ -197,6 +197,28 @@ private slots:
         QVERIFY(!stage.driver.find("dialog"));
     }
 
+    // In the light theme a dialog darkens the window's buttons, but not those over a film or a photo.
+    void theWindowsButtonsStayLegible()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  Popup { objectName: 'viewer'; fillsWindow: true; dimColor: 'black' }\n"
+            "  Dialog { objectName: 'dialog' } }"), {500, 500});
+        stage.look.themeProvider.setMode(ThemeProvider::Light);
+        QQuickItem *dialog = stage.window->findChild<QQuickItem *>("dialog");
+        const auto lightness = [&] {
+            return dialog->findChild<QQuickItem *>("minimizeButton")->property("iconColor").value<QColor>().lightnessF();
+        };
+        QMetaObject::invokeMethod(dialog, "open");
+        pass(300);
+        QVERIFY(lightness() < 0.2);
+        QMetaObject::invokeMethod(dialog, "close");
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("viewer"), "open");
+        QMetaObject::invokeMethod(dialog, "open");
+        pass(300);
+        QVERIFY(lightness() > 0.8);
+    }
+
     // A dialog that opens while the window is locked gets neither keys nor clicks.
     void coverKeepsEverythingOut()
     {

@@ -7,6 +7,7 @@ Page {
     id: page
 
     property alias type: board.type
+    readonly property bool isNight: true
     readonly property real side: Math.max(16, (width - 600) / 2)
 
     objectName: "leaderboardScreen"

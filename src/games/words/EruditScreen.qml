@@ -10,6 +10,7 @@ Page {
     property alias myUserId: game.myUserId
     property alias spectator: game.spectator
 
+    readonly property bool isNight: true
     readonly property EruditGame game: game
     readonly property var scene: game.table.scene
     property bool finaleHidden: false

@@ -8,6 +8,7 @@ Item {
     default property alias first: firstScreen.data
     readonly property bool isFirstInFront: Navigator.topIndex < 0
 
+    function isNight(index) { return routes.itemAt(index)?.isNight === true }
     function takeKeyboard() { (routes.itemAt(Navigator.topIndex) ?? firstScreen).forceActiveFocus() }      // where it was last
 
     onIsFirstInFrontChanged: if (isFirstInFront) firstScreen.forceActiveFocus()

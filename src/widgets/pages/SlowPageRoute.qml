@@ -3,7 +3,8 @@ import Kolta.Ui
 
 // One page of the navigator: it slides in from the right, with rounded corners while it moves, and keeps its state
 // while others cover it. A page with a property `isCovered` is told when that happens, one with `isArriving` whether it
-// still slides in; one with `isMoved` lets see what lies below it; one that `isOver` goes at once, from below others.
+// still slides in; one with `isMoved` lets see what lies below it; one that `isOver` goes at once, from below others;
+// one that `isNight` is dark behind the window's buttons in both themes.
 FocusScope {
     id: route
 
@@ -15,6 +16,7 @@ FocusScope {
     readonly property bool isFront: index >= 0 && index === Navigator.topIndex      // a page that is gone has no index
     readonly property bool isMoved: loader.item !== null && loader.item.isMoved === true
     readonly property bool isOver: loader.item !== null && loader.item.isOver === true
+    readonly property bool isNight: loader.item !== null && loader.item.isNight === true
     property real place: 1                  // 1 beyond the right edge, 0 at rest
     property bool tellsCovered: false
     property bool tellsArriving: false

@@ -16,6 +16,7 @@ FocusScope {
     property real shown: 0                  // 0 to 1 as it comes
     property Item focusBefore
     property int pageBelow: -1
+    property bool isOverNight: false        // what it dims is dark in both themes
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
     readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null || Attendance.isBehindLock
                                          || [Window.Hidden, Window.Minimized].includes(Window.visibility)
@@ -29,6 +30,8 @@ FocusScope {
         const window = Window.window
         focusBefore = KeyboardFocus.cover !== null ? KeyboardFocus.focusBelow : window.activeFocusItem
         pageBelow = Navigator.pages.lastIndex()         // a call lies over the pages
+        const others = Array.from(window.popupLayer.children).filter(other => other.isOpen === true && !other.makesWay)
+        isOverNight = window.pageLayer.isNight(pageBelow) || others.some(other => other.fillsWindow)
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true
@@ -143,7 +146,9 @@ FocusScope {
                 return "white"
             if (popup.dimColor.a === 0)     // the icons below are as good as ever
                 return "transparent"
-            return Theme.dark || popup.dimColor.a > 0.7 ? Theme.textSecondaryColor : Qt.alpha("black", 0.6)
+            if (Theme.dark || popup.dimColor.a > 0.7)
+                return Theme.textSecondaryColor
+            return Qt.alpha(popup.isOverNight ? "white" : "black", 0.6)
         }
     }
 }
