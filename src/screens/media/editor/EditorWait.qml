@@ -38,7 +38,7 @@ Rectangle {
         Label {
             objectName: "editorState"
             anchors.horizontalCenter: parent.horizontalCenter
-            text: wait.isBroken ? Texts.failedToLoadPicture
+            text: wait.isBroken ? Texts.photoNotOpened
                 : wait.editing.state === PhotoEditing.Saving ? Texts.applyingPhotoChanges : Texts.openingPhotoEditor
             color: EditorTheme.content
             font.pixelSize: 15
