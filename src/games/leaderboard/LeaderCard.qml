@@ -64,7 +64,7 @@ Item {
             enabled: false
             isPressable: false
             avatarUrl: entry.record.avatarUrl
-            avatar { name: entry.record.name; color: Theme.dividerColor }
+            avatar { name: entry.record.name; color: Theme.dark ? Theme.dividerColor : Theme.cardColor }
             name: entry.record.title
             subtitle: entry.record.line
 

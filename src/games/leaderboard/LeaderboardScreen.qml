@@ -118,7 +118,7 @@ Page {
             isPressable: false
             avatarSize: 36
             avatarUrl: board.me.avatarUrl
-            avatar { name: board.me.name; color: Theme.dividerColor }
+            avatar { name: board.me.name; color: Theme.dark ? Theme.dividerColor : Theme.cardColor }
             name: board.me.line
             nameFont.pixelSize: 14
 
