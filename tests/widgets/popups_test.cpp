@@ -197,28 +197,6 @@ private slots:
         QVERIFY(!stage.driver.find("dialog"));
     }
 
-    // In the light theme a dialog darkens the window's buttons, but not those over a film or a photo.
-    void theWindowsButtonsStayLegible()
-    {
-        Stage stage(QStringLiteral(
-            "Item { anchors.fill: parent\n"
-            "  Popup { objectName: 'viewer'; fillsWindow: true; dimColor: 'black' }\n"
-            "  Dialog { objectName: 'dialog' } }"), {500, 500});
-        stage.look.themeProvider.setMode(ThemeProvider::Light);
-        QQuickItem *dialog = stage.window->findChild<QQuickItem *>("dialog");
-        const auto lightness = [&] {
-            return dialog->findChild<QQuickItem *>("minimizeButton")->property("iconColor").value<QColor>().lightnessF();
-        };
-        QMetaObject::invokeMethod(dialog, "open");
-        pass(300);
-        QVERIFY(lightness() < 0.2);
-        QMetaObject::invokeMethod(dialog, "close");
-        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("viewer"), "open");
-        QMetaObject::invokeMethod(dialog, "open");
-        pass(300);
-        QVERIFY(lightness() > 0.8);
-    }
-
     // A dialog that opens while the window is locked gets neither keys nor clicks.
     void coverKeepsEverythingOut()
     {
@@ -282,6 +260,34 @@ private slots:
         stage.driver.press(Qt::Key_Escape);
         stage.driver.type("b");
         QCOMPARE(stage.driver.item("field").property("text").toString(), "ab");
+    }
+
+    // In the light theme a dialog darkens the window's buttons, but not those over a film or a photo.
+    void theWindowsButtonsStayLegible()
+    {
+        Stage stage(QStringLiteral(
+            "Item { anchors.fill: parent\n"
+            "  Popup { objectName: 'viewer'; fillsWindow: true; dimColor: 'black' }\n"
+            "  Dialog { objectName: 'dialog' } }"), {500, 500});
+        stage.look.themeProvider.setMode(ThemeProvider::Light);
+        const auto tell = [&](const QString &popup, const char *what) {
+            QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>(popup), what);
+        };
+        const auto lightness = [&] {
+            pass(400);
+            const QQuickItem *button = stage.window->findChild<QQuickItem *>("dialog")->findChild<QQuickItem *>("minimizeButton");
+            return button->property("iconColor").value<QColor>().lightnessF();
+        };
+        tell("dialog", "open");
+        QVERIFY(lightness() < 0.2);
+        tell("dialog", "close");
+        tell("viewer", "open");
+        tell("dialog", "open");                             // again, before it has gone
+        QVERIFY(lightness() > 0.8);
+        tell("viewer", "close");                            // what it shows was deleted elsewhere
+        QVERIFY(lightness() < 0.2);
+        tell("viewer", "open");                             // now over the dialog
+        QVERIFY(lightness() < 0.2);
     }
 
     void aHeldEscapeClosesOneDialog()

@@ -7,8 +7,8 @@ Item {
 
     default property alias first: firstScreen.data
     readonly property bool isFirstInFront: Navigator.topIndex < 0
+    readonly property bool isNight: routes.itemAt(Navigator.topIndex)?.isNight === true     // the page in front
 
-    function isNight(index) { return routes.itemAt(index)?.isNight === true }
     function takeKeyboard() { (routes.itemAt(Navigator.topIndex) ?? firstScreen).forceActiveFocus() }      // where it was last
 
     onIsFirstInFrontChanged: if (isFirstInFront) firstScreen.forceActiveFocus()

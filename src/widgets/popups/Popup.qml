@@ -16,10 +16,16 @@ FocusScope {
     property real shown: 0                  // 0 to 1 as it comes
     property Item focusBefore
     property int pageBelow: -1
-    property bool isOverNight: false        // what it dims is dark in both themes
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
     readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null || Attendance.isBehindLock
                                          || [Window.Hidden, Window.Minimized].includes(Window.visibility)
+    readonly property bool isOverNight: {   // what it dims is dark in both themes; that may go before it does
+        if (!visible)
+            return false
+        const layer = Array.from(parent?.children ?? [])
+        return layer.slice(0, layer.indexOf(popup)).some(other => other.visible && other.fillsWindow === true)
+            || Window.window?.pageLayer?.isNight === true
+    }
     signal opened()
     signal closed()
     signal gone()                           // after the last movement
@@ -30,8 +36,6 @@ FocusScope {
         const window = Window.window
         focusBefore = KeyboardFocus.cover !== null ? KeyboardFocus.focusBelow : window.activeFocusItem
         pageBelow = Navigator.pages.lastIndex()         // a call lies over the pages
-        const others = Array.from(window.popupLayer.children).filter(other => other.isOpen === true && !other.makesWay)
-        isOverNight = window.pageLayer.isNight(pageBelow) || others.some(other => other.fillsWindow)
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true

@@ -383,12 +383,15 @@ private slots:
         anna.click("gamesButton");
         anna.click("leadersTile");
         anna.arrive("podium1");
+        const auto *pages = anna.stage.window->property("pageLayer").value<QQuickItem *>();
+        QVERIFY(pages->property("isNight").toBool());       // a dialog leaves the window's buttons white
         anna.picture("games-leaders");
         anna.click("leader", m_anna);
         pass(600);
         anna.click("podium2");
         anna.arrive("chatScreen");
         QVERIFY(!anna.shows("leaderboardScreen"));
+        QVERIFY(!pages->property("isNight").toBool());
         QCOMPARE(anna.text("chatTitleText"), "Вера Константинопольская-Задунайская");
     }
 
