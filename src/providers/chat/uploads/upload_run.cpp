@@ -64,7 +64,7 @@ void UploadRun::finish(const Message &server)
 void UploadRun::giveUp(const UploadFailure &failure)
 {
     m_task->setPhase(UploadTask::Failed);
-    if (failure.kind == UploadFailure::Refused) {
+    if (failure.status) {                   // or each connection and start would try again
         m_task->errorCode = failure.status;
         m_parts.uploads.persist(*m_task);
     }
