@@ -11,7 +11,6 @@
 #include "providers/chat/people/group_actions.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/sending/message_actions.h"
-#include "providers/chat/sending/text_sender.h"
 #include "service/domains/pins.h"
 #include "service/world/records.h"
 #include "services/sync/event_sync.h"
@@ -341,24 +340,6 @@ private slots:
         chats().loader().loadMessages(m_chat);
         m_time->pass(1s);
         QVERIFY(resultOf(m_client->engine->database.findMessage(missed)));
-    }
-
-    // Once the user is back, they can send it again.
-    void aTextThatIsRefusedAfterItsGroupIsGoneHasFailed()
-    {
-        const auto group = m_service->group("Hikers", m_boris, {m_anna});
-        open();
-        standin::Rule &overload = m_service->on("POST", "/v2/chats/*/messages").answer(503);
-        chats().sender().sendMessage(group, "mine", {});
-        m_time->pass(1s);
-        const qint64 text = chats().messages().lastTemporaryId(group);
-        call(m_boris, "DELETE", QString("/chats/%1/members/%2").arg(group).arg(m_anna));
-        m_time->pass(1s);
-        QVERIFY(!chats().list().getChat(group));
-        overload.remove();
-        m_time->pass(60s);
-        const auto stored = resultOf(m_client->engine->database.findMessage(text));
-        QVERIFY(stored && stored->status == MessageStatus::failed);
     }
 
     // The log of events has nothing of that time.

@@ -239,8 +239,6 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
     if (messageId && m_parts.withdrawn.takeBack(chatId, *messageId, row.clientOpId))
         return;
     const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
-    if (!temp && !result.isDone())
-        inBackground(markStoredFailed(row.clientOpId));
     if (!temp)
         return;
     if (!result.isDone()) {
@@ -262,21 +260,6 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
     }
     m_parts.notify();
-}
-
-// Its chat may have left the list before the answer came. When it is back, the text would be on its way for ever.
-QCoro::Task<> TempReconciler::markStoredFailed(QString clientOpId)
-{
-    const Turn session = m_parts.session.generation.current();
-    const QList<Message> unsent = co_await m_parts.services.stack.messages().unsent();
-    if (!session.isCurrent())
-        co_return;
-    for (const Message &message : unsent) {
-        if (message.clientOpId() != clientOpId)
-            continue;
-        m_parts.messages.setStatus(message.chatId, message.id, MessageStatus::failed);
-        m_parts.actions.onRefused(message);
-    }
 }
 
 void TempReconciler::onApplierTempReconciled(const TempAdopted &change)

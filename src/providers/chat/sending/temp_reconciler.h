@@ -41,7 +41,6 @@ private:
     bool takeOver(qint64 chatId, qint64 tempId, const Message &server, const Message &temp);
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
-    QCoro::Task<> markStoredFailed(QString clientOpId);
     MessageList keyedTemps(MessageStatus status) const;
     bool settle(const Message &temp, const QString &rowStatus);
     bool settleWithoutOutbox(const Message &temp);
