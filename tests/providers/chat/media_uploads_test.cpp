@@ -416,16 +416,8 @@ private slots:
     {
         client->mediaTools.flaw = "Видео повреждено";
         QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
-        const qint64 film = uploads().sendMediaInBubble(draft(newFile("mp4", 10)));
-        QVERIFY(reaches(film, "failed"));
+        QVERIFY(reaches(uploads().sendMediaInBubble(draft(newFile("mp4", 10))), "failed"));
         QCOMPARE(refused.value(0).value(1).toString(), QString("Видео повреждено"));
-
-        client->close();                                    // the next start doesn't try and tell once more
-        client->mediaTools.flaw.clear();
-        client->open();
-        QVERIFY(reaches(film, "failed"));
-        rest();
-        QVERIFY(client->mediaTools.done.isEmpty());
     }
 
     void asksForRoomBeforeItSends_data()

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int unsupportedMedia = 415;       // what a service would say of a file that nobody can play
-
 UploadFailure::Kind kindOf(TransportException::Kind kind)
 {
     switch (kind) {
@@ -42,7 +40,7 @@ UploadFailure UploadFailure::of(std::exception_ptr error)
     } catch (const TimeLimitExceeded &failure) {
         return {NoLink, QString::fromUtf8(failure.what()), {}, {}};
     } catch (const DamagedVideo &failure) {
-        return {Damaged, QString::fromUtf8(failure.what()), unsupportedMedia, {}};
+        return {Damaged, QString::fromUtf8(failure.what()), {}, {}};
     } catch (const std::exception &failure) {
         return {Other, QString::fromUtf8(failure.what()), {}, {}};
     } catch (...) {

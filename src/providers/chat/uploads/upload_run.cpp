@@ -64,7 +64,7 @@ void UploadRun::finish(const Message &server)
 void UploadRun::giveUp(const UploadFailure &failure)
 {
     m_task->setPhase(UploadTask::Failed);
-    if (failure.status) {                   // or each connection and start would try again
+    if (failure.kind == UploadFailure::Refused) {
         m_task->errorCode = failure.status;
         m_parts.uploads.persist(*m_task);
     }
