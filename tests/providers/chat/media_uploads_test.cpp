@@ -1,5 +1,4 @@
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
@@ -153,16 +152,6 @@ private slots:
         }
         QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
         QVERIFY(!client->chats().list().getChat(group));
-    }
-
-    void sendsNothingMoreToSomebodyWhoIsBlocked()
-    {
-        auto &comparison = service->on("POST", "/files/check-hash").hold();
-        const qint64 film = send("mp4");
-        QVERIFY(waitUntil([&] { return comparison.waiting() == 1 && client->chats().list().getChat(chat); }));
-        QVERIFY(resultOf(client->chats().contacts().blockUserFromChat(boris)));
-        QVERIFY(!uploads().getUploadTask(film));
-        QVERIFY(!messages().findLoadedMessage(chat, film));
     }
 
     void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()

@@ -3,8 +3,6 @@
 #include "accepted_request.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/message_store.h"
-#include "providers/chat/sending/message_actions.h"
 #include "services/chat/contact_service.h"
 #include "utils/json.h"
 
@@ -67,13 +65,8 @@ void ContactActions::markContactAccepted(qint64 userId)
 
 void ContactActions::erasePersonalChats(qint64 userId)
 {
-    for (const ChatPtr &chat : m_parts.list.table().personalChatsWith(userId)) {
-        const MessageList unsent = m_parts.messages.temporaryMessages(chat->id);
+    for (const ChatPtr &chat : m_parts.list.table().personalChatsWith(userId))
         m_parts.list.eraseChat(chat->id);
-        m_parts.actions.withdrawAll(chat->id, unsent);      // a film would go on its way to nobody
-        for (const MessagePtr &message : unsent)
-            m_parts.messages.removeMessageFromBothCaches(chat->id, message->id);
-    }
 }
 
 QCoro::Task<bool> ContactActions::acceptContactFromChat(qint64 userId)
