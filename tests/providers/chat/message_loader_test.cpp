@@ -216,6 +216,27 @@ private slots:
         QCOMPARE(idsOf(m_client->stored(m_chat)), known + meanwhile);
     }
 
+    // On a slow line its pages take longer than a deletion is remembered.
+    void whatIsDeletedWhileALongBreakIsMadeGoodStaysAway()
+    {
+        ManualClock clock(QDateTime::currentDateTime());
+        const Ids known = write(60).last(50);
+        resultOf(loader().loadMessages(m_chat));
+        const Ids meanwhile = write(200);
+        auto &slow = m_service.on("GET", "/chats/*/messages").hold();
+        auto refresh = loader().refreshMessages(m_chat);
+        for (int page = 0; page < 5; ++page) {
+            QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+            if (page == 1)
+                store().noteDeleted(meanwhile.last());
+            clock.advance(9s);
+            slow.release();
+        }
+        resultOf(std::move(refresh));
+        slow.remove();
+        QCOMPARE(shown(), known + meanwhile.first(199));
+    }
+
     void whatAShortPageLacksWasDeletedMeanwhile()
     {
         m_service.setCapabilities({"multi_device_v2"});

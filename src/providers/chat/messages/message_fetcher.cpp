@@ -25,6 +25,12 @@ void MessageFetcher::noteClear(qint64 chatId)
         meanwhile->isCleared |= meanwhile->chatId == chatId;
 }
 
+void MessageFetcher::noteDeleted(qint64 messageId)
+{
+    for (const MeanwhilePtr &meanwhile : open())
+        meanwhile->deleted.append(messageId);
+}
+
 void MessageFetcher::noteTold(qint64 messageId, const QString &text)
 {
     Message changed;
@@ -55,6 +61,8 @@ QCoro::Task<QList<Message>> MessageFetcher::ask(qint64 chatId, Question question
         if (!session.isCurrent())
             co_return QList<Message>();
     } while (meanwhile->isCleared);
+    for (const qint64 messageId : std::as_const(meanwhile->deleted))        // many pages may take longer than it is remembered
+        m_parts.messages.shieldRecentlyDeleted(messageId);
     answer.removeIf([=, this](const Message &message) { return m_parts.messages.isCleared(chatId, message.id); });
     const auto changed = [&meanwhile](Message message) {
         const QList<Update> changes = meanwhile->changes.value(message.id);

@@ -26,6 +26,7 @@ public:
 
     void noteChange(qint64 messageId, const Update &update);
     void noteClear(qint64 chatId);
+    void noteDeleted(qint64 messageId);
     // The user has changed a message, and until the service has heard of it, its answers tell the message as it was.
     void noteUntold(qint64 messageId, const Update &update) { m_untold.insert(messageId, QList<Update>{update}); }
     void noteTold(qint64 messageId, const QString &text);           // that of an earlier change leaves the newest
@@ -37,6 +38,7 @@ private:
     {
         qint64 chatId;
         QHash<qint64, QList<Update>> changes;           // by message
+        QList<qint64> deleted;                          // messages
         bool isCleared = false;
     };
     using MeanwhilePtr = std::shared_ptr<Meanwhile>;

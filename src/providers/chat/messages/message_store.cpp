@@ -306,6 +306,7 @@ void MessageStore::removeQuotes(qint64 chatId, qint64 messageId)
 void MessageStore::noteDeleted(qint64 messageId)
 {
     shieldRecentlyDeleted(messageId, std::chrono::seconds(30));
+    m_parts.fetcher.noteDeleted(messageId);
     m_distant.remove(messageId);
 }
 
