@@ -49,14 +49,9 @@ void EventBatch::applyAgain(const LoggedEvent &late)
     if (!messageId)
         return;
     const QList<LoggedEvent> changes = m_changesBefore.value(*messageId);
-    const auto told = m_outcome.changes.size();
     for (const LoggedEvent &change : changes) {
         if (change.row.id > late.row.id)
             applyOne(change);
-    }
-    for (auto i = told; i < m_outcome.changes.size(); ++i) {
-        if (auto *reaction = std::get_if<ReactionApplied>(&m_outcome.changes[i]))
-            reaction->isAdded = false;                      // that was told when it came
     }
 }
 

@@ -284,19 +284,6 @@ private slots:
         }
     }
 
-    void aReactionIsNoNewsAgainWhenAnEarlierOneComesLate()
-    {
-        store(900, R"({"text":"x"})");
-        const DbChatEvent late = event("message_reacted", R"({"message_id":900,"reactions":[{"user_id":8,"emoji":"a"}]})", 8);
-        const DbChatEvent live = event("message_reacted", R"({"message_id":900,"reactions":[{"user_id":8,"emoji":"a"},{"user_id":9,"emoji":"b"}]})", 9);
-        resultOf(ChatEventsRepository(*database).insertEvent(live));
-        QVERIFY(std::get<ReactionApplied>(apply({live}).changes.first()).isAdded);
-        const auto changes = apply({late}).changes;
-        QCOMPARE(changes.size(), 2);
-        QVERIFY(!std::get<ReactionApplied>(changes.last()).isAdded);
-        QCOMPARE(stored(900)->reactions.size(), 2);
-    }
-
     void countedReactionsKeepTheMarkOfTheUsersOwn()
     {
         store(900, R"({"text":"x","reactions":[{"emoji":"a","count":2,"reacted":true}]})");
