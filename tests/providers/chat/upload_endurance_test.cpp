@@ -125,6 +125,27 @@ private slots:
         QCOMPARE(media.count(), 2);
     }
 
+    // The rest of a large file would take long, and one of the two places.
+    void sendsNoFileToItsEndAgain()
+    {
+        service->events("message.sent").leaveOut();
+        service->on("POST", "/chats/*/media").once().dropAnswer();
+        MediaUploads::MediaDraft file = draft(newFile("txt", 20'000'000));
+        file.chatId = group;
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        QVERIFY(waitUntil([&] { return retriesPlanned() == 1 || phase(tempId) == "completed"; }));      // a page was quicker
+        service->on("POST", "/chats/*/media").stopReadingAfter(1'000'000);
+        m_clock->advance(5s);
+        const UploadTask *task = uploads().getUploadTask(tempId);
+        QVERIFY(waitUntil([&] {
+            return phase(tempId) == "completed" || (task->abort && task->uploadedBytes.value_or(0) > 0);
+        }));
+        const standin::Id sent = service->with([this](standin::World &world) { return world.chat(group).messages.rbegin()->first; });
+        client->chats().temps().onApplierTempReconciled({group, tempId, sent, m_clock->now(), true});
+        QVERIFY(waitUntil([&] { return !task->abort; }));
+        QCOMPARE(phase(tempId), "completed");
+    }
+
     void goesOnWhenTheWindowIsBack()
     {
         auto &failing = service->on("POST", "/messages/honeycomb").answer(503);

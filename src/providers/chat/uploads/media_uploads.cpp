@@ -387,17 +387,15 @@ void MediaUploads::scheduleUploadTaskCleanup(qint64 tempId)
     });
 }
 
-// A transfer that runs may go on: its answer is worth having.
+// Once all of the file is sent, the answer is worth having. A file that is only half sent is being sent again.
 void MediaUploads::noteArrived(qint64 tempId)
 {
     UploadTask *task = getUploadTask(tempId);
     if (!task)
         return;
-    const bool isPreparing = task->phase() == UploadTask::Compressing;
     task->hasArrived = true;
     scheduleUploadTaskCleanup(tempId);
-    if (isPreparing)
-        stopWork(*task);
+    stopWork(*task);
 }
 
 void MediaUploads::drop(const UploadTaskPtr &task)
