@@ -1,5 +1,6 @@
 import QtQuick
 import Kolta.Ui
+import Kolta.Screens
 
 Item {
     id: bar
@@ -7,11 +8,15 @@ Item {
     property string place                   // "3 / 7"
     property string size
     property string date                    // below the place
-    property color buttonGround: "transparent"
+    property color buttonGround: Qt.alpha("black", 0.45)
     signal closed()
 
     height: 64
 
+    ViewerShade {                           // an enlarged picture lies under the window's buttons, too
+        anchors.fill: parent
+        rotation: 180
+    }
     Rectangle {
         anchors.centerIn: parent
         visible: bar.place !== ""
@@ -41,11 +46,21 @@ Item {
             }
         }
     }
-    Text {
-        anchors { right: close.left; rightMargin: 8; verticalCenter: close.verticalCenter }
-        text: bar.size
-        color: Qt.alpha("white", 0.5)
-        font.pixelSize: 13
+    Rectangle {
+        anchors { right: close.left; rightMargin: 4; verticalCenter: close.verticalCenter }
+        visible: bar.size !== ""
+        width: sizeText.width + 16
+        height: 24
+        radius: 12
+        color: Qt.alpha("black", 0.45)
+
+        Text {
+            id: sizeText
+            anchors.centerIn: parent
+            text: bar.size
+            color: Qt.alpha("white", 0.5)
+            font.pixelSize: 13
+        }
     }
     IconButton {
         id: close
