@@ -80,6 +80,7 @@ private slots:
         QVERIFY(view);
         pass(300);
         QCOMPARE(view->property("contentY").toReal(), 0.0);
+        window.stage.driver.click("loginField");
         window.stage.window->resize(790, 570);
         QVERIFY(waitUntil([&] { return view->property("contentY").toReal() > 0; }));
         window.stage.window->resize(790, 700);
