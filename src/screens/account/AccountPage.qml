@@ -17,6 +17,8 @@ FocusScope {
     readonly property real margin: width > 600 ? 48 : 24
     default property alias content: column.data
 
+    function topOfColumn() { return Math.max(margin, (view.height - column.implicitHeight) / 2) }
+
     function showFocused() {
         const item = Window.activeFocusItem
         let ancestor = item
@@ -26,9 +28,14 @@ FocusScope {
             view.returnToBounds()
             return
         }
-        const top = item.mapToItem(view.contentItem, 0, 0).y
+        const top = topOfColumn() + item.mapToItem(column, 0, 0).y         // the column itself may not be there yet
         const wanted = Math.max(top + item.height + 32 - view.height, Math.min(view.contentY, top - 32))
         view.contentY = Math.max(0, Math.min(wanted, view.contentHeight - view.height))
+    }
+
+    function showHead() {                   // as much of it as there is room for
+        view.contentY = 0
+        showFocused()
     }
 
     function findWrongField(item) {
@@ -102,15 +109,14 @@ FocusScope {
                 returnToBounds()
                 return
             }
-            contentY = 0                    // as much of the head as there is room for
-            page.showFocused()
+            page.showHead()
         }
-        onHeightChanged: page.showFocused()
+        onHeightChanged: page.showHead()
 
         Column {
             id: column
             x: (view.width - width) / 2
-            y: Math.max(page.margin, (view.height - implicitHeight) / 2)
+            y: page.topOfColumn()
             width: Math.min(page.maximumWidth, view.width - 2 * page.margin)
         }
         ScrollBar {

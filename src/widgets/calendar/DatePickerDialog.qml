@@ -144,11 +144,11 @@ Dialog {
 
             readonly property int shown: choice.year - choice.firstYear
 
-            anchors.fill: parent
+            anchors { fill: parent; rightMargin: -12 }          // for the scroll bar
             visible: picker.showsYears
             clip: true
             boundsBehavior: Flickable.StopAtBounds
-            cellWidth: width / 3
+            cellWidth: parent.width / 3
             cellHeight: 44
             model: choice.yearCount
             onVisibleChanged: if (visible) positionViewAtIndex(shown, GridView.Center)

@@ -23,8 +23,9 @@ Popup {
     RoundedBox {
         id: panel
         anchors.centerIn: parent
+        anchors.verticalCenterOffset: Math.max(0, Math.ceil(32 - (dialog.height - height) / 2))    // below the window's buttons
         width: Math.min(dialog.maximumWidth, dialog.width - 32)
-        height: Math.min(view.contentHeight + 2 * dialog.padding + answers, dialog.height - 32)
+        height: Math.min(view.contentHeight + 2 * dialog.padding + answers, dialog.height - 40)
         opacity: dialog.shown
         scale: 0.94 + 0.06 * dialog.shown
         radius: dialog.radius

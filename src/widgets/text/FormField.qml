@@ -42,14 +42,16 @@ Column {
         }
         Label {
             id: label
+
+            property real rise: field.isRaised ? 1 : 0          // moves alone: the first layout changes the height, too
+            Behavior on rise { NumberAnimation { duration: Motion.ms(120) } }
+
             x: 40
-            y: field.isRaised ? 7 : (parent.height - height) / 2
+            y: 7 * rise + (parent.height - height) / 2 * (1 - rise)
             width: parent.width - x - (line.isPassword ? 44 : 12)
             text: field.label
             color: field.errorText !== "" ? Theme.errorColor : Theme.textSecondaryColor
-            font.pixelSize: field.isRaised ? 12 : 15
-            Behavior on y { NumberAnimation { duration: Motion.ms(120) } }
-            Behavior on font.pixelSize { NumberAnimation { duration: Motion.ms(120) } }
+            font.pixelSize: Math.round(15 - 3 * rise)
         }
         Label {
             x: 43                           // beside the text cursor

@@ -62,6 +62,31 @@ private slots:
         QCOMPARE(window.text("loginField"), "anna");
     }
 
+    void theHeadIsSeenWhereThereIsRoom()
+    {
+        AccountWindow window("LoginScreen", {790, 700});
+        const auto aroundTheForm = [&](const char *type) {
+            QQuickItem *item = &window.stage.driver.item("loginField");
+            while (item && !item->inherits(type))
+                item = item->parentItem();
+            return item;
+        };
+        QQuickItem *loader = aroundTheForm("QQuickLoader");
+        QVERIFY(loader);
+        const QVariant source = loader->property("source");
+        loader->setProperty("source", QUrl());
+        loader->setProperty("source", source);          // as after a sign-out: nothing changes once it is there
+        QQuickItem *view = aroundTheForm("QQuickFlickable");
+        QVERIFY(view);
+        pass(300);
+        QCOMPARE(view->property("contentY").toReal(), 0.0);
+        window.stage.driver.click("loginField");
+        window.stage.window->resize(790, 570);
+        QVERIFY(waitUntil([&] { return view->property("contentY").toReal() > 0; }));
+        window.stage.window->resize(790, 700);
+        QVERIFY(waitUntil([&] { return view->property("contentY").toReal() == 0; }));
+    }
+
     void refusalsAreTold_data()
     {
         QTest::addColumn<int>("status");        // 0: no connection; 200: the service's own answer

@@ -16,7 +16,7 @@ Popup {
     RoundedBox {
         anchors.centerIn: parent
         width: Math.min(400, dialog.width - 32)
-        height: Math.min(620, dialog.height - 32)
+        height: Math.min(620, dialog.height - 64)           // below the window's buttons
         opacity: dialog.shown
         scale: 0.94 + 0.06 * dialog.shown
         radius: 20

@@ -20,6 +20,7 @@ void PeopleSearch::classBegin()
 {
     m_providers = engineObject<SessionProviders>(qmlEngine(this));
     m_texts = engineObject<Texts>(qmlEngine(this));
+    connect(m_texts, &Texts::changed, this, &PeopleSearch::refresh);
 }
 
 void PeopleSearch::setQuery(const QString &text)
