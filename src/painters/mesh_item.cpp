@@ -14,6 +14,13 @@ void MeshItem::geometryChange(const QRectF &geometry, const QRectF &oldGeometry)
         update();
 }
 
+void MeshItem::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    if (change == ItemDevicePixelRatioHasChanged)           // its edges are as wide as a pixel
+        update();
+    QQuickItem::itemChange(change, data);
+}
+
 QSGNode *MeshItem::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
     ColorMesh mesh(window()->effectiveDevicePixelRatio());

@@ -16,6 +16,7 @@ protected:
     virtual void paint(ColorMesh &mesh) const = 0;
 
     void geometryChange(const QRectF &geometry, const QRectF &oldGeometry) override;
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
     QSGNode *updatePaintNode(QSGNode *old, UpdatePaintNodeData *) override;
 
     // For setters: takes the value, repaints and tells QML.

@@ -197,6 +197,22 @@ private slots:
         QVERIFY(!stage.driver.find("dialog"));
     }
 
+    // Its chat has ended, say; the call would lie below the dialog.
+    void aDialogMakesWayWhenThePageBelowItHasClosed()
+    {
+        Stage stage(QStringLiteral("Item { anchors.fill: parent; ConfirmDialog { objectName: 'dialog'; confirmText: 'Ja' } }"), {500, 500});
+        stage.look.navigator.push("AccountTransitionScreen");
+        pass(600);
+        QMetaObject::invokeMethod(stage.window->findChild<QQuickItem *>("dialog"), "open");
+        stage.driver.item("dialog");
+        stage.look.navigator.pop();
+        pass(600);
+        stage.driver.item("dialog");
+        stage.look.navigator.setOverlay(true, false);
+        pass(300);
+        QVERIFY(!stage.driver.find("dialog"));
+    }
+
     // A dialog that opens while the window is locked gets neither keys nor clicks.
     void coverKeepsEverythingOut()
     {

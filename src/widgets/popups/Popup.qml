@@ -16,6 +16,7 @@ FocusScope {
     property real shown: 0                  // 0 to 1 as it comes
     property Item focusBefore
     property int pageBelow: -1
+    readonly property int topPage: Navigator.topIndex
     readonly property bool makesWay: isOpen && Navigator.topIndex > pageBelow
     readonly property bool isOutOfSight: makesWay || KeyboardFocus.cover !== null || Attendance.isBehindLock
                                          || [Window.Hidden, Window.Minimized].includes(Window.visibility)
@@ -108,6 +109,7 @@ FocusScope {
     anchors.fill: parent
     visible: (isOpen || shown > 0) && !makesWay        // from the start, or a double click would reach what lies below
     enabled: isOpen || shield.pressed       // without the release it would let the next press through
+    onTopPageChanged: if (isOpen) pageBelow = Math.min(pageBelow, Navigator.pages.lastIndex())      // that one may close
     onMakesWayChanged: {
         if (makesWay) {
             KeyboardFocus.release(popup)

@@ -223,6 +223,19 @@ private slots:
         QTRY_COMPARE(m_home->account.machine.share.shared.size(), 1);
     }
 
+    void aPageAboveASelectionKeepsTheKeyboard()
+    {
+        sendPicture(m_boris, 1);
+        openGrid();
+        select(0);
+        m_home->stage.look.navigator.push(u"ProfileScreen"_s);
+        driver().item("profileScreen");
+        pass(1000);
+        driver().press(Qt::Key_Escape);
+        QVERIFY(goes("profileScreen"));
+        QCOMPARE(textOf("selectedCount"), u"1"_s);
+    }
+
     void showsAnOwnPictureAsItWasSent()
     {
         open(m_chat, {{900, 800}});

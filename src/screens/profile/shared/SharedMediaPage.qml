@@ -43,6 +43,6 @@ SharedPage {
         visible: grid.isSelecting
         media: media
         Keys.onEscapePressed: media.clearSelection()
-        onVisibleChanged: if (!visible) grid.forceActiveFocus()
+        onVisibleChanged: if (!visible && !grid.isSelecting) grid.forceActiveFocus()       // else a page covers it, and has the keyboard
     }
 }
