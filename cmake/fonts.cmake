@@ -26,7 +26,7 @@ macro(kolta_copy_font font name new_name)
     add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/fonts/${file}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/fonts
         COMMAND rename_font ${font} ${CMAKE_BINARY_DIR}/fonts/${file} ${name} ${new_name}
-        DEPENDS ${font} VERBATIM)
+        DEPENDS rename_font ${font} VERBATIM)
     list(APPEND fonts ${CMAKE_BINARY_DIR}/fonts/${file})
 endmacro()
 

@@ -43,11 +43,6 @@ QString hourAndMinute(const QDateTime &time)
     return time.toLocalTime().toString(u"HH:mm");
 }
 
-QString hourMinuteSecond(const QDateTime &time)
-{
-    return time.toLocalTime().toString(u"HH:mm:ss");
-}
-
 QString fileStamp(const QDateTime &time)
 {
     return time.toLocalTime().toString(u"yyyyMMdd_HHmmss");

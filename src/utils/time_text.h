@@ -14,7 +14,6 @@ QString countdown(qint64 seconds);              // "4:07"
 
 // Times of day and file names, in local time
 QString hourAndMinute(const QDateTime &time);           // "09:05"
-QString hourMinuteSecond(const QDateTime &time);        // "09:05:03"
 QString fileStamp(const QDateTime &time);               // "20260303_140509"
 
 } // namespace time_text

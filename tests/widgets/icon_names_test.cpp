@@ -1,6 +1,7 @@
 #include "widgets/icon/icon_font.h"
 
 #include <QDirIterator>
+#include <QStringEncoder>
 #include <QTest>
 
 // A name that the icon set does not have would leave a button empty.
@@ -29,6 +30,15 @@ private slots:
             }
         }
         QVERIFY(found > 10);
+    }
+
+    // The built-in fonts go by names of the program's own.
+    void fontsStillTellWhoseTheyAre()
+    {
+        QFile font(":/fonts/Inter-Regular.otf");
+        QVERIFY(font.open(QIODevice::ReadOnly));
+        const QByteArray makers = QStringEncoder(QStringConverter::Utf16BE).encode(QStringView(u"The Inter Project Authors"));
+        QVERIFY(font.readAll().contains(makers));
     }
 };
 

@@ -340,7 +340,6 @@ private slots:
             "  Menu { id: menu\n"
             "    MenuItem { objectName: 'first'; icon: 'reply'; text: Texts.reply }\n"
             "    MenuItem { icon: 'content_copy'; text: Texts.copy }\n"
-            "    MenuSeparator {}\n"
             "    MenuItem { objectName: 'last'; icon: 'delete'; text: Texts.delete; isDanger: true } } }"), {500, 500});
         for (const QPointF corner : {QPointF(10, 40), QPointF(490, 40), QPointF(490, 490), QPointF(10, 490)}) {
             stage.driver.clickAt(corner, Qt::RightButton);

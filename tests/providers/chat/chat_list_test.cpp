@@ -159,7 +159,7 @@ private slots:
         m_client->open();
         QVERIFY(resultOf(m_client->chats().groups().leaveGroup(m_group)));
         QVERIFY(!list().getChat(m_group));
-        // Any write of a row used to bring all rows back; so did a start.
+        // Neither a written row nor a start may bring it back.
         resultOf(list().toggleMute(m_withVera));
         resultOf(m_client->engine->database.getAllChats());
         QVERIFY(!list().getChat(m_group));

@@ -38,7 +38,7 @@ Dialog {
     LinkButton {
         objectName: "ringAgain"
         enabled: proof.secondsToRing === 0 && !proof.isBusy
-        text: proof.secondsToRing === 0 ? Texts.repeatCall : Texts.repeatCallIn.arg(proof.secondsToRing)
+        text: proof.secondsToRing === 0 ? Texts.resendCall : Texts.resendCallIn.arg(proof.secondsToRing)
         font.underline: false
         onClicked: proof.ring()
     }

@@ -22,7 +22,6 @@ public:
 
     const MessageList &messages() const { return m_messages; }
     int indexOf(qint64 id) const;               // -1 when it isn't there
-    bool isAwaitingFirstLoad() const { return m_isAwaitingFirstLoad; }
 
     void open(const MessageList &window);       // shows what is in memory when the chat is opened
     // What is in memory once it has been loaded. Answers whether the list must be shown anew.

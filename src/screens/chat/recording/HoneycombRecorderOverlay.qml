@@ -328,7 +328,7 @@ FocusScope {
                 colors: [Theme.accentColor, Theme.accentColor]
             }
             Text {
-                text: Texts.finishingVideo
+                text: Texts.recording
                 color: "white"
                 font.pixelSize: 14
             }
