@@ -301,8 +301,10 @@ void ChatProvider::setActiveChat(std::optional<qint64> chatId)
             m_parts.services.chats.unfocus(m_parts.services.socket.socketId());
         return;
     }
-    emit m_parts.notices.nothingNewIn(*chatId);
     m_parts.presence.startStatusPolling(*chatId);
+    if (!m_parts.session.isAppFocused)
+        return;                             // a call over it has ended, say: nobody sees it before setAppFocused()
+    emit m_parts.notices.nothingNewIn(*chatId);
     m_parts.presence.sendFocus(*chatId);
     m_parts.presence.startFocusHeartbeat(*chatId);
 }

@@ -91,17 +91,17 @@ private slots:
         ChatProvider &chats = m_client->chats();
         const QString read = QString("/chats/%1/read").arg(m_chat), focus = QString("/chats/%1/focus").arg(m_chat);
         chats.setAppFocused(false);
-        chats.setActiveChat(m_chat);
-        QVERIFY(waitUntil([&] { return count("POST", focus) == 1; }));
+        chats.setActiveChat(m_chat);                        // nobody sees it: what comes now must not count as read
         QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 1);
         chats.setAppFocused(true);
         chats.setAppFocused(true);                          // only a change counts
         QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 0);
-        QVERIFY(waitUntil([&] { return count("POST", read) == 1 && count("POST", focus) == 2; }));
+        QVERIFY(waitUntil([&] { return count("POST", read) == 1 && count("POST", focus) == 1; }));
         chats.setActiveChat({});
         chats.setActiveChat({});
         QVERIFY(waitUntil([&] { return count("POST", "/chats/unfocus") == 1; }));
         QCOMPARE(count("POST", read), 1);
+        QCOMPARE(count("POST", focus), 1);
     }
 
     void theTitleNamesTheOpenChat()
