@@ -22,7 +22,6 @@ public:
 
     // Throws what `send` throws. Once `account` is stale, nothing is shown any more.
     QCoro::Task<> flip(Turn account);
-    bool isMoving() const { return m_waiting > 0 && m_account.isCurrent(); }       // what the service says now may be out of date
 
 private:
     Ends m_ends;

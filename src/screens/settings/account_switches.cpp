@@ -10,7 +10,6 @@
 #include "providers/stories/stories.h"
 #include "services/stories/stories_service.h"
 #include "services/transport/api_exception.h"
-#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 
 namespace {
@@ -59,10 +58,6 @@ AccountSwitches::AccountSwitches(QQmlEngine &engine, SessionProviders &all)
                      .show = [&all](bool isOn) { all.chatSettings.setNotifyStories(isOn); },
                      .send = [&all](bool isOn) { return sendStoryPushes(all.stories.service, isOn); }})
 {
-    connect(&all.socket, &WebSocketService::resubscribed, this, [this] {        // no event tells that another device has moved it
-        if (!m_storyPushes.isMoving())
-            inBackground(m_providers.chatSettings.syncNotifyStoriesFromServer());
-    });
 }
 
 void AccountSwitches::flipIncomingCalls()

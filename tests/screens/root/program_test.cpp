@@ -224,10 +224,6 @@ private slots:
         SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
         QTRY_VERIFY(all.calls.settings.settings().incomingCallsDisabled);
         QTRY_COMPARE(all.auth.user()->phone, "+79123456789");
-        service.call(anna, "PATCH", "/stories/push", {{"enabled", false}});
-        kolta.machine.connectivity.setOnline(false);
-        kolta.machine.connectivity.setOnline(true);
-        QTRY_VERIFY(!all.chatSettings.notifyStories());
     }
 
     void theTrayComesBackWithWhatIsUnreadNow()
