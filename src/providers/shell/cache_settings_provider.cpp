@@ -5,6 +5,7 @@
 namespace {
 const QString limitKey = QStringLiteral("cache_limit_mb");
 constexpr int limits[] = {1024, 3072, 5120, 10240};
+constexpr milliseconds choosingTime{2000};      // who goes round passes the smallest, and would lose most files
 }
 
 CacheSettingsProvider::CacheSettingsProvider(Preferences &preferences, MediaCacheStorage &cache, StorageJanitor &janitor)
@@ -47,21 +48,21 @@ QCoro::Task<> CacheSettingsProvider::clearCache()
     co_await refreshCacheSize();
 }
 
-QCoro::Task<> CacheSettingsProvider::cycleLimit()
+void CacheSettingsProvider::cycleLimit()
 {
     const auto current = std::find(std::begin(limits), std::end(limits), m_limitMB);
     const bool isLast = current == std::end(limits) || current + 1 == std::end(limits);
-    return setCacheLimit(isLast ? limits[0] : current[1]);
+    setCacheLimit(isLast ? limits[0] : current[1]);
 }
 
-QCoro::Task<> CacheSettingsProvider::setCacheLimit(int megabytes)
+void CacheSettingsProvider::setCacheLimit(int megabytes)
 {
     if (megabytes == m_limitMB)
-        co_return;
+        return;
     m_limitMB = megabytes;
     emit changed();
     m_preferences.setInt(limitKey, megabytes);
-    co_await applyLimit();
+    m_choosing.start(choosingTime, [this] { applyLimit(); });
 }
 
 QCoro::Task<> CacheSettingsProvider::applyLimit()

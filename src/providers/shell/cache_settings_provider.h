@@ -3,6 +3,7 @@
 #include "database/storage_janitor.h"
 #include "platform/preferences.h"
 #include "services/media/media_cache_storage.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QObject>
@@ -26,8 +27,8 @@ public:
 
     QCoro::Task<> refreshCacheSize();
     QCoro::Task<> clearCache();
-    QCoro::Task<> cycleLimit();                     // 1, 3, 5, 10 GB and round again
-    QCoro::Task<> setCacheLimit(int megabytes);
+    void cycleLimit();                              // 1, 3, 5, 10 GB and round again
+    void setCacheLimit(int megabytes);              // the cache hears of it once it stays
 
 signals:
     void changed();
@@ -41,6 +42,7 @@ private:
     int m_limitMB;
     qint64 m_sizeBytes = 0;
     bool m_isMeasuring = false;
+    Timer m_choosing;
     Turns m_measurements;
     Turns m_life;               // one turn, over with the object
 };

@@ -109,6 +109,7 @@ QCoro::Task<> RootController::startNotifications()
 
 void RootController::showTray()
 {
+    m_tray.setVisible(m_providers.chatSettings.showInMenuBar());        // nobody may be signed in yet
     m_tray.init();
     tellTray();
 }

@@ -132,7 +132,7 @@ public:
         const QString used = text<"cacheUsed">() + u": "_s + (cache.isMeasuring() ? u"..."_s : cache.formattedSize());
         return {
             {.kind = Choice, .name = "cacheLimit", .icon = "data_usage", .title = text<"cacheLimit">(), .subtitle = used,
-             .value = cache.formattedLimit(), .act = [&cache] { inBackground(cache.cycleLimit()); }},
+             .value = cache.formattedLimit(), .act = std::bind(&CacheSettingsProvider::cycleLimit, &cache)},
             {.kind = Action, .name = "clearCache", .icon = "delete_outline", .title = text<"clearCache">(), .tint = "danger",
              .act = [&cache] { inBackground(cache.clearCache()); }},
         };

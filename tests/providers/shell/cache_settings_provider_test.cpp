@@ -1,5 +1,6 @@
 #include "providers/shell/cache_settings_provider.h"
 
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
 
 #include <QTemporaryDir>
@@ -10,7 +11,7 @@ class FakeStorage : public MediaCacheStorage
 public:
     QCoro::Task<> setMaxSizeMB(int megabytes) override
     {
-        limit = megabytes;
+        limits.append(megabytes);
         co_return;
     }
     QCoro::Task<qint64> getCacheSizeBytes() override
@@ -25,7 +26,7 @@ public:
         co_return;
     }
 
-    int limit = 0;
+    QList<int> limits;
     qint64 size = 1536;
     std::optional<Deferred<>> gate;
 };
@@ -41,20 +42,34 @@ private slots:
         CacheSettingsProvider provider(m_preferences, m_storage, m_janitor);
         QStringList shown{provider.formattedLimit()};
         for (int i = 0; i < 4; ++i) {
-            resultOf(provider.cycleLimit());
+            provider.cycleLimit();
             shown.append(provider.formattedLimit());
         }
         QCOMPARE(shown, QStringList({"1 GB", "3 GB", "5 GB", "10 GB", "1 GB"}));
-        QCOMPARE(m_storage.limit, 1024);
+    }
+
+    void aLimitThatIsOnlyPassedDeletesNothing()
+    {
+        ManualClock clock;
+        Preferences preferences(m_folder.filePath("passing.json"));
+        preferences.setInt("cache_limit_mb", 5120);
+        FakeStorage storage;
+        CacheSettingsProvider provider(preferences, storage, m_janitor);
+        for (int i = 0; i < 3; ++i) {
+            provider.cycleLimit();
+            clock.advance(milliseconds(1000));
+        }
+        clock.advance(milliseconds(2000));
+        QCOMPARE(storage.limits, QList<int>({5120, 3072}));
     }
 
     void keepsAStoredLimitOfItsOwn()
     {
         m_preferences.setInt("cache_limit_mb", 2000);
         CacheSettingsProvider provider(m_preferences, m_storage, m_janitor);
-        QCOMPARE(m_storage.limit, 2000);
+        QCOMPARE(m_storage.limits.last(), 2000);
         QCOMPARE(provider.formattedLimit(), "1 GB");
-        resultOf(provider.cycleLimit());
+        provider.cycleLimit();
         QCOMPARE(m_preferences.getInt("cache_limit_mb"), 1024);
     }
 

@@ -97,6 +97,16 @@ private slots:
         QVERIFY(window.isVisible());
     }
 
+    void whoWantsNoIconInTheTrayNeverSeesOne()
+    {
+        ScriptedMachine machine;
+        Preferences(machine.machine.folders.support + "/preferences.json").setBool("show_in_menu_bar", false);
+        ProgramWindow kolta({}, std::move(machine));
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        QVERIFY(!kolta.machine.tray.isShown);
+    }
+
     // Also from behind the lock, and where no tray offers it.
     void aKeyEndsTheProgram()
     {
