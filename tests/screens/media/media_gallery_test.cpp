@@ -108,6 +108,8 @@ private slots:
         focus->setCover(&lock);
         QVERIFY(waitUntil([&] { return !player->isPlaying(); }));
         focus->setCover(nullptr);
+        QVERIFY(waitUntil([&] { return player->isPlaying(); }));
+        player->rest();
         player->retry();
         QVERIFY(waitUntil([&] { return player->isPlaying(); }));
         Navigator &navigator = *engineObject<Navigator>(&m_window->stage.engine);
@@ -134,6 +136,24 @@ private slots:
         const auto isKept = [&](const Attachment &film) { return !resultOf(m_window->providers.all.media.findFile(film.cacheKey())).isNull(); };
         QVERIFY(waitUntil([&] { return isKept(films[1]); }));
         QVERIFY(!isKept(films[0]));
+    }
+
+    // It can't be read as long as nothing draws it.
+    void playsAFilmThatCameWhileTheWindowWasHidden()
+    {
+        const Attachment film = m_window->film(13);
+        const auto isFilm = [](const standin::Request &request) { return request.path.endsWith(u".mp4"); };
+        auto &slow = m_service.on("GET", "/media/**").when(isFilm).hold();
+        open(content({film}));
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        m_window->stage.window->hide();
+        slow.remove();
+        slow.release();
+        QVERIFY(waitUntil([&] { return !resultOf(m_window->providers.all.media.findFile(film.cacheKey())).isNull(); }));
+        pass(16'000);
+        m_window->stage.window->show();
+        const auto *player = driver().item("galleryFilm").property("film").value<WatchedFilm *>();
+        QVERIFY(waitUntil([&] { return player->isPlaying(); }));
     }
 
     // Each pixel of a photo takes four bytes.

@@ -28,6 +28,8 @@ Popup {
         gallery.leave()
         player.rest()
     }
+    // Films have no button here, and rest while nobody sees them.
+    onIsOutOfSightChanged: if (isOpen && !isOutOfSight && gallery.isFilm) player.goOn()
 
     WatchedFilm {
         id: player

@@ -60,6 +60,14 @@ void WatchedFilm::retry()
     m_film->loadAnew();
 }
 
+void WatchedFilm::goOn()
+{
+    if (hasFailed())
+        retry();
+    else if (m_film)
+        play();
+}
+
 void WatchedFilm::toggle()
 {
     if (!isReady())

@@ -30,6 +30,7 @@ public:
     void watch(const Film &film, const FilmPlayback::Manner &manner);
     Q_INVOKABLE void rest();                                // also when it isn't ready yet: it won't begin by itself
     Q_INVOKABLE void retry();
+    Q_INVOKABLE void goOn();                                // after a rest; what has failed meanwhile is tried again
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
     Q_INVOKABLE void skip(qreal milliseconds);
