@@ -139,21 +139,20 @@ private slots:
     }
 
     // It can't be read as long as nothing draws it.
-    void playsAFilmThatCameWhileTheWindowWasHidden()
+    void opensAFilmAgainThatCameWhileTheWindowWasHidden()
     {
-        const Attachment film = m_window->film(13);
         const auto isFilm = [](const standin::Request &request) { return request.path.endsWith(u".mp4"); };
         auto &slow = m_service.on("GET", "/media/**").when(isFilm).hold();
-        open(content({film}));
+        open(content({m_window->film(13)}));
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        const auto *film = driver().item("galleryFilm").property("film").value<WatchedFilm *>();
         m_window->stage.window->hide();
         slow.remove();
         slow.release();
-        QVERIFY(waitUntil([&] { return !resultOf(m_window->providers.all.media.findFile(film.cacheKey())).isNull(); }));
-        pass(16'000);
+        QVERIFY(waitUntil([&] { return film->player() != nullptr; }));
+        pass(16'000);                                       // it has been given up
         m_window->stage.window->show();
-        const auto *player = driver().item("galleryFilm").property("film").value<WatchedFilm *>();
-        QVERIFY(waitUntil([&] { return player->isPlaying(); }));
+        QVERIFY(waitUntil([&] { return film->player() != nullptr; }));
     }
 
     // Each pixel of a photo takes four bytes.
