@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "official_text.h"
 #include "providers/account/auth_provider.h"
+#include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
@@ -53,6 +54,12 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
     connect(&providers.chat, &ChatProvider::changed, this, &ConversationMessages::changed);
     connect(&providers.nicknames, &NicknameProvider::changed, this, &ConversationMessages::changed);
     connect(&texts, &Texts::changed, this, &ConversationMessages::languageChanged);
+    connect(&providers.security, &SecurityProvider::changed, this, [this] {
+        if (!m_providers.security.isChatLocked(m_opened->id))
+            return;
+        m_viewedUrl.clear();
+        emit viewedUrlChanged();                            // the viewer closes: it would lie over the chat's lock
+    });
 }
 
 ConversationMessages::~ConversationMessages() = default;

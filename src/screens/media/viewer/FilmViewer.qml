@@ -51,6 +51,7 @@ Popup {
     Connections {
         target: viewer.messages
         function onChanged() { if (viewer.messages.isGone(viewer.film.messageId)) viewer.close() }
+        function onViewedUrlChanged() { if (viewer.messages.viewedUrl === "") viewer.close() }      // the chat was locked
     }
     WatchedFilm {
         id: watched

@@ -45,6 +45,7 @@ Popup {
     Connections {
         target: viewer.messages
         function onChanged() { if (viewer.messages.isGone(viewer.picture.messageId)) viewer.close() }
+        function onViewedUrlChanged() { if (viewer.messages.viewedUrl === "") viewer.close() }      // the chat was locked
     }
     Rectangle {
         anchors.fill: parent

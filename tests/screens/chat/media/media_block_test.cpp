@@ -145,15 +145,28 @@ private slots:
         QCOMPARE(home.driver().item("pictureCount").property("text"), u"2 / 2"_s);
     }
 
+    void aViewerGoesWithItsChat_data()
+    {
+        QTest::addColumn<bool>("isDeleted");
+        QTest::newRow("locked") << false;
+        QTest::newRow("deleted by the other side") << true;
+    }
     void aViewerGoesWithItsChat()
     {
+        QFETCH(bool, isDeleted);
         const standin::Id picture = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
         HomeWindow home(*m_service, m_anna, {900, 700});
         home.openChat(m_chat);
         QVERIFY(waitUntil([&] { return isShown(home, picture); }));
         home.driver().click(u"picture%1"_s.arg(picture));
         home.driver().item("pictureViewer");
-        m_service->call(m_boris, u"DELETE"_s, u"/chats/%1?for_all=1"_s.arg(m_chat));
+        if (isDeleted) {
+            m_service->call(m_boris, u"DELETE"_s, u"/chats/%1?for_all=1"_s.arg(m_chat));
+        } else {
+            resultOf(home.security.setChatPin(m_chat, u"1234"_s));
+            QVERIFY(home.driver().find("pictureViewer"));
+            home.security.lockChatSession(m_chat);
+        }
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }
 
