@@ -201,6 +201,7 @@ FocusScope {
         id: pinned
         anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 14; rightMargin: 14; topMargin: 68 + layers.soundHeight }
         pins: layers.screen.pins
+        isLocked: cover.isLocked
     }
     SeaBattleChatPill {
         id: gamePill
@@ -224,6 +225,7 @@ FocusScope {
     }
     MessagePopups {
         messages: layers.screen.messages
+        isLocked: cover.isLocked
     }
     ChatLockCover {
         id: cover

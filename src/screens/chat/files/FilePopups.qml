@@ -10,6 +10,8 @@ Item {
     property fileCard file
     property var pictures
 
+    function close() { [format, choice, copying].forEach(question => question.item?.close()) }
+
     Connections {
         target: popups.files
         function onFormatQuestionWanted(file) {

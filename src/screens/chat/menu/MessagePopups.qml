@@ -8,6 +8,7 @@ Loader {
     objectName: "messagePopups"
 
     required property ConversationMessages messages
+    property bool isLocked: false           // the chat: nothing of it is to be seen over the lock
     readonly property MessageCommands commands: messages ? messages.commands : null
     property MessageRowItem row             // whose menu it is; null once it is out of sight
     property Item bubble
@@ -69,7 +70,17 @@ Loader {
         item.open()
     }
 
-    FilePopups { files: popups.commands ? popups.commands.files : null }
+    onIsLockedChanged: {
+        if (!isLocked)
+            return
+        item?.close()
+        fileQuestions.close()
+    }
+
+    FilePopups {
+        id: fileQuestions
+        files: popups.commands ? popups.commands.files : null
+    }
     StickerPopups { stickers: popups.commands ? popups.commands.stickers : null }
     Connections {
         target: popups.bubble

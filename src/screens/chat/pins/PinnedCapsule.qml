@@ -7,6 +7,7 @@ GlassCapsule {
     id: capsule
 
     required property PinnedBar pins
+    property bool isLocked: false           // the chat: nothing of it is to be read over the lock
     readonly property pinnedMessage message: pins.shown
     readonly property bool isOne: pins.count < 2
 
@@ -19,6 +20,7 @@ GlassCapsule {
     Accessible.name: title.text
     Accessible.description: message.label
     onClicked: pins.follow()
+    onIsLockedChanged: if (isLocked) [question, sheet].forEach(popup => popup.item?.close())
 
     PointerShield {                         // for the buttons that mean nothing here
         parent: capsule

@@ -153,6 +153,19 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedSheet"_s) && !home.driver().find(u"pinnedCapsule"_s); }));
     }
 
+    void nothingIsReadOverTheChatsLock()
+    {
+        for (const int place : {57, 58})
+            pin(m_messages[place]);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        openSheet(home);
+        resultOf(home.security.setChatPin(m_chat, u"1234"_s));
+        QVERIFY(home.driver().find(u"pinnedSheet"_s));
+        home.security.lockChatSession(m_chat);
+        QVERIFY(waitUntil([&] { return !home.driver().find(u"pinnedSheet"_s); }));
+    }
+
     void theArrowKeysGoOnFromTheRowOfTheKeyboard()
     {
         for (const int place : {56, 57, 58})
