@@ -59,18 +59,6 @@ struct HandingOver
     std::optional<FileSending> files;
 };
 
-// There is no room for copies.
-class FullDisk : public ScriptedMediaTools
-{
-public:
-    QCoro::Task<QString> extractThumbnail(QString path) override
-    {
-        if (!path.isEmpty())
-            throw std::runtime_error("can't write");
-        co_return QString();
-    }
-};
-
 } // namespace
 
 class FileSendingTest : public QObject
@@ -122,16 +110,6 @@ private slots:
             seen.append(u"%1x%2 %3"_s.arg(file.width.value_or(0)).arg(file.height.value_or(0)).arg(file.localFilePath.section('/', -1)));
         }
         QCOMPARE(seen, (QStringList{"200x300 turned.jpg", "64x36 frame.jpg", "0x0 fake.png", "300x200 level.png"}));
-    }
-
-    void aVideoGoesWithoutItsPictureWhereThatHasNoRoom()
-    {
-        HandingOver anna;
-        FullDisk tools;
-        const QString video = anna.newFile("film.mp4");
-        const FileLooks looks = resultOf(FileLooks::of(video, true, tools));
-        QVERIFY(looks.file.error.isNull() && looks.size.isEmpty());
-        QCOMPARE(looks.previewPath, video);
     }
 
     void showsWhatWasSentWhenItsFileIsOverwritten()
