@@ -6,8 +6,8 @@
 class ExclusiveFile
 {
 public:
-    // Takes the file, made with its folder when it is missing, and writes `content` into it. False when another
-    // process holds it, or when it can't be used at all: error() tells.
+    // Takes the file, made with its folder when it is missing, and writes `content` into it where there is room. False when
+    // another process holds it, or when it can't be used at all: error() tells.
     bool take(const QString &path, const QByteArray &content);
     void empty() { m_file.resize(0); }                      // and holds it all the same
     QString error() const { return m_error; }

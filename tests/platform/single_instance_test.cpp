@@ -5,7 +5,9 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <csignal>
 #include <future>
+#include <sys/resource.h>
 
 using namespace std::chrono_literals;
 
@@ -34,6 +36,23 @@ private slots:
         ExclusiveFile third;
         QVERIFY(third.take(path, "78"));                   // what a process left behind does not matter
         QCOMPARE(contentOf(path), "78");
+    }
+
+    // Else the program would take itself for a second one, and end without a word.
+    void aFullDiskKeepsNobodyOut()
+    {
+        QTemporaryDir folder;
+        const QString path = folder.filePath("kolta.lock");
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit none{0, usual.rlim_max};
+        ExclusiveFile first, second;
+        setrlimit(RLIMIT_FSIZE, &none);
+        const bool isTaken = first.take(path, "12345");
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QVERIFY(isTaken);
+        QVERIFY(!second.take(path, "6"));
     }
 
     void aFolderThatCantBeUsedIsAnError()
