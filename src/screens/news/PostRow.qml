@@ -108,11 +108,20 @@ FocusScope {
         Repeater {
             id: all
 
-            property string pressed             // the emoji whose chip may come back with the keyboard
+            property string pressed             // the emoji whose chip had the keyboard last
+            property bool isBeingRenewed: false // the chips are, and one of them had the keyboard
+
+            function endRenewal() { isBeingRenewed = false }
 
             model: row.reactions.length
-            onItemRemoved: (index, chip) => { if (chip.hasKeyboard) bubble.forceActiveFocus() }
-            onItemAdded: (index, chip) => { if (bubble.activeFocus && chip.reaction.emoji === pressed) chip.takeKeyboard() }
+            onItemRemoved: (index, chip) => {
+                if (!chip.hasKeyboard)
+                    return
+                bubble.forceActiveFocus()
+                isBeingRenewed = true
+                Qt.callLater(endRenewal)
+            }
+            onItemAdded: (index, chip) => { if (isBeingRenewed && chip.reaction.emoji === pressed) chip.takeKeyboard() }
 
             PostReactionChip {
                 reactions: row.reactions

@@ -247,6 +247,26 @@ private slots:
         QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/media/posts/2.mp4").isEmpty(); }));
     }
 
+    void theKeyboardStaysOnThePostThatWasReturnedTo()
+    {
+        const standin::Id id = post(u"Выпуск"_s);
+        react(m_boris, id, u"🦊"_s);
+        openFeed();
+        const auto chips = [&] { return driver().item(u"post%1"_s.arg(id)).property("reactions").toList(); };
+        driver().press(Qt::Key_Up);
+        driver().press(Qt::Key_Tab);
+        driver().press(Qt::Key_Space);
+        QTRY_COMPARE(chips().first().toMap()["count"].toInt(), 2);
+        driver().item(u"postBubble%1"_s.arg(id)).forceActiveFocus();
+        driver().press(Qt::Key_Return);
+        driver().item("postReactionBar");
+        driver().press(Qt::Key_Right);
+        driver().press(Qt::Key_Return);
+        QTRY_COMPARE(chips().size(), 2);
+        pass(400);
+        QVERIFY(!driver().item(u"postReaction🦊"_s).hasActiveFocus());
+    }
+
     void reactionsStayWhenTheyCannotBeRead()
     {
         const standin::Id id = post(u"Выпуск"_s);
