@@ -26,6 +26,7 @@ AccountDatabase &DatabaseService::open(const AccountScope &scope)
     if (!database) {
         database = std::make_unique<AccountDatabase>(QDir(m_folder).filePath(scope.dbFileName()));
         connect(database.get(), &AccountDatabase::begunAnew, this, &DatabaseService::begunAnew);
+        connect(database.get(), &AccountDatabase::storageFailed, this, &DatabaseService::storageFailed);
     }
     return *database;
 }

@@ -71,6 +71,7 @@ public:
 
 signals:
     void begunAnew();                               // what was stored couldn't be read and was set aside
+    void storageFailed();                           // the disk is full, say: something wasn't stored
     void mediaOrphaned(const QStringList &keys);    // in the media cache: their messages were deleted
 
 private:
