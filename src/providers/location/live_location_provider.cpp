@@ -136,8 +136,10 @@ void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed
         if (!told || isOutdated(told->id))
             continue;
         seen.append(told->id);
-        if (isOwn(told->id))                                // else the next position would bring back the shorter way
+        if (isOwn(told->id)) {                              // else the next position would bring back the shorter way
             told->track = m_own->track = withUnsent(told->track, m_own->track);
+            followOwn(*told);
+        }
         if (const auto held = of(told->id); !held || !knowsAsMuch(*held, *told)) {
             m_locations.insert(told->id, *told);
             isChanged = true;
@@ -209,6 +211,8 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     const auto length = isWhole && !isOld ? wholeNumberAt(payload, "track_len"_L1) : std::nullopt;
     if (length && std::abs(*length - next->track.size()) > 2)
         inBackground(readTracks(next->chatId));
+    if (isOwn(messageId))
+        followOwn(*next);
     if (isStart && isOwn(messageId)) {
         m_own->expiresAt = next->expiresAt;
         armDeadline();
