@@ -49,6 +49,7 @@ public:
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
     Q_INVOKABLE void stop();
+    void pause();                                           // also what is only being fetched
     void forgetAccount() override { stop(); }
 
     const std::optional<Item> &item() const { return m_item; }
@@ -67,7 +68,6 @@ private:
     QCoro::Task<> begin(Item item);
     QCoro::Task<QString> pathOf(Attachment file);
     void sound();
-    void pause();
     void fail(const QString &error);
     void follow();
     void goOn();
