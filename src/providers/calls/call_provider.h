@@ -27,7 +27,7 @@ public:
         SoundPlayer &sounds;
         AudioFocus &audioFocus;
     };
-    enum class Trouble { callsBlocked, notInstalled, noCamera, noMicrophone };
+    enum class Trouble { callsBlocked, notInstalled, notPlaced, notAccepted, notConnected, noCamera, noMicrophone };
 
     explicit CallProvider(const Ports &ports);
     ~CallProvider() override;
@@ -61,7 +61,7 @@ public:
 signals:
     void changed();
     void ringing();                                         // a call has come in
-    void troubled(CallProvider::Trouble trouble);           // the user is to be told
+    void troubled(CallProvider::Trouble trouble, const QString &why = {});  // the user is to be told
 
 private:
     struct Current                                          // what is known of the call; all of it goes with it
@@ -88,6 +88,7 @@ private:
     void watchRinging();
     QCoro::Task<> pollStatus();
     QCoro::Task<> connectToRoom();
+    void giveUpRoom();
     void onRoomEvent();
     void becomeActive();
 

@@ -69,7 +69,7 @@ signals:
 private:
     void refresh();
     CallPeer findPeer() const;
-    void tell(CallProvider::Trouble trouble);
+    void tell(CallProvider::Trouble trouble, const QString &why);
 
     QQmlEngine &m_engine;
     SessionProviders &m_providers;
