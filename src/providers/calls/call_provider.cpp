@@ -186,6 +186,14 @@ QCoro::Task<> CallProvider::leaveCall()
     co_await placing;
 }
 
+void CallProvider::toggleMic()
+{
+    if (m_now.lacksMicrophone)
+        emit troubled(Trouble::noMicrophone);
+    else
+        m_media.toggleMic();
+}
+
 bool CallProvider::checkMedia()
 {
     if (m_media.isAvailable())

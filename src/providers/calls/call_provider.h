@@ -49,7 +49,7 @@ public:
     QCoro::Task<> declineCall();
     QCoro::Task<> endCall();
     QCoro::Task<> leaveCall();                              // whichever of the two fits: the window or the program goes
-    void toggleMic() { m_media.toggleMic(); }
+    void toggleMic();
     void toggleCamera() { m_media.toggleCamera(); }
 
     void handleIncomingCallFromPush(const PushMessage &push);
