@@ -207,6 +207,12 @@ private slots:
         driver().item(u"mapPicture"_s);
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
         positions.found.resolve();                          // too late for the one that was asked for before
+        const QPointF cancel = driver().placeOf(u"mapRow_cancel"_s);
+        driver().clickAt(cancel);
+        driver().clickAt(cancel);                           // a double click; now the end of the share lies there
+        QVERIFY(m_service->requests("DELETE", "/location/live/*").isEmpty());
+        driver().click(u"mapRow_destination"_s);
+        driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
         driver().click(u"mapRow_commit"_s);
         driver().click(u"radius0"_s);
         driver().click(u"confirmButton"_s);
