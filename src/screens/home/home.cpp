@@ -11,6 +11,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "utils/background.h"
+#include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QGuiApplication>
@@ -28,6 +29,7 @@ void Home::classBegin()
     m_me = std::make_unique<OwnProfile>(m_providers->auth, *engineObject<Clipboard>(qmlEngine(this)));
     m_chats = std::make_unique<ListedChats>(*m_providers, texts);
     m_openChat = std::make_unique<OpenChat>(m_providers->chat);
+    connect(m_openChat.get(), &OpenChat::opened, engineObject<Navigator>(qmlEngine(this)), &Navigator::noteOpened);
     m_actions = std::make_unique<ChatActions>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_update = std::make_unique<ProgramUpdate>(*m_providers, *engineObject<AppToast>(qmlEngine(this)), texts);
