@@ -146,7 +146,7 @@ QCoro::Task<bool> EruditMoves::succeeds(QCoro::Task<> request, Excuses excuses)
         if (refusal.status == 402 && !excuses.tooDear.isEmpty())
             excuse = excuses.tooDear;
         else if (!excuses.refused.isEmpty())
-            excuse = QString(excuses.refused).replace(u"%1", refusal.message);
+            excuse = QString(excuses.refused).replace(QLatin1String("%1"), refusal.message);
     } catch (const std::exception &failure) {
         qInfo("[Erudit] no answer: %s", failure.what());
     }

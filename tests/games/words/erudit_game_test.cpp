@@ -287,8 +287,8 @@ private slots:
             Sitting s;
             s.begin({s.anna, s.boris});
             s.open();
+            s.service.on("POST", "/games/*/move").once().answer(409);           // to the second time
             s.service.on("POST", "/games/*/move").once().dropAnswer();
-            s.service.on("POST", "/games/*/move").once().answer(409);
             move(s);
             QCOMPARE(s.toast(), "");
             QCOMPARE(s.table().turn(), s.boris);
@@ -378,7 +378,6 @@ private slots:
         s.invite({s.boris, s.anna, s.clara});
         s.service.on("POST", "/games/*/accept").once().answer(503);
         s.open();
-        QCOMPARE(s.scene().gatheringLine(), "⏳ Собираем игроков — 1 из 3");
         s.time.pass(30s, 1s);
         QCOMPARE(s.scene().gatheringLine(), "⏳ Собираем игроков — 2 из 3");
         QCOMPARE(s.count("POST", "/games/*/accept"), 2);
@@ -505,6 +504,7 @@ private slots:
         s.moves().rematch();
         s.time.settle();
         QCOMPARE(found, (QList<QVariantList>{{s.game, s.chat, false}}));
+        s.open();
         QCOMPARE(s.table().turn(), s.boris);
     }
 

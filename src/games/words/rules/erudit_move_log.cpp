@@ -61,7 +61,7 @@ void EruditMoveLog::setServerMoves(const QList<QJsonObject> &moves)
         if (!userId)
             continue;
         (*m_told)[qint64(*userId)].append(lineOf(move));
-        if (move.value("action") == u"surrender")
+        if (json::text(move.value("action")) == u"surrender")
             m_givenUp.insert(qint64(*userId));
     }
 }

@@ -187,7 +187,7 @@ private slots:
         s->service.on("GET", "/users/search").once().answer(503);
         driver().item(u"userSearch"_s).setProperty("text", u"Ъъ"_s);
         pass(300);
-        QCOMPARE(reason(), u"Поиск не отвечает. Попробуйте позже"_s);
+        QCOMPARE(reason(), m_home->stage.look.texts.get<"searchDoesNotAnswer">());
         driver().item(u"userSearch"_s).setProperty("text", u" "_s);
         driver().click(u"offeredUser%1"_s.arg(lower));
         QCOMPARE(offered(), (QStringList{"+Борис", "+anna", "+Вера Анненкова", "Boris"}));
