@@ -63,6 +63,7 @@ public:
 
 signals:
     void changed();
+    void failed(qint64 chatId);             // what was to be heard can't be
 
 private:
     QCoro::Task<> begin(Item item);
