@@ -202,7 +202,7 @@ void Program::openWindow()
         inBackground(m_providers.network.checkAndSwitch());
     });
     CallProvider &call = m_providers.calls.current;
-    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
+    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
     QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);
@@ -212,7 +212,7 @@ void Program::openWindow()
 
 void Program::showWindow()
 {
-    m_windowController->show();
+    m_windowController->show(WantedBy::user);
 }
 
 void Program::open(const OpenRequest &request)

@@ -5,7 +5,34 @@
 #include <QProcess>
 #include <QRasterWindow>
 
-// The program on a desktop with a window manager, under the real pointer.
+#include <xcb/xcb.h>
+
+// A window of somebody else's: the tested program hears nothing of what is pressed and typed there.
+class OtherProgram
+{
+public:
+    explicit OtherProgram(QRect place)
+    {
+        const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data->root;
+        xcb_create_window(m_connection, XCB_COPY_FROM_PARENT, window, root, qint16(place.x()), qint16(place.y()), quint16(place.width()),
+                          quint16(place.height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        const std::array<quint32, 18> whereItAsksToBe{3};
+        xcb_change_property(m_connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32,
+                            whereItAsksToBe.size(), whereItAsksToBe.data());
+        xcb_map_window(m_connection, window);
+        xcb_flush(m_connection);
+    }
+    ~OtherProgram() { xcb_disconnect(m_connection); }
+
+private:
+    xcb_connection_t *m_connection = xcb_connect(nullptr, nullptr);
+
+public:
+    const quint32 window = xcb_generate_id(m_connection);
+};
+
+// The program on a desktop with a window manager, under the real pointer. Some let any window come to the front that asks
+// for it, others only what the user wants.
 class WindowManagerTest : public QObject
 {
     Q_OBJECT
@@ -32,14 +59,25 @@ class WindowManagerTest : public QObject
         return {found.captured(1).toInt(), found.captured(2).toInt()};
     }
 
+    static quint32 inFront() { return xdotool({"getactivewindow"}).toUInt(); }
+
 private slots:
-    void initTestCase()
+    void initTestCase_data()
     {
-        m_manager.start(QStringLiteral("openbox"), {QStringLiteral("--sm-disable")});
-        QVERIFY(m_manager.waitForStarted());
-        QTRY_VERIFY(!xdotool({"get_desktop"}).isEmpty());       // it answers once it manages
+        QTest::addColumn<QString>("manager");
+        QTest::newRow("openbox") << "openbox";
+        QTest::newRow("metacity") << "metacity";
     }
-    void cleanupTestCase()
+    void initTestCase() { qputenv("GSETTINGS_BACKEND", "memory"); }     // not as the user of this machine likes it
+    void init()
+    {
+        QFETCH_GLOBAL(QString, manager);
+        m_manager.start(manager, {QStringLiteral("--sm-disable")});
+        QVERIFY(m_manager.waitForStarted());
+        const OtherProgram first({0, 0, 100, 100});
+        QTRY_COMPARE((xdotool({"windowactivate", QString::number(first.window)}), inFront()), first.window);       // it manages
+    }
+    void cleanup()
     {
         m_manager.terminate();
         m_manager.waitForFinished();
@@ -87,6 +125,36 @@ private slots:
         kolta.program.window().requestActivate();
         QTRY_COMPARE(unread(), 0);
         QTRY_VERIFY(told.isEmpty());
+    }
+
+    void itComesToTheFrontWhenTheUserWantsIt()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), chat = service.personalChat(anna, boris);
+        service.makeContacts(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(service.origin(), signedInMachine(service, {anna}));
+        QQuickWindow &window = kolta.program.window();
+        ScriptedNotifier &notifier = kolta.machine.notifier;
+        kolta.driver.item(QString("chat%1").arg(chat));
+        QTRY_VERIFY(!service.channels(anna).filter("user").isEmpty());
+
+        const QRect place(placeOf(window), window.size());
+        const OtherProgram other(place.adjusted(-100, -60, 100, 60));
+        const auto typeElsewhere = [&] {
+            pointAt({place.left() - 50, place.center().y()});
+            xdotool({"click", "1"});
+            QTRY_COMPARE(inFront(), other.window);
+            xdotool({"type", "abc"});
+        };
+        QTRY_COMPARE(inFront(), other.window);
+        typeElsewhere();
+        service.write(boris, chat, "смотри");
+        QTRY_COMPARE(notifier.onScreen.size(), 1);
+        notifier.click(chat);
+        QTRY_COMPARE(inFront(), window.winId());
+        QTRY_VERIFY(window.isActive());
     }
 
     void theTitleBarMovesTheWindow()
