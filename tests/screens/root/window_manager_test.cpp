@@ -155,6 +155,25 @@ private slots:
         notifier.click(chat);
         QTRY_COMPARE(inFront(), window.winId());
         QTRY_VERIFY(window.isActive());
+
+        typeElsewhere();
+        service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "audio"}});
+        QTRY_COMPARE(notifier.onScreen.size(), 1);
+        QCOMPARE(notifier.onScreen[0].title + ": " + notifier.onScreen[0].body, "Борис: Входящий аудиозвонок");
+        xdotool({"type", "abc"});
+        QCOMPARE(inFront(), other.window);                      // who types there goes on
+        notifier.click(notifier.onScreen[0].id);
+        QTRY_COMPARE(inFront(), window.winId());
+        kolta.driver.click("declineCallButton");
+
+        typeElsewhere();
+        const QJsonObject call = service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "video"}}).object()["call"].toObject();
+        const auto isTold = [&] {
+            return std::ranges::find(notifier.onScreen, NotificationCategory::calls, &DesktopNotification::category) != notifier.onScreen.end();
+        };
+        QTRY_VERIFY(isTold());
+        service.call(boris, "POST", QString("/calls/%1/cancel").arg(call["id"].toInteger()));
+        QTRY_VERIFY(!isTold());
     }
 
     void theTitleBarMovesTheWindow()
