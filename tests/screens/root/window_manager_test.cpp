@@ -186,8 +186,12 @@ private slots:
         for (int step = 1; step <= 10; ++step)
             pointAt(grip + QPoint(10, 5) * step);
         xdotool({"mouseup", "1"});
-        const QPoint end = placeOf(window);
-        QVERIFY((end - start).x() > 50 && (end - start).y() > 20);
+        QPoint end = start;
+        const auto rests = [&] {
+            const QPoint before = std::exchange(end, placeOf(window));
+            return end == before && (end - start).x() >= 80 && (end - start).y() >= 40;
+        };
+        QTRY_VERIFY(rests());
         pointAt(grip);
         pointAt(grip + QPoint(-100, 100));
         QCOMPARE(placeOf(window), end);                         // it doesn't stick to the pointer
@@ -195,6 +199,23 @@ private slots:
         pointAt(end + QPoint(400, 16));
         xdotool({"click", "--repeat", "2", "--delay", "50", "1"});
         QTRY_COMPARE(window.visibility(), QWindow::Maximized);
+    }
+
+    void aMaximisedWindowComesBackFromTheTrayAsOne()
+    {
+        ProgramWindow kolta;
+        QQuickWindow &window = kolta.program.window();
+        const QSize size = window.size();
+        window.showMaximized();
+        QTRY_VERIFY(window.width() > size.width());
+        window.close();
+        QTRY_VERIFY(!window.isVisible());
+        kolta.program.showWindow();
+        QTRY_COMPARE(inFront(), window.winId());
+        pass(500);
+        QCOMPARE(window.visibility(), QWindow::Maximized);
+        window.showNormal();
+        QTRY_COMPARE(window.size(), size);
     }
 };
 
