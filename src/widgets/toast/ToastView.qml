@@ -65,20 +65,13 @@ RoundedBox {
             readonly property real beside: (toast.entry.isError ? 30 : 0) + (toast.hasAction ? 12 + pill.width + 8 : 20)
 
             anchors.verticalCenter: parent.verticalCenter
-            width: Math.min(whole.implicitWidth, toast.parent.width - 24 - 20 - beside)
+            width: Math.min(implicitWidth, toast.parent.width - 24 - 20 - beside)
             objectName: "toastText"
             text: toast.entry.message
             color: "white"
             font.pixelSize: 16
             wrapMode: Text.Wrap
             maximumLineCount: 3
-
-            Label {                         // a wrapped text takes its own width for changed with every other one
-                id: whole
-                visible: false
-                text: parent.text
-                font: parent.font
-            }
         }
         Item {
             visible: toast.hasAction

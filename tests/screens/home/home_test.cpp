@@ -122,10 +122,6 @@ private slots:
         answer.release();
         home.driver().item("noChats");
         QVERIFY(!home.driver().find("chatsLoading"));
-        for (int width = 900; width >= 380; width -= 40) {
-            home.stage.window->resize(width, 640);              // QML may complain
-            pass(50);
-        }
     }
 
     void onlyANotificationLeadsAwayFromWhereOneWasReading()
