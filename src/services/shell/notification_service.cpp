@@ -374,6 +374,10 @@ QCoro::Task<QString> NotificationService::refreshPermissionStatus()
 
 void NotificationService::click(const QString &payload)
 {
+    if (payload == PushRecipient::callPayload) {
+        emit callClicked();
+        return;
+    }
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
             emit contactClicked(*userId);

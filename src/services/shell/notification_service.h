@@ -50,6 +50,9 @@ public:
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account
+    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
+    QCoro::Task<> showCall(DesktopNotification notification, qint64 chatId, QString avatar);
+    QCoro::Task<> cancelCall();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
@@ -58,6 +61,7 @@ signals:
     void chatClicked(qint64 chatId, std::optional<qint64> messageId);
     void storyClicked(qint64 userId, std::optional<qint64> storyId);
     void contactClicked(qint64 userId);
+    void callClicked();
     void otherAccountClicked(int slot, const std::function<void()> &then);          // it is to be opened there
 
     void messagePushed(qint64 chatId, std::optional<qint64> messageId);
@@ -94,6 +98,7 @@ private:
     QString m_lastPushSummary;
     QHash<qint64, Told> m_newest;                                       // by chat: also what is being prepared
     quint64 m_count = 0;
+    Turns m_calls;
     Timer m_start;
     Worker m_pictures;                                                  // reading one takes its time
     Turns m_life;
