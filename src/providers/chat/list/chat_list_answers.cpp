@@ -47,6 +47,7 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
     m_table.assign(listed);
     m_writer.store(changed);
     for (const ChatPtr &chat : std::as_const(dropped)) {
+        tellEnd(*chat, false);
         m_parts.messages.dropChat(chat->id);
         m_parts.services.socket.unsubscribeFromChat(chat->id);
         m_unread.forget(chat->id);
