@@ -146,7 +146,7 @@ private slots:
         QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
         if (isDeletedHere) {
             service->events("chat.deleted").leaveOut();     // the answer may be quicker
-            QVERIFY(resultOf(client->chats().groups().deleteGroupChat(group)));
+            QCOMPARE(resultOf(client->chats().groups().deleteGroupChat(group)), GroupActions::Outcome::Done);
         } else {
             service->call(anna, "DELETE", QString("/chats/%1").arg(group));
         }
