@@ -116,6 +116,7 @@ ZoomPopup {
         id: replyLayer
         StoryReplyLayer {
             reply: viewer.viewing.reply
+            screen: viewer
             isLiked: viewer.viewing.look.isLiked
             headHeight: overlays.y + overlays.headHeight
             author: overlays.authorAvatar
