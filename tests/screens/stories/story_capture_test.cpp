@@ -93,6 +93,8 @@ private slots:
         driver().click("eraseButton");
         driver().press(Qt::Key_Escape);
         QVERIFY(!driver().find("storyEmojiPanel") && driver().item("newStoryCaption").hasActiveFocus());
+        driver().press(Qt::Key_Escape);                     // only leaves the caption
+        QVERIFY(driver().find("storyPhotoPreview") && !driver().item("newStoryCaption").hasActiveFocus());
         driver().click("storyOptions");
         driver().picture("story-options");
         driver().click("archiveStory");
