@@ -75,8 +75,14 @@ void ChatScreenItem::componentComplete()
     m_session = chats().session().generation.current();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
     connect(m_screens, &OpenScreens::chosen, this, [this] {
-        if (!m_screens->isRead(*this))
+        if (m_screens->isRead(*this))
+            m_screens->letWrite(*this);
+        else
             m_voice->recorder()->rest();
+    });
+    connect(this, &QQuickItem::activeFocusChanged, this, [this](bool hasFocus) {
+        if (hasFocus && !m_isClosed)
+            m_screens->letWrite(*this);                     // at once: what lies over it may still be going
     });
     const auto *attendance = engineObject<Attendance>(qmlEngine(this));
     const auto restUnseen = [this, attendance] {
@@ -328,7 +334,7 @@ void ChatScreenItem::close()
     m_voice->close();
     m_previews->close();                                    // gives back what was written
     m_files->close();
-    m_composer->saveDraft();
+    m_composer->leaveDraft();
     m_life.next();
     m_rest.settle();                                        // whoever waits for it may end
 }

@@ -387,6 +387,22 @@ private slots:
         QVERIFY(isActive(one));
     }
 
+    void aChatThatIsOpenTwiceHasOneDraft()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        write(home, "half");
+        const auto text = [&] { return screenOf(home).composer()->text(); };
+        home.stage.look.navigator.push("ChatPage", {{"record", QVariant::fromValue(home.list().getChat(m_chat))}});
+        QVERIFY(waitUntil([&] { return home.stage.look.navigator.coveringIndex() == 0; }));
+        QCOMPARE(text(), "half");
+        home.driver().type(" a thought");
+        home.stage.look.navigator.pop();
+        home.driver().type(" more");                        // while the page still goes
+        QVERIFY(waitUntil([&] { return !home.stage.look.navigator.pages()->rowCount(); }));
+        QCOMPARE(text(), "half a thought more");
+    }
+
     void aMembersChatOpensOverTheGroup()
     {
         const standin::Id clara = m_service->addUser(QStringLiteral("Clara"));
