@@ -92,6 +92,12 @@ ZoomPopup {
             onMenuWanted: button => dialogs.openMenu(button)
         }
     }
+    HoneycombLoader {
+        objectName: "storyQuestionLoading"
+        anchors.centerIn: parent
+        visible: viewer.viewing.actions.isFetching
+        colors: ["white", "white"]
+    }
     ViewerArrow {
         objectName: "previousStory"
         anchors { left: parent.left; leftMargin: 12; verticalCenter: parent.verticalCenter }
