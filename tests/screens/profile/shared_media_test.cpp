@@ -154,6 +154,26 @@ private slots:
         QVERIFY(!driver().find("sharedPreview1"));
     }
 
+    void saysWhatTheRestOfAnAlbumLoses()
+    {
+        for (const char *text : {"Our trip", ""}) {
+            m_service->sendFile(m_anna, m_chat, u"photo.png"_s, standin::picture(1, 160, 120),
+                                {{"media_group_id", "trip"}, {"text", text}});
+        }
+        openGrid();
+        for (const auto &[cell, loss] : {std::pair("sharedMedium0", u""_s), {"sharedMedium1", u"Текст альбома тоже исчезнет"_s}}) {
+            driver().click(cell);
+            driver().click("deleteMedium");
+            driver().item("deleteMediumForAll");
+            pass(400);
+            driver().picture("delete-of-album");
+            QCOMPARE(driver().find("deleteMediumLoss") ? textOf("deleteMediumLoss") : QString(), loss);
+            driver().click("keepMedium");
+            driver().press(Qt::Key_Escape);
+            QVERIFY(goes("mediaGallery"));
+        }
+    }
+
     void aRefusedDeletionBringsItBack()
     {
         for (int i = 0; i < 3; ++i)
