@@ -230,10 +230,14 @@ private slots:
         openGrid();
         select(0);
         select(1);
-        driver().click("forwardSelected");
-        driver().click(u"recipient%1"_s.arg(other));
-        driver().click("submitRecipients");
-        QTRY_COMPARE(toast(), u"2 сообщений переслано"_s);
+        m_service->on("POST", "/messages/forward").once().answer(403, {{"message", "Вера никому не отвечает"}});
+        for (const QString &said : {u"Вера никому не отвечает"_s, u"2 сообщений переслано"_s}) {
+            driver().click("forwardSelected");
+            driver().click(u"recipient%1"_s.arg(other));
+            driver().click("submitRecipients");
+            QTRY_COMPARE(toast(), said);
+            pass(600);
+        }
         QCOMPARE(m_service->requests("POST", "/messages/forward").last().json()["message_ids"].toArray(), QJsonArray({first, second}));
         QVERIFY(goes("sharedSelectionBar"));
 
