@@ -19,6 +19,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/text/typed_key.h"
 #include "widgets/window/attendance.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/sticker_effects.h"
@@ -253,6 +254,23 @@ void ChatScreenItem::markRead()
 }
 
 // While it is open
+
+bool ChatScreenItem::canType() const
+{
+    return isOpen() && !m_isClosed && isInFront() && isWritable() && !m_showsRoundRecorder && !m_voice->recorder()->isOpen()
+        && !m_messages->selection().isActive() && !m_screens->sendLimiter.isBlocked();
+}
+
+// The first character of a text gives it the keyboard, and all that follow.
+void ChatScreenItem::keyPressEvent(QKeyEvent *event)
+{
+    if (!typed_key::writes(*event) || !canType()) {
+        event->ignore();
+        return;
+    }
+    emit m_composer->focusWanted();
+    typed_key::type(*event, *window());
+}
 
 void ChatScreenItem::takeInSent(const QString &text)
 {
