@@ -156,6 +156,16 @@ private slots:
         driver().item("storyFilmEditor");                   // with what was recorded
     }
 
+    // A clicked notification opens somebody's stories over it.
+    void nobodyIsFilmedBelowAnotherViewer()
+    {
+        open();
+        engineObject<Navigator>(&m_window->stage.engine)->showPopup("FullscreenPhotoViewer", {{"photoUrls", QStringList{"photo"}}});
+        QVERIFY(isCameraFree());
+        driver().press(Qt::Key_Escape);
+        driver().item("livePicture");
+    }
+
     void aCameraIsPulledOut()
     {
         open();
