@@ -49,9 +49,9 @@ private slots:
     void isHeardAgainAfterManyAtOnce()
     {
         DesktopSounds sounds;
-        for (int message = 0; message < 5; ++message) {
+        for (const int pause : {397, 213, 106, 0, 0, 362, 190, 423, 360}) {        // less than the sound lasts
             sounds.play("msg");
-            QTest::qWait(60);
+            QTest::qWait(pause);
         }
         QTRY_VERIFY(!isLoud());
         sounds.play("msg");
