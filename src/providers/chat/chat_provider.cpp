@@ -214,6 +214,7 @@ void ChatProvider::setAppFocused(bool isFocused)
         m_parts.presence.stopFocusHeartbeat();
         return;
     }
+    m_parts.presence.startStatusPolling(chatId);
     m_parts.presence.sendFocus(chatId);
     m_parts.presence.startFocusHeartbeat(chatId);
     m_parts.memory.noteSeen(chatId, m_parts.list.markAllRead(chatId));
