@@ -8,9 +8,11 @@
 
 using namespace Qt::StringLiterals;
 
-ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port) : m_chats(chats), m_texts(texts), m_port(port)
+ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port)
+    : m_chats(chats), m_texts(texts), m_port(port), m_missed(chats)
 {
     connect(&chats.notices(), &ChatNotices::messageArrived, this, &ChatPushes::tellOfMessage);
+    connect(&m_missed, &MissedMessages::found, this, &ChatPushes::tellOfMessage);
     connect(&chats, &ChatProvider::ownMessageReaction, this, [this](qint64 messageId, qint64 userId) {
         inBackground(tellOfReaction(messageId, userId));
     });

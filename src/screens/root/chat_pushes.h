@@ -1,5 +1,6 @@
 #pragma once
 
+#include "missed_messages.h"
 #include "platform/push_port.h"
 #include "providers/chat/chat_provider.h"
 #include "utils/turns.h"
@@ -36,5 +37,6 @@ private:
     const Texts &m_texts;
     PushPort &m_port;
     QHash<qint64, Told> m_told;             // the last of each chat
+    MissedMessages m_missed;
     Turns m_life;
 };
