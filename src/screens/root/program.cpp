@@ -132,6 +132,13 @@ void Program::connectNotifications()
                      [this](qint64 userId, std::optional<qint64> storyId) { inBackground(m_taps.openStory(userId, storyId)); });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
+    QObject::connect(&notifications, &NotificationService::windowWanted, &m_root, [this] { showWindow(); });
+    QObject::connect(&m_root, &RootController::sessionExpired, &notifications, [this, &notifications](const QString &account) {
+        if (!notifications.questions.isWindowSeen())
+            inBackground(notifications.tellSessionEnded(account, m_look.texts.get<"errorSessionExpired">()));
+    });
+    QObject::connect(&m_root, &RootController::otherAccountShown, &m_look.toast,
+                     [this] { m_look.toast.show(m_look.texts.get<"errorSessionExpired">(), {.isError = true}); });
     QObject::connect(&notifications, &NotificationService::messagePushed, &chats, [&chats](qint64 chatId, std::optional<qint64> messageId) {
         chats.list().incrementUnreadIfNeeded(chatId, messageId);
         if (chats.session().activeChatId != chatId)

@@ -18,6 +18,8 @@ using namespace std::chrono_literals;
 namespace {
 
 const auto handledPushKey = u"last_handled_opened_push"_s;
+const auto sessionPayload = u"session"_s;
+constexpr qint64 sessionNoticeId = std::numeric_limits<qint64>::min();
 constexpr milliseconds pictureLimit = 3s;   // the message itself is what counts
 
 QString firstOf(std::initializer_list<QString> texts)
@@ -347,12 +349,29 @@ QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 story
 QCoro::Task<> NotificationService::cancelAll()
 {
     m_newest.clear();
-    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    ids.removeOne(sessionNoticeId);                         // the account that it tells of isn't the active one any more
     std::vector<QCoro::Task<>> closings;                    // all at once: a newer one may take an old one's place meanwhile
     for (const qint64 id : ids)
         closings.push_back(m_ports.notifier.cancel(id));
     for (QCoro::Task<> &closing : closings)
         co_await closing;
+}
+
+QCoro::Task<> NotificationService::tellSessionEnded(QString account, QString text)
+{
+    DesktopNotification notification;
+    notification.id = sessionNoticeId;
+    notification.title = account.isEmpty() ? u"KOLTA"_s : u"KOLTA → "_s + account;
+    notification.body = text;
+    notification.hasSound = questions.isSoundEnabled();
+    notification.payload = sessionPayload;
+    return show(notification);
+}
+
+QCoro::Task<> NotificationService::cancelSessionEnded()
+{
+    return m_ports.notifier.cancel(sessionNoticeId);
 }
 
 QCoro::Task<QString> NotificationService::refreshPermissionStatus()
@@ -373,6 +392,10 @@ QCoro::Task<QString> NotificationService::refreshPermissionStatus()
 
 void NotificationService::click(const QString &payload)
 {
+    if (payload == sessionPayload) {
+        emit windowWanted();
+        return;
+    }
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
             emit contactClicked(*userId);

@@ -50,6 +50,8 @@ public:
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account
+    QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
+    QCoro::Task<> cancelSessionEnded();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
@@ -59,6 +61,7 @@ signals:
     void storyClicked(qint64 userId, std::optional<qint64> storyId);
     void contactClicked(qint64 userId);
     void otherAccountClicked(int slot, const std::function<void()> &then);          // it is to be opened there
+    void windowWanted();                                                // and nothing further
 
     void messagePushed(qint64 chatId, std::optional<qint64> messageId);
     void reactionPushed(qint64 chatId, qint64 messageId);

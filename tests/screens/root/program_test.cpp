@@ -388,6 +388,8 @@ private slots:
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item("loginField");
         QCOMPARE(again.program.window().title(), "KOLTA");
+        QTRY_VERIFY(again.driver.find("errorBox"));
+        again.driver.picture("session-expired");
     }
 
     void anEndedSessionClosesItsPages()
