@@ -147,6 +147,9 @@ void Program::connectNotifications()
     QObject::connect(&notifications, &NotificationService::reactionPushed, &chats,
                      [&chats](qint64 chatId, qint64 messageId) { chats.reactions().addUnseenReaction(chatId, messageId); });
     QObject::connect(&notifications, &NotificationService::otherAccountPushed, &m_providers.unread, &AccountUnreadWatcher::noteIncoming);
+    QObject::connect(&m_providers.unread, &AccountUnreadWatcher::recounted, &notifications, [this, &notifications](int slot, int before, int now) {
+        inBackground(notifications.tellUnread(slot, before, now, m_look.texts.get<"unreadElsewhere">().arg(now)));
+    });
     m_providers.pushRegistration.init();
 }
 

@@ -153,6 +153,23 @@ QCoro::Task<> NotificationService::change(PushMessage push)
         co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), !hasSounded && hasSound(push));
 }
 
+// One notification for each account: nobody tells which chats it is about.
+QCoro::Task<> NotificationService::tellUnread(int slot, int before, int now, QString text)
+{
+    const QList<AccountEntry> others = m_ports.accounts.others();
+    const auto account = std::find_if(others.begin(), others.end(), [slot](const AccountEntry &other) { return other.slot == slot; });
+    if (account == others.end())
+        co_return;
+    const PushRecipient recipient{account->userId, *account};
+    const qint64 id = recipient.notificationId(0, 0);
+    PushMessage push;
+    push.data = {{u"body"_s, text}};
+    if (now == 0)
+        co_await m_ports.notifier.cancel(id);
+    else if (now > before && !account->notificationsOff)
+        co_await showForOtherAccount(push, recipient, id);
+}
+
 void NotificationService::noteCallStatus(const PushMessage &push)
 {
     static const QStringList known{u"ended"_s, u"cancelled"_s, u"missed"_s, u"declined"_s, u"accepted_elsewhere"_s};
@@ -265,7 +282,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         m_newest[*chatId].isShown = true;
 }
 
-QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient)
+QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id)
 {
     static const QStringList silent{u"call"_s, u"call_status"_s, u"contact_joined"_s};
     const bool isOff = questions.notificationMode() == NotificationMode::Off;
@@ -276,7 +293,7 @@ QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRec
     const bool isHidden = account_privacy::hasPin(account) || account_privacy::isKept(account, chatId);
     const QString title = titleOf(push), body = bodyOf(push);
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, -qint64(++m_count));
+    notification.id = id ? *id : recipient.notificationId(chatId, -qint64(++m_count));
     notification.title = recipient.title(isHidden || title.isNull() ? u"KOLTA"_s : title);
     notification.body = isHidden || body.isNull() ? u"Новое сообщение"_s : body;
     notification.hasSound = hasSound(push);
@@ -408,9 +425,14 @@ void NotificationService::click(const QString &payload)
     }
     const auto chatId = numberIn(payload.section(u'|', 0, 0));
     const auto messageId = numberIn(payload.section(u'|', 1, 1));
-    if (!chatId)
+    if (!chatId && !payload.startsWith("||"_L1))            // that is a whole account
         return;
-    const auto openIt = [this, chatId, messageId] { emit chatClicked(*chatId, messageId); };
+    const auto openIt = [this, chatId, messageId] {
+        if (chatId)
+            emit chatClicked(*chatId, messageId);
+        else
+            emit windowWanted();
+    };
     if (const auto other = PushRecipient::otherAccountOfPayload(payload, m_ports.accounts))
         emit otherAccountClicked(other->slot, openIt);
     else

@@ -46,6 +46,7 @@ public:
     QCoro::Task<> init();
     QCoro::Task<> receive(PushMessage push);
     QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
+    QCoro::Task<> tellUnread(int slot, int before, int now, QString text);      // of an account that is not the active one
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
@@ -79,7 +80,7 @@ private:
 
     bool tellsOf(const PushMessage &push) const;                        // and nobody has taken it away
     QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient, bool isSounding);
-    QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient);
+    QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id = {});
     QCoro::Task<> showContactJoined(PushMessage push);
     QCoro::Task<> show(DesktopNotification notification);
     QCoro::Task<QString> pictureOf(QString address);

@@ -192,6 +192,27 @@ private slots:
         QVERIFY(!scene.notifier.onScreen[0].hasSound);
     }
 
+    void anotherAccountsMessagesAreToldByTheirNumber()
+    {
+        Scene scene;
+        const auto tell = [&scene](int before, int now) { resultOf(scene.service.tellUnread(1, before, now, u"Непрочитанных: %1"_s.arg(now))); };
+        tell(0, 2);
+        tell(2, 5);
+        tell(5, 4);                                         // some were read elsewhere
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Непрочитанных: 5"_s);
+        tell(4, 0);
+        QCOMPARE(scene.shown(), QString());
+        AccountPrefs(scene.preferences, AccountScope(1)).setBool("pin_enabled", true);
+        tell(0, 1);
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Новое сообщение"_s);
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList("switch 1"));
+        tell(1, 2);
+        scene.accounts.setActive(1);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
+    }
+
     void readingTakesThemAway()
     {
         Scene scene;
