@@ -36,7 +36,8 @@ private:
     ChatProvider &m_chats;
     const Texts &m_texts;
     PushPort &m_port;
-    QHash<qint64, Told> m_told;             // the last of each chat
+    QHash<qint64, Told> m_told;             // the last message of each chat
+    QHash<qint64, Told> m_reactions;        // likewise
     MissedMessages m_missed;
     Turns m_life;
 };

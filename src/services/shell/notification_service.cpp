@@ -49,6 +49,18 @@ std::optional<qint64> numberIn(const QString &text)
     return isNumber ? std::optional(read) : std::nullopt;
 }
 
+// A reaction leaves alone what tells of an unread message.
+qint64 noticeIdOf(qint64 chatId, bool isReaction)
+{
+    constexpr qint64 reactions = -(qint64(1) << 50);
+    return isReaction ? reactions - chatId : chatId;
+}
+
+qint64 noticeIdOf(const PushMessage &push)
+{
+    return noticeIdOf(push.number(u"chat_id"_s).value_or(0), push.type() == "reaction"_L1);
+}
+
 QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
 {
     const QString type = push.type().isEmpty() ? u"message"_s : push.type();
@@ -145,10 +157,10 @@ QCoro::Task<> NotificationService::change(PushMessage push)
 {
     if (!tellsOf(push))
         co_return;
-    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
-    const bool hasSounded = m_newest.value(chatId).isShown;
+    const qint64 noticeId = noticeIdOf(push);
+    const bool hasSounded = m_newest.value(noticeId).isShown;
     if (bodyOf(push).isNull())
-        co_await cancelForChat(chatId);
+        co_await withdraw(noticeId);
     else
         co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), !hasSounded && hasSound(push));
 }
@@ -220,10 +232,10 @@ bool NotificationService::hasSound(const PushMessage &push) const
 
 bool NotificationService::tellsOf(const PushMessage &push) const
 {
-    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
-    const Told told = m_newest.value(chatId);
+    const qint64 noticeId = noticeIdOf(push);
+    const Told told = m_newest.value(noticeId);
     const QList<ShownNotification> shown = m_ports.notifier.shown();
-    const auto isItsOwn = [chatId](const ShownNotification &notification) { return notification.id == chatId; };
+    const auto isItsOwn = [noticeId](const ShownNotification &notification) { return notification.id == noticeId; };
     return told.number != 0 && told.messageId == messageIdOf(push) && (!told.isShown || std::any_of(shown.begin(), shown.end(), isItsOwn));
 }
 
@@ -246,19 +258,20 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         co_return;
 
     const quint64 number = ++m_count;
+    const qint64 noticeId = chatId ? noticeIdOf(*chatId, isReaction) : -qint64(number);        // no chat has such an id
     if (chatId)
-        m_newest.insert(*chatId, {number, messageId});
+        m_newest.insert(noticeId, {number, messageId});
     const int slot = m_ports.accounts.activeSlot();
     const Turn life = m_life.current();
     QString picture;
     if (const QString avatar = push.data.value("avatar_url"); !avatar.isEmpty() && !isHidden(chatId))
         picture = co_await pictureOf(avatar);
     // Meanwhile the chat may have been read or locked, a newer message may have come, and the account may be another.
-    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(*chatId).number != number))
+    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(noticeId).number != number))
         co_return;
 
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
+    notification.id = noticeId;
     notification.hasSound = isSounding;
     notification.payload = push.type().startsWith("story."_L1)
         ? u"story:%1:%2"_s.arg(push.data.value("user_id"), push.data.value("story_id"))
@@ -276,10 +289,10 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     co_await show(notification);
     if (!life.isCurrent() || !chatId)
         co_return;
-    if (!m_newest.contains(*chatId))                        // all were taken away while the desktop was taking this one
-        co_await m_ports.notifier.cancel(notification.id);
-    else if (m_newest[*chatId].number == number)
-        m_newest[*chatId].isShown = true;
+    if (!m_newest.contains(noticeId))                       // all were taken away while the desktop was taking this one
+        co_await m_ports.notifier.cancel(noticeId);
+    else if (m_newest[noticeId].number == number)
+        m_newest[noticeId].isShown = true;
 }
 
 QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id)
@@ -335,21 +348,42 @@ QCoro::Task<> NotificationService::show(DesktopNotification notification)
 
 QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
 {
+    const qint64 reactionsId = noticeIdOf(chatId, true);
     m_newest.remove(chatId);
+    m_newest.remove(reactionsId);
     // What came while another account was the active one has an id of its own.
-    Notifier &notifier = m_ports.notifier;
-    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
-    co_await notifier.cancel(chatId);
-    for (const qint64 id : ids) {
-        if (id != chatId)                                   // by now that may be a newer one's
-            co_await notifier.cancel(id);
+    QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts, chatId);
+    for (const qint64 id : {reactionsId, chatId}) {         // also one that the desktop is taking
+        if (!ids.contains(id))
+            ids.prepend(id);
     }
+    co_await cancel(ids);
+}
+
+QCoro::Task<> NotificationService::withdraw(qint64 noticeId)
+{
+    m_newest.remove(noticeId);
+    return m_ports.notifier.cancel(noticeId);
+}
+
+// All at once: a newer one may take an old one's place meanwhile.
+QCoro::Task<> NotificationService::cancel(QList<qint64> ids)
+{
+    std::vector<QCoro::Task<>> closings;
+    for (const qint64 id : std::as_const(ids))
+        closings.push_back(m_ports.notifier.cancel(id));
+    for (QCoro::Task<> &closing : closings)
+        co_await closing;
 }
 
 QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messageId)
 {
-    if (m_newest.value(chatId).messageId == messageId)
-        co_await cancelForChat(chatId);
+    for (const bool isReaction : {false, true}) {
+        const qint64 noticeId = noticeIdOf(chatId, isReaction);
+        if (m_newest.value(noticeId).messageId == messageId)
+            inBackground(withdraw(noticeId));
+    }
+    co_return;
 }
 
 QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 storyId)> isOver)
@@ -368,11 +402,7 @@ QCoro::Task<> NotificationService::cancelAll()
     m_newest.clear();
     QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
     ids.removeOne(sessionNoticeId);                         // the account that it tells of isn't the active one any more
-    std::vector<QCoro::Task<>> closings;                    // all at once: a newer one may take an old one's place meanwhile
-    for (const qint64 id : ids)
-        closings.push_back(m_ports.notifier.cancel(id));
-    for (QCoro::Task<> &closing : closings)
-        co_await closing;
+    return cancel(ids);
 }
 
 QCoro::Task<> NotificationService::tellSessionEnded(QString account, QString text)

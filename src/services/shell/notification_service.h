@@ -83,6 +83,8 @@ private:
     QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id = {});
     QCoro::Task<> showContactJoined(PushMessage push);
     QCoro::Task<> show(DesktopNotification notification);
+    QCoro::Task<> withdraw(qint64 noticeId);
+    QCoro::Task<> cancel(QList<qint64> ids);
     QCoro::Task<QString> pictureOf(QString address);
     bool isActive(std::optional<qint64> chatId) const;
     bool isHidden(std::optional<qint64> chatId) const;
@@ -96,7 +98,7 @@ private:
     Ports m_ports;
     QString m_permissionStatus;
     QString m_lastPushSummary;
-    QHash<qint64, Told> m_newest;                                       // by chat: also what is being prepared
+    QHash<qint64, Told> m_newest;                                       // by notification: also what is being prepared
     quint64 m_count = 0;
     Timer m_start;
     Worker m_pictures;                                                  // reading one takes its time

@@ -184,12 +184,19 @@ private slots:
         Data heart = m_message;
         heart["type"] = "reaction";
         scene.receive(heart, true);
-        QVERIFY(scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen.size(), 2);        // the message is still unread
+        QVERIFY(scene.notifier.onScreen[1].hasSound);
         heart["body"] = "❤️";                               // in place of another one
-        const PushMessage changed{.data = heart, .isCounted = true};
+        PushMessage changed{.data = heart, .isCounted = true};
         resultOf(scene.service.change(changed));
-        QCOMPARE(scene.notifier.onScreen[0].body, "❤️");
-        QVERIFY(!scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen[1].body, "❤️");
+        QVERIFY(!scene.notifier.onScreen[1].hasSound);
+        changed.data.remove("body");                        // it was taken back
+        resultOf(scene.service.change(changed));
+        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        scene.receive(heart, true);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
     }
 
     void anotherAccountsMessagesAreToldByTheirNumber()
