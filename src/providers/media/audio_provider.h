@@ -49,6 +49,7 @@ public:
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
     Q_INVOKABLE void stop();
+    void pause();                                           // also what is only being fetched
     void forgetAccount() override { stop(); }
 
     const std::optional<Item> &item() const { return m_item; }
@@ -62,12 +63,12 @@ public:
 
 signals:
     void changed();
+    void failed(qint64 chatId);             // what was to be heard can't be
 
 private:
     QCoro::Task<> begin(Item item);
     QCoro::Task<QString> pathOf(Attachment file);
     void sound();
-    void pause();
     void fail(const QString &error);
     void follow();
     void goOn();
@@ -78,6 +79,7 @@ private:
     const NicknameProvider &m_nicknames;
     const Ports m_ports;
     std::optional<Item> m_item;
+    std::shared_ptr<void> m_whole;          // keeps all that its chat has in memory: the next sound is among it
     std::unique_ptr<MediaPlayer> m_player;
     bool m_isFetching = false;
     bool m_isWanted = false;                // it is to sound, as soon as it can

@@ -94,6 +94,9 @@ void Program::connectParts()
     QObject::connect(&m_engine.database, &DatabaseService::begunAnew, &m_look.toast, [this] {
         m_look.toast.show(m_look.texts.get<"dataSetAside">(), {.isError = true, .duration = 20s});
     });
+    QObject::connect(&m_engine.database, &DatabaseService::storageFailed, &m_look.toast, [this] {
+        m_look.toast.show(m_look.texts.get<"nothingStored">(), {.isError = true, .duration = 20s});
+    }, Qt::SingleShotConnection);
 
     const ChatNotices *notices = &m_engine.chats.notices();
     QObject::connect(notices, &ChatNotices::titleChanged, &m_title, &WindowTitleService::setActiveChatTitle);

@@ -73,7 +73,7 @@ QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
 QString cropCircleImage(const QString &path, const QString &folder)
 {
     constexpr int side = 128;
-    const auto reader = openPicture(path, {side, side});
+    const auto reader = openPicture(path, {side, side}, PictureFit::Covering, mostPixelsOfMany);
     const QImage read = reader ? reader->read() : QImage();
     if (read.isNull())
         return {};
@@ -88,7 +88,8 @@ QString cropCircleImage(const QString &path, const QString &folder)
     }
     const QByteArray name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
     const QString cropped = QDir(folder).filePath(u"notif_circle_%1.png"_s.arg(QString::fromLatin1(name)));
-    return circle.save(cropped, "PNG") ? cropped : QString();
+    savePicture(circle, cropped, -1);
+    return cropped;
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/waiting.h"
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
@@ -64,6 +65,21 @@ private slots:
         opened.secrets.failing = false;
         ProgramWindow again(service.origin(), std::move(opened));
         again.driver.item("loginField");
+    }
+
+    void saysThatNothingIsStored()
+    {
+        standin::Service service;
+        service.start();
+        const auto anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const auto chat = service.personalChat(anna, boris);
+        ProgramWindow kolta(service.origin());
+        signIn(kolta, "anna@example.org");
+        kolta.driver.item("sidebar");
+        QTRY_VERIFY(!service.channels(anna).isEmpty());
+        const FullDisk disk;
+        service.write(boris, chat, "hello");
+        QVERIFY(kolta.driver.item("toastText").property("text").toString().contains("на диске"));
     }
 
     void severalRunSideBySide()

@@ -482,6 +482,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
     const auto beforeId = explicitOldestId ? explicitOldestId : store.oldestConfirmedId(chatId);
     if (!beforeId)
         co_return false;
+    const MessageStore::Hold whole = store.hold(chatId);        // or the page would lie beside a gap
     store.setLoadingMore(chatId, true);
     m_parts.notify();
     try {
