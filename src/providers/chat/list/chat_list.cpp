@@ -284,6 +284,10 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
         takeUnseenReactions(chat, asked);
     inBackground(findPreviews());
     finishLoading();
+    if (m_askedBeforeBreak && asked > *m_askedBeforeBreak) {
+        m_askedBeforeBreak.reset();
+        emit m_parts.notices.caughtUp();
+    }
 }
 
 void ChatList::finishLoading()
@@ -464,6 +468,7 @@ void ChatList::reset()
     m_selfChatId.reset();
     m_isLoadingChats = false;
     m_refused = 0;
+    m_askedBeforeBreak.reset();
     m_changes.forget();
     m_pinsChanged = 0;
     m_pinCalls.next();

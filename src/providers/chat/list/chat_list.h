@@ -41,6 +41,7 @@ public:
     // Loading
     QCoro::Task<> loadChats();
     void askAgain();                                                // if the service has refused what the list needs
+    void noteBreak() { m_askedBeforeBreak = m_changes.now(); }      // only later lists hold all that came meanwhile
     QCoro::Task<> showCachedChats();
     void attachChatsStream();
     void detachChatsStream();
@@ -144,6 +145,7 @@ private:
     bool m_isLoadingChats = false;
     ChatChanges m_changes;
     int m_listAsked = 0;                                            // the request whose list is shown
+    std::optional<int> m_askedBeforeBreak;                          // the last request then; until a later list is there
     int m_refused = 0;                                              // a request whose answer a later list makes good; 0 = none
     int m_pinsChanged = 0;                                          // when the service had heard of the user's last pin
     Turns m_pinCalls;
