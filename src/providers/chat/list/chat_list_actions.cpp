@@ -156,7 +156,7 @@ void ChatList::forgetFileTypes(qint64 chatId)
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
-    markAllRead(chatId);
+    const qint64 newestId = markAllRead(chatId);
     cancelNotificationsOf(chatId);
     m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
@@ -175,7 +175,7 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 
     if (m_parts.sender.isOutboxOpen()) {
         try {
-            co_await services.outbox.enqueueClearChat(chatId, forAll);
+            co_await services.outbox.enqueueClearChat(chatId, forAll, newestId);
             services.worker.tick();
             DebugLogService::v2(u"clearChat(v2): chat=%1 forAll=%2"_s.arg(chatId).arg(forAll ? u"true"_s : u"false"_s));
             co_return true;
