@@ -77,6 +77,7 @@ private:
     void restore(StoredUploads::Entry entry);
     void drop(const UploadTaskPtr &task);                           // with its message
     QCoro::Task<> execute(UploadTaskPtr task, MessagePtr temp);
+    QCoro::Task<> awaitEarlierTexts(UploadTaskPtr task);
     void after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action);
 
     ChatParts &m_parts;
