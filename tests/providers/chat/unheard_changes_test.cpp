@@ -236,6 +236,26 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
+    void whatComesLateIntoAnOpenChatIsRead()
+    {
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        chats().setActiveChat(m_chat);
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        chats().memory().markRead(m_chat);
+        m_time->pass(15s);
+        m_service->cutSockets(m_anna);
+        m_service->write(m_boris, m_chat, "two");
+        standin::Rule &refusal = m_service->on("GET", "**").answer(503);
+        m_time->pass(20s);
+        refusal.remove();
+        m_time->pass(60s);
+        QCOMPARE(m_client->texts(m_chat), QStringList({"one", "two"}));
+        QCOMPARE(heldUnread(), 0);
+        QCOMPARE(unread(), 0);
+    }
+
     // The service answers again, but takes nothing yet.
     void whatWasChangedOfflineStaysSo_data()
     {
