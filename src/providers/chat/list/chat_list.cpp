@@ -79,9 +79,11 @@ QList<ChatPtr> ChatList::visibleChats() const
 }
 
 // A personal chat without any message may only be out of the list.
-bool ChatList::hasEnded(const Chat &listed) const
+bool ChatList::hasEnded(const Chat &chat, bool wasListed) const
 {
-    return !m_table.contains(listed.id) && (listed.lastMessage || listed.isGroup()) && !listed.isSelfChat(m_parts.session.currentUserId);
+    const bool isDeleted = chat.isPersonal() && m_deleted.contains(chat.id);       // a channel may be looked at by anybody
+    const bool isGone = isDeleted || (wasListed && (chat.lastMessage || chat.isGroup()));
+    return isGone && !m_table.contains(chat.id) && !chat.isSelfChat(m_parts.session.currentUserId);
 }
 
 ChatPtr ChatList::getChatByUserId(qint64 userId) const
@@ -362,6 +364,7 @@ void ChatList::put(const ChatPtr &chat, int asked)
         m_changes.note(*before, *changed, asked);
     } else {
         m_changes.noteJoinedOrLeft(chat->id);
+        m_deleted.remove(chat->id);
         m_joining.insert(chat->id);
     }
     m_table.put(changed);
@@ -439,6 +442,7 @@ void ChatList::removeChat(qint64 chatId)
 void ChatList::eraseChat(qint64 chatId)
 {
     m_table.remove(chatId);
+    m_deleted.insert(chatId);
     m_unread.forget(chatId);
     m_changes.noteJoinedOrLeft(chatId);
     m_writer.remove(chatId);
@@ -469,6 +473,7 @@ void ChatList::reset()
     m_pinCalls.next();
     m_unread.forget();
     m_infoCalls.forget();
+    m_deleted.clear();
     m_joining.clear();
     m_awaitingPreview.clear();
     m_noticesLookedBehind.clear();

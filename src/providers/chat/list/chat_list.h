@@ -29,7 +29,7 @@ public:
     QList<ChatPtr> visibleChats() const;
     void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
-    bool hasEnded(const Chat &listed) const;                        // it isn't listed any more, as it was deleted or left
+    bool hasEnded(const Chat &chat, bool wasListed) const;          // it was deleted or left
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
     ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
@@ -150,6 +150,7 @@ private:
     Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts
     UnreadMessages m_unread;
     PerChatCalls m_infoCalls;
+    QSet<qint64> m_deleted;                                         // chats, until they are listed or made again
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet
     QHash<qint64, qint64> m_awaitingPreview;                        // chats, and the notice that hides it; 0 = none does
     QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat

@@ -232,6 +232,7 @@ QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
     if (!session.isCurrent())
         co_return ChatPtr();
     if (chat) {
+        m_deleted.remove(chat->id);
         if (chat->lastMessage)
             insertChat(*chat);
         m_parts.services.socket.subscribeToChat(chat->id);

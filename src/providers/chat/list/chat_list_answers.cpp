@@ -34,6 +34,7 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
             m_changes.note(*local, *chat, asked);
         else if (!isFirst)
             m_joining.insert(chat->id);
+        m_deleted.remove(chat->id);
         listed.append(chat);
         ids.insert(server.id);
     }
@@ -48,7 +49,8 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
     m_writer.store(changed);
     for (const ChatPtr &chat : std::as_const(dropped)) {
         m_parts.messages.dropChat(chat->id);
-        m_parts.services.socket.unsubscribeFromChat(chat->id);
+        if (!chat->isPersonal() || m_parts.session.activeChatId != chat->id)       // its page is told when it is deleted
+            m_parts.services.socket.unsubscribeFromChat(chat->id);
         m_unread.forget(chat->id);
         storeAsRemoved(chat);
         emit m_parts.notices.nothingNewIn(chat->id);

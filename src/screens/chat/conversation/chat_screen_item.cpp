@@ -280,7 +280,7 @@ void ChatScreenItem::updateBar()
 {
     if (const ChatPtr listed = chats().list().getChat(chatId()))
         m_listed = listed;
-    const bool hasEnded = m_listed && m_session.isCurrent() && chats().list().hasEnded(*m_listed);
+    const bool hasEnded = m_session.isCurrent() && chats().list().hasEnded(*chat(), bool(m_listed));
     const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
     if (std::tie(m_bar, m_hasEnded) == std::tie(bar, hasEnded))
         return;

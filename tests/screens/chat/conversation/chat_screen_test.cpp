@@ -387,6 +387,31 @@ private slots:
         QVERIFY(isActive(one));
     }
 
+    // A personal chat without a message isn't listed.
+    void anEmptyChatTellsWhatBecomesOfIt_data()
+    {
+        QTest::addColumn<QString>("deed");
+        for (const char *deed : {"deleted here", "deleted by the other side"})
+            QTest::newRow(deed) << deed;
+    }
+    void anEmptyChatTellsWhatBecomesOfIt()
+    {
+        QFETCH(QString, deed);
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        home.list().clearChat(m_chat, false);
+        QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/v2/chats/*/clear").isEmpty(); }));
+        resultOf(home.list().loadChats());
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
+        pass(100);
+        QVERIFY(home.driver().find("chatScreen"));
+        if (deed == "deleted here")
+            resultOf(home.list().deleteChat(m_chat));
+        else
+            m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1?for_all=1").arg(m_chat));
+        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
+    }
+
     void aMembersChatOpensOverTheGroup()
     {
         const standin::Id clara = m_service->addUser(QStringLiteral("Clara"));
