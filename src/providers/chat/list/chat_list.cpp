@@ -92,6 +92,14 @@ ChatPtr ChatList::getChatByUserId(qint64 userId) const
     return found.isEmpty() ? nullptr : found.first();
 }
 
+bool ChatList::isBlocked(const Chat &chat) const
+{
+    if (const ChatPtr listed = m_table.find(chat.id))
+        return listed->isBlocked;
+    const User *other = chat.isPersonal() ? chat.otherMember(m_parts.session.currentUserId) : nullptr;
+    return other && m_blocked.contains(other->id);
+}
+
 // A channel that names its chat is never found by its name: several may share it.
 ChatPtr ChatList::chatOfChannel(std::optional<qint64> chatId, const QString &name) const
 {
@@ -241,6 +249,17 @@ QCoro::Task<> ChatList::showCachedChats()
     m_parts.notify();
 }
 
+void ChatList::takeBlock(const Chat &answer, int asked)
+{
+    const User *other = answer.isPersonal() ? answer.otherMember(m_parts.session.currentUserId) : nullptr;
+    if (!other)
+        return;
+    if (answer.isBlocked)
+        m_blocked.insert(other->id, std::max(asked, m_blocked.value(other->id)));
+    else if (m_blocked.value(other->id) < asked)
+        m_blocked.remove(other->id);
+}
+
 // Personal chats without a message stay out of the list, but nobody loses what is being written to, or the notes.
 bool ChatList::isWorthListing(const Chat &chat, int asked) const
 {
@@ -266,6 +285,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     chats.reserve(answer.size());
     for (const Chat &chat : answer) {
         (chat.voiceAllowed ? voiceAllowed : voiceBlocked).append(chat.id);
+        takeBlock(chat, asked);
         if (!isWorthListing(chat, asked))
             continue;
         chats.append(chat);
@@ -426,6 +446,18 @@ void ChatList::onJoined(qint64 chatId)
     }
 }
 
+void ChatList::markBlocked(qint64 userId)
+{
+    m_blocked.insert(userId, m_changes.now());
+    for (const ChatPtr &chat : m_table.personalChatsWith(userId)) {
+        patchChat(chat->id, [](Chat chat) {
+            chat.isBlocked = true;
+            return chat;
+        });
+        m_infoCalls.request(chat->id);          // it may be over already: nobody tells when it ends
+    }
+}
+
 void ChatList::removeChat(qint64 chatId)
 {
     const ChatPtr chat = m_table.find(chatId);
@@ -473,6 +505,7 @@ void ChatList::reset()
     m_pinCalls.next();
     m_unread.forget();
     m_infoCalls.forget();
+    m_blocked.clear();
     m_deleted.clear();
     m_joining.clear();
     m_awaitingPreview.clear();

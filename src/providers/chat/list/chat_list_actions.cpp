@@ -223,6 +223,7 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
 {
     const Turn session = m_parts.session.generation.current();
+    const int asked = m_changes.ask();
     std::optional<Chat> chat;
     try {
         chat = co_await m_parts.services.chats.createChat(userId);
@@ -233,6 +234,7 @@ QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
         co_return ChatPtr();
     if (chat) {
         m_deleted.remove(chat->id);
+        takeBlock(*chat, asked);
         if (chat->lastMessage)
             insertChat(*chat);
         m_parts.services.socket.subscribeToChat(chat->id);

@@ -391,7 +391,7 @@ private slots:
     void anEmptyChatTellsWhatBecomesOfIt_data()
     {
         QTest::addColumn<QString>("deed");
-        for (const char *deed : {"deleted here", "deleted by the other side"})
+        for (const char *deed : {"deleted here", "deleted by the other side", "its person is blocked"})
             QTest::newRow(deed) << deed;
     }
     void anEmptyChatTellsWhatBecomesOfIt()
@@ -407,9 +407,14 @@ private slots:
         QVERIFY(home.driver().find("chatScreen"));
         if (deed == "deleted here")
             resultOf(home.list().deleteChat(m_chat));
-        else
+        else if (deed == "deleted by the other side")
             m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1?for_all=1").arg(m_chat));
-        QVERIFY(waitUntil([&] { return !home.driver().find("chatScreen"); }));
+        else
+            m_service->call(m_anna, "POST", QStringLiteral("/contacts/%1/block").arg(m_boris));
+        QVERIFY(waitUntil([&] {
+            const bool isOpen = home.driver().find("chatScreen");
+            return deed == "its person is blocked" ? isOpen && screenOf(home).plate() == QStringLiteral("Вы заблокировали контакт") : !isOpen;
+        }));
     }
 
     void aMembersChatOpensOverTheGroup()
