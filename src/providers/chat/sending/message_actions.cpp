@@ -556,6 +556,7 @@ void MessageActions::leaveGroupList(qint64 chatId)
 {
     const ChatPtr chat = m_parts.list.getChat(chatId);
     const QString name = chat->name.isEmpty() ? u"Group"_s : chat->name;
+    m_parts.uploads.endUploadsOf(chatId);
     m_parts.list.eraseChat(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.services.socket.unsubscribeFromChat(chatId);

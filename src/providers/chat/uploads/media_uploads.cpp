@@ -460,6 +460,22 @@ void MediaUploads::cancelUpload(qint64 tempId)
     stopWork(*task);
 }
 
+// Who comes back may send them again, from their bubbles.
+void MediaUploads::endUploadsOf(qint64 chatId)
+{
+    for (const auto &[tempId, task] : std::map(m_tasks)) {
+        if (task->chatId != chatId || task->phase() == UploadTask::Completed)
+            continue;
+        task->suspended = task->cancelled = true;
+        m_retries.erase(tempId);
+        m_tasks.erase(tempId);
+        emit task->phaseChanged();          // nobody has to wait for it any more
+        m_stored.remove(tempId);
+        m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
+        stopWork(*task);
+    }
+}
+
 void MediaUploads::dropRefusedUpload(const UploadTaskPtr &task, const QString &text)
 {
     m_parts.list.markVoiceBlocked(task->chatId);

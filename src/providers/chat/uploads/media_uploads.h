@@ -47,6 +47,7 @@ public:
     QStringList filesInUse() const;
     QCoro::Task<> retryUpload(qint64 tempId);
     void cancelUpload(qint64 tempId);
+    void endUploadsOf(qint64 chatId);                               // the user isn't in it any more; their messages stay
     bool resurrectUploadFromMessage(const Message &message);
     QCoro::Task<> restoreMediaUploads();
     void kickWaitingUploads();
