@@ -122,6 +122,8 @@ SessionProviders::SessionProviders(const Ports &ports)
     connect(&security, &SecurityProvider::changed, &audio, [this] {
         if (security.isChatLocked(audio.chatId()))          // it would read the chat aloud, with its player below the lock
             audio.stop();
+        else if (security.isLocked())
+            audio.pause();
     });
 }
 

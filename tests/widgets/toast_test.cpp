@@ -34,6 +34,30 @@ private slots:
         QVERIFY(!toast.toasts()->last());
     }
 
+    void anErrorWaitsUntilSomebodyLooks()
+    {
+        ManualClock clock;
+        AppToast toast(nullptr);
+        const auto isShown = [&toast] { return toast.toasts()->last() != nullptr; };
+        toast.show("refused", {.isError = true});
+        clock.advance(2s);
+        toast.setSeen(false);
+        clock.advance(60s);
+        toast.setSeen(true);
+        clock.advance(199ms);
+        QVERIFY(isShown());
+        clock.advance(1ms);
+        QVERIFY(!isShown());
+
+        toast.setSeen(false);
+        toast.show("refused, too", {.isError = true});
+        clock.advance(60s);
+        QVERIFY(isShown());
+        toast.show("done");
+        clock.advance(2200ms);
+        QVERIFY(!isShown());
+    }
+
     void actionRunsOnceAndHides()
     {
         Stage stage(QStringLiteral("Item {}"), {500, 500});

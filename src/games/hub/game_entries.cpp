@@ -5,6 +5,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/games/sea_battle_tracker.h"
 #include "providers/session_providers.h"
+#include "services/games/erudit_service.h"
 #include "services/games/sea_battle_service.h"
 #include "services/transport/api_exception.h"
 #include "texts/interface_text.h"
@@ -67,7 +68,7 @@ void GameEntries::showErudit(qint64 chatId, qint64 gameId, bool isSpectator)
 
 GameEntries::Opening GameEntries::begin(qint64 chatId, qint64 gameId, QObject *host)
 {
-    return {chatId, gameId, m_openings.next(), m_providers.chat.session().generation.current(), host ? host : this};
+    return {chatId, gameId, m_openings.next(), m_navigator.view(), m_providers.chat.session().generation.current(), host ? host : this};
 }
 
 void GameEntries::openSeaBattle(qint64 chatId, qint64 gameId, QObject *host)
@@ -75,9 +76,11 @@ void GameEntries::openSeaBattle(qint64 chatId, qint64 gameId, QObject *host)
     inBackground(enterSeaBattle(begin(chatId, gameId, host)));
 }
 
-void GameEntries::openErudit(qint64 chatId, qint64 gameId, QObject *host)
+// At once: the page shows that the game loads.
+void GameEntries::openErudit(qint64 chatId, qint64 gameId)
 {
-    inBackground(enterErudit(begin(chatId, gameId, host)));
+    inBackground(accept(gameId));
+    showErudit(chatId, gameId);
 }
 
 void GameEntries::openTrackedGame(qint64 chatId, qint64 gameId, const QString &type, QObject *host)
@@ -106,20 +109,18 @@ QCoro::Task<> GameEntries::enterByType(Opening opening, QString type)
     if (!opening.isWanted())
         co_return;
     if (type == gameAnswer::erudit)
-        co_await enterErudit(opening);
+        openErudit(opening.chatId, opening.gameId);
     else
         co_await enterSeaBattle(opening);
 }
 
-QCoro::Task<> GameEntries::enterErudit(Opening opening)
+QCoro::Task<> GameEntries::accept(qint64 gameId)
 {
     try {
-        co_await m_providers.games.seaBattle.accept(opening.gameId);
+        co_await m_providers.games.erudit.accept(gameId);
     } catch (const std::exception &error) {
-        logFailure("accept failed", error);                 // the page tells what is wrong with the game
+        logFailure("accept failed", error);                 // the page tells what is wrong with the game, and asks again
     }
-    if (opening.isWanted())
-        showErudit(opening.chatId, opening.gameId);
 }
 
 QCoro::Task<> GameEntries::enterSeaBattle(Opening opening)

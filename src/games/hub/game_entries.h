@@ -10,7 +10,7 @@ class AppToast;
 class Navigator;
 class SessionProviders;
 
-// The ways into the games. Those that ask the service first open nothing when another game was asked for meanwhile,
+// The ways into the games. Those that ask the service first open nothing when the user has opened something else meanwhile,
 // the account was left, or `host`, the item from which they were asked for, has gone.
 class GameEntries : public QObject
 {
@@ -29,7 +29,7 @@ public:
 
     // These take the user's invitation on the way. `type` may be unknown.
     Q_INVOKABLE void openSeaBattle(qint64 chatId, qint64 gameId, QObject *host = nullptr);
-    Q_INVOKABLE void openErudit(qint64 chatId, qint64 gameId, QObject *host = nullptr);
+    Q_INVOKABLE void openErudit(qint64 chatId, qint64 gameId);
     Q_INVOKABLE void openTrackedGame(qint64 chatId, qint64 gameId, const QString &type, QObject *host = nullptr);
     // As a player where the user is one.
     Q_INVOKABLE void openGameSpectator(qint64 chatId, qint64 gameId, const QString &type, QObject *host = nullptr);
@@ -46,15 +46,16 @@ private:
         qint64 chatId = 0;
         qint64 gameId = 0;
         Turn turn;
+        Turn view;
         Turn account;
         QPointer<QObject> host;
 
-        bool isWanted() const { return turn.isCurrent() && account.isCurrent() && host; }
+        bool isWanted() const { return turn.isCurrent() && view.isCurrent() && account.isCurrent() && host; }
     };
 
     Opening begin(qint64 chatId, qint64 gameId, QObject *host);
     QCoro::Task<> enterByType(Opening opening, QString type);
-    QCoro::Task<> enterErudit(Opening opening);
+    QCoro::Task<> accept(qint64 gameId);
     QCoro::Task<> enterSeaBattle(Opening opening);
     QCoro::Task<bool> acceptBattle(Opening opening);        // false: refused, and the user was told why
 

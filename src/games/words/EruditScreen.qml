@@ -37,7 +37,12 @@ Page {
 
     objectName: "eruditScreen"
     color: EruditColors.header
-    closesOnEscape: true
+    closesOnEscape: !game.table.movesOpen
+    Keys.onPressed: event => {
+        event.accepted = event.key === Qt.Key_Escape && game.table.movesOpen
+        if (event.accepted)
+            game.table.movesOpen = false
+    }
     onIsCoveredChanged: {
         if (isCovered || !waitingStep)
             return

@@ -21,6 +21,8 @@ QCoro::Task<bool> proposeWord(EruditService &service, QPointer<AppToast> toast, 
         co_return true;
     } catch (const std::exception &failure) {
         qInfo("[Erudit] a word can't be proposed: %s", failure.what());
+        if (toast)
+            toast->show(fixedText<"eruditNotProposed">(), {.isError = true});
     }
     co_return false;
 }

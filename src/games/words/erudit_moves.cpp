@@ -61,7 +61,7 @@ QCoro::Task<> EruditMoves::submitWord(EruditTiles tiles)
         if (!life.isCurrent())
             co_return;
         isAnswered = false;
-        toast(fixedText<"eruditMoveLost">());
+        toast(fixedText<"eruditNoAnswer">());
     }
     if (isAnswered)
         co_await m_table.refresh();
@@ -109,7 +109,7 @@ void EruditMoves::exchange()
         return;
     }
     inBackground(submitTurn(m_ports.games->erudit.exchange(m_table.gameId(), letters, OutboxRepository::newOpId()),
-                            {fixedText<"eruditExchangeTooDear">(), fixedText<"eruditExchangeRefused">(), fixedText<"eruditExchangeLost">()}));
+                            {fixedText<"eruditExchangeTooDear">(), fixedText<"eruditExchangeRefused">(), fixedText<"eruditNoAnswer">()}));
 }
 
 void EruditMoves::pass()
@@ -117,7 +117,8 @@ void EruditMoves::pass()
     if (m_table.scene().isDemo)
         toast(fixedText<"eruditDemoPass">());
     else if (!m_rack.isBusy())
-        inBackground(submitTurn(m_ports.games->erudit.pass(m_table.gameId(), OutboxRepository::newOpId()), {.lost = fixedText<"eruditPassLost">()}));
+        inBackground(submitTurn(m_ports.games->erudit.pass(m_table.gameId(), OutboxRepository::newOpId()),
+                                {.refused = fixedText<"eruditPassRefused">(), .lost = fixedText<"eruditNoAnswer">()}));
 }
 
 QCoro::Task<> EruditMoves::submitTurn(QCoro::Task<> request, Excuses excuses)
@@ -145,7 +146,7 @@ QCoro::Task<bool> EruditMoves::succeeds(QCoro::Task<> request, Excuses excuses)
         if (refusal.status == 402 && !excuses.tooDear.isEmpty())
             excuse = excuses.tooDear;
         else if (!excuses.refused.isEmpty())
-            excuse = excuses.refused.arg(refusal.message);
+            excuse = QString(excuses.refused).replace(QLatin1String("%1"), refusal.message);
     } catch (const std::exception &failure) {
         qInfo("[Erudit] no answer: %s", failure.what());
     }
@@ -163,10 +164,16 @@ void EruditMoves::surrender()
 
 QCoro::Task<> EruditMoves::submitSurrender()
 {
+    const Turn life = m_life.current();
     const Excuses excuses{.refused = fixedText<"eruditSurrenderRefused">(), .lost = fixedText<"eruditSurrenderLost">()};
     const bool isTaken = co_await succeeds(m_ports.games->erudit.surrender(m_table.gameId()), excuses);
-    if (isTaken)
-        co_await m_table.refresh();
+    if (!isTaken)
+        co_return;
+    m_rack.endExchange();
+    m_rack.takeAllBack();
+    co_await m_table.refresh();
+    if (life.isCurrent())
+        m_table.watch();
 }
 
 void EruditMoves::cancelGathering()
@@ -247,8 +254,6 @@ QCoro::Task<> EruditMoves::joinRunningGame(qint64 chatId)
             gameId = gameAnswer::number(running->value("id"));
             isWordGame = gameAnswer::type(*running) == gameAnswer::erudit;
         }
-        if (gameId && isWordGame && life.isCurrent())
-            co_await games.erudit.accept(*gameId);
     } catch (const std::exception &failure) {
         qInfo("[Erudit] joining the chat's game: %s", failure.what());
     }

@@ -32,7 +32,7 @@ private:
     struct Excuses
     {
         QString tooDear;
-        QString refused;                        // with a place for the service's message
+        QString refused;                        // may have a place for the service's message
         QString lost;
     };
 

@@ -70,9 +70,20 @@ QCoro::Task<> EruditTable::refresh()
         if (number > m_askedBeforeCoins)
             m_scene.coinsAfterHint.reset();
         apply(state);
+        if (m_scene.isAwaited())                // the yes with which the page was opened may have been lost
+            inBackground(accept());
     } catch (const std::exception &failure) {
         if (life.isCurrent() && !m_scene.isLoaded)
             fail(failure);
+    }
+}
+
+QCoro::Task<> EruditTable::accept()
+{
+    try {
+        co_await m_ports.games->erudit.accept(m_gameId);
+    } catch (const std::exception &failure) {
+        qInfo("[Erudit] accept failed: %s", failure.what());
     }
 }
 
@@ -105,8 +116,16 @@ void EruditTable::apply(const EruditState &state)
         showLastMoveSoon();
     else if (isNew)
         m_lastMoveDue.stop();
-    if (isNew && m_movesOpen)
+    // With two players nobody plays on after one has given up.
+    const bool mayHaveGivenUp = m_scene.playerCount() > 2 && m_scene.canPlay() && !m_areMovesKnown;
+    if ((isNew && m_movesOpen) || mayHaveGivenUp)
         inBackground(fetchMoves());
+}
+
+void EruditTable::watch()
+{
+    m_scene.hasGivenUp = true;
+    emit changed();
 }
 
 void EruditTable::readNicknames()
@@ -181,9 +200,14 @@ QCoro::Task<> EruditTable::fetchMoves()
     const Turn fetch = m_moveFetches.next();
     try {
         const auto moves = co_await m_ports.games->erudit.moves(m_gameId);
-        if (!fetch.isCurrent() || !moves)
+        if (!fetch.isCurrent())
+            co_return;
+        m_areMovesKnown = true;
+        if (!moves)
             co_return;
         m_log.setServerMoves(*moves);
+        if (m_log.hasGivenUp(m_scene.myUserId))
+            watch();
         emit movesChanged();
     } catch (const std::exception &failure) {
         qInfo("[Erudit] the moves can't be fetched: %s", failure.what());

@@ -33,6 +33,7 @@ public:
     const QString &error() const { return m_error; }
     void apply(const EruditState &state);
     void setCoins(qint64 coins);
+    void watch();                               // the user has given up
 
     QVariantList celebrating() const;
     void celebrate(const EruditTiles &tiles);
@@ -53,6 +54,7 @@ private:
     void readNicknames();
     void showLastMoveSoon();
     void soundEnd();
+    QCoro::Task<> accept();
     QCoro::Task<> fetchMoves();
 
     const EruditPorts &m_ports;
@@ -62,6 +64,7 @@ private:
     EruditMoveLog m_log;
     EruditTiles m_celebrating;
     bool m_movesOpen = false;
+    bool m_areMovesKnown = false;               // those from before the page was opened
     bool m_isSeen = true;
     bool m_hasEnded = false;
     bool m_isEndUnheard = false;                // it sounds once the page is seen

@@ -5,7 +5,20 @@
 
 namespace {
 
-constexpr int largestBoard = 32;                // far beyond any game; what is larger could only stall the window
+// What is beyond these is no game, and could only stall the window.
+constexpr qsizetype mostPlayers = 4;
+constexpr qsizetype mostLetters = 7;            // on a rack, and so in a move
+constexpr qsizetype mostWords = 1 + mostLetters;            // along a move, and across each of its letters
+constexpr qsizetype mostTiles = EruditTile::largestBoard * EruditTile::largestBoard;
+constexpr qint64 highestScore = 1'000'000;
+
+int scoreOf(const QJsonObject &json)
+{
+    const qint64 score = json::intAt(json, "score").value_or(0);
+    if (score < -highestScore || score > highestScore)
+        throw JsonError(QStringLiteral("Nobody has %1 points").arg(score));
+    return int(score);
+}
 
 QJsonValue ofType(const QJsonObject &json, const char *key, QJsonValue::Type type)
 {
@@ -15,10 +28,12 @@ QJsonValue ofType(const QJsonObject &json, const char *key, QJsonValue::Type typ
     return value;
 }
 
-template<typename Record>
-QList<Record> recordsAt(const QJsonObject &json, const char *key)
+QJsonArray listAt(const QJsonObject &json, const char *key, qsizetype most)
 {
-    return json::allRecords<Record>(ofType(json, key, QJsonValue::Array));
+    const QJsonArray list = ofType(json, key, QJsonValue::Array).toArray();
+    if (list.size() > most)
+        throw JsonError(QStringLiteral("No word game has %1 \"%2\"").arg(list.size()).arg(QLatin1String(key)));
+    return list;
 }
 
 std::optional<qint64> wholePartAt(const QJsonObject &json, const char *key)
@@ -29,8 +44,8 @@ std::optional<qint64> wholePartAt(const QJsonObject &json, const char *key)
 QStringList rackOf(const QJsonObject &game)
 {
     QStringList rack;
-    for (const QJsonValue letter : ofType(game, "my_rack", QJsonValue::Array).toArray()) {
-        if (!letter.isString())
+    for (const QJsonValue letter : listAt(game, "my_rack", mostLetters)) {
+        if (!letter.isString() || letter.toString().size() > EruditTile::longestLetter)
             throw JsonError(QStringLiteral("The rack holds more than letters"));
         rack.append(letter.toString().toUpper());
     }
@@ -49,7 +64,7 @@ int bagCountOf(const QJsonObject &game)
 int boardSizeOf(const QJsonObject &game, qsizetype players)
 {
     const qint64 size = json::intAt(game, "board_size").value_or(players <= 2 ? 11 : players == 3 ? 13 : 15);
-    if (size < 1 || size > largestBoard)
+    if (size < 1 || size > EruditTile::largestBoard)
         throw JsonError(QStringLiteral("No board has %1 cells a side").arg(size));
     return int(size);
 }
@@ -66,7 +81,7 @@ EruditPlayer EruditPlayer::fromJson(const QJsonObject &json)
     return {.userId = json::requiredStrictInt(json, "user_id"),
             .joinOrder = int(json::intAt(json, "join_order").value_or(0)),
             .accepted = json::isTrue(json.value("accepted")),
-            .score = int(json::intAt(json, "score").value_or(0)),
+            .score = scoreOf(json),
             .rackCount = int(json::intAt(json, "rack_count").value_or(0)),
             .name = json::textAt(json, "name"),
             .avatarUrl = json::textAt(json, "avatar_url")};
@@ -74,7 +89,10 @@ EruditPlayer EruditPlayer::fromJson(const QJsonObject &json)
 
 EruditMoveWord EruditMoveWord::fromJson(const QJsonObject &json)
 {
-    return {json::textAt(json, "word"), int(json::intAt(json, "score").value_or(0))};
+    const QString word = json::textAt(json, "word");
+    if (word.size() > EruditTile::largestBoard)
+        throw JsonError(QStringLiteral("No board has room for a word of %1 letters").arg(word.size()));
+    return {word, scoreOf(json)};
 }
 
 const EruditPlayer *EruditState::player(std::optional<qint64> userId) const
@@ -102,14 +120,14 @@ EruditState EruditState::fromJson(const QJsonObject &answer)
         state.status = json::requiredText(game, "status");
     state.currentTurnUserId = json::intAt(game, "current_turn_user_id");
     state.winnerId = json::intAt(game, "winner_id");
-    state.players = recordsAt<EruditPlayer>(game, "players");
+    state.players = json::allRecords<EruditPlayer>(listAt(game, "players", mostPlayers));
     std::ranges::stable_sort(state.players, {}, &EruditPlayer::joinOrder);
-    state.board = recordsAt<EruditTile>(game, "board");
+    state.board = json::allRecords<EruditTile>(listAt(game, "board", mostTiles));
     state.rack = rackOf(game);
     state.bagCount = bagCountOf(game);
-    state.lastMoveWords = recordsAt<EruditMoveWord>(lastMove, "words");
+    state.lastMoveWords = json::allRecords<EruditMoveWord>(listAt(lastMove, "words", mostWords));
     state.lastMoveUserId = json::intAt(lastMove, "user_id");
-    state.lastMoveTiles = recordsAt<EruditTile>(lastMove, "tiles");
+    state.lastMoveTiles = json::allRecords<EruditTile>(listAt(lastMove, "tiles", mostLetters));
     state.passStreak = int(json::intAt(game, "pass_streak").value_or(0));
     state.boardSize = boardSizeOf(game, state.players.size());
     state.coins = wholePartAt(json::has(answer, "coins") ? answer : game, "coins");

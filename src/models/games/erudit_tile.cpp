@@ -18,8 +18,11 @@ int EruditTile::valueOf(QStringView letter)
 EruditTile EruditTile::fromJson(const QJsonObject &json)
 {
     json::intAt(json, "by");                    // not kept, but of no other type
-    return {int(json::requiredStrictInt(json, "r")), int(json::requiredStrictInt(json, "c")),
-            json::requiredText(json, "letter").toUpper(), json::isTrue(json.value("blank"))};
+    const qint64 row = json::requiredStrictInt(json, "r"), column = json::requiredStrictInt(json, "c");
+    const QString letter = json::requiredText(json, "letter").toUpper();
+    if (std::min(row, column) < 0 || std::max(row, column) >= largestBoard || letter.size() > longestLetter)
+        throw JsonError(QStringLiteral("No board has the tile \"%1\" at %2, %3").arg(letter.left(longestLetter)).arg(row).arg(column));
+    return {int(row), int(column), letter, json::isTrue(json.value("blank"))};
 }
 
 QJsonObject EruditTile::toJson() const

@@ -15,6 +15,8 @@ struct EruditTile
 {
     static constexpr QStringView alphabet = u"АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ";
     static constexpr QStringView blankOnRack = u"*";
+    static constexpr int largestBoard = 32;     // far beyond any game
+    static constexpr int longestLetter = 2;     // with a mark of its own, as some write "Й"
 
     int r = 0;
     int c = 0;

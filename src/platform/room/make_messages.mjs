@@ -12,9 +12,13 @@ const wanted = { // of these large unions, only these members
   FfiEvent: ['connect', 'disconnect', 'publish_track', 'room_event', 'video_stream_event', 'panic'],
   RoomEvent: ['participant_connected', 'participant_disconnected', 'track_published', 'track_unpublished',
     'track_subscribed', 'track_unsubscribed', 'track_muted', 'track_unmuted', 'active_speakers_changed',
-    'connection_quality_changed', 'local_track_republished', 'reconnecting', 'reconnected', 'disconnected'],
+    'connection_quality_changed', 'local_track_republished', 'reconnecting', 'reconnected', 'disconnected',
+    'data_packet_received', 'byte_stream_opened', 'text_stream_opened', 'data_track_published'],
+  DataPacketReceived: ['user'],
 };
 wanted.FfiResponse = wanted.FfiRequest;
+// A call has no use for these, and gives them back.
+const unwanted = ['OwnedBuffer', 'OwnedByteStreamReader', 'OwnedTextStreamReader', 'OwnedRemoteDataTrack'];
 const unused = ['e2ee', 'encryption', 'data_stream', 'frame_metadata_features', 'metadata', 'audio_filter_options',
   'rtc_config', 'attributes', 'permission', 'kind_details', 'audio_features'];
 const scalars = { 1: 'double', 2: 'float', 3: 'int64', 4: 'uint64', 5: 'int32', 8: 'bool', 9: 'string', 12: 'bytes', 13: 'uint32' };
@@ -48,8 +52,12 @@ while (todo.length) {
     console.log(`\nenum ${name} {\n${entries.join('\n')}\n}`);
     continue;
   }
-  const fields = type.fields.list().filter((field) => field.req
-    || (wanted[name] && field.oneof ? wanted[name].includes(field.name) : !unused.includes(field.name)));
+  const isWanted = (field) => {
+    if (unwanted.includes(name)) return field.name === 'handle';
+    if (wanted[name] && field.oneof) return wanted[name].includes(field.name);
+    return field.req || !unused.includes(field.name);
+  };
+  const fields = type.fields.list().filter(isWanted);
   const lines = fields.filter((field) => !field.oneof).map((field) => `  ${writeField(field)}`);
   for (const union of new Set(fields.map((field) => field.oneof).filter(Boolean))) {
     const members = fields.filter((field) => field.oneof === union).map((field) => `    ${writeField(field)}`);

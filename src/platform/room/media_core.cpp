@@ -23,6 +23,23 @@ namespace {
 MediaCore *theCore = nullptr;
 QReadWriteLock theCoreLock;                                 // it doesn't go while one of its threads tells something
 
+// What another participant sends besides sound and pictures. It stays in memory until it is given back.
+MediaCore::Handle unwantedIn(const lk::RoomEvent &event)
+{
+    switch (event.message_case()) {
+    case lk::RoomEvent::kDataPacketReceived:
+        return event.data_packet_received().user().data().handle().id();
+    case lk::RoomEvent::kByteStreamOpened:
+        return event.byte_stream_opened().reader().handle().id();
+    case lk::RoomEvent::kTextStreamOpened:
+        return event.text_stream_opened().reader().handle().id();
+    case lk::RoomEvent::kDataTrackPublished:
+        return event.data_track_published().track().handle().id();
+    default:
+        return 0;
+    }
+}
+
 } // namespace
 
 MediaCore *MediaCore::instance()
@@ -80,6 +97,10 @@ void MediaCore::receive(const uint8_t *data, size_t size)
         return;
     if (event->has_video_stream_event())
         return theCore->keepPicture(event->video_stream_event());
+    if (const Handle unwanted = unwantedIn(event->room_event())) {
+        theCore->drop(unwanted);
+        return;
+    }
     QMetaObject::invokeMethod(theCore, [event] { theCore->tell([&](Listener &listener) { listener.hear(*event); }); },
                               Qt::QueuedConnection);
 }

@@ -40,6 +40,14 @@ QCoro::Task<> CallFarewells::decline(qint64 callId)
     co_await isTaken(m_service.declineCall(callId), u"decline"_s);
 }
 
+QCoro::Task<> CallFarewells::declineIfRinging(qint64 callId)
+{
+    const Turn account = m_account.current();
+    const QString status = co_await m_service.getCallStatus(callId);
+    if (status == u"ringing" && account.isCurrent())
+        co_await decline(callId);
+}
+
 QCoro::Task<> CallFarewells::discard(qint64 callId)
 {
     co_await isTaken(m_service.endCall(callId), u"end"_s);

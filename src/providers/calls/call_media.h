@@ -18,6 +18,7 @@ public:
 
     bool isAvailable();
     bool hasRoom() const { return m_room != nullptr; }      // from the beginning of the join on
+    bool hasJoined() const { return roomState().connection != MediaRoom::Connection::connecting; }
     QCoro::Task<> join(QString address, QString token);     // throws RoomError; leave() follows then, too
     void leave();                                           // microphone and camera are off at once
 

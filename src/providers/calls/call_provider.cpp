@@ -5,6 +5,7 @@
 #include "services/calls/call_events.h"
 #include "services/calls/call_log.h"
 #include "services/transport/api_exception.h"
+#include "services/transport/failure_words.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/waiting.h"
@@ -103,6 +104,8 @@ QCoro::Task<bool> CallProvider::placeCall(qint64 calleeId, QString type)
         cleanup();
         if (saysCallsBlocked(error))
             emit troubled(Trouble::callsBlocked);
+        else
+            emit troubled(Trouble::notPlaced, failureWords(error));
         co_return false;
     }
     if (!call.isCurrent()) {
@@ -138,10 +141,12 @@ QCoro::Task<> CallProvider::acceptCall()
     } catch (const std::exception &error) {
         printFailure(u"acceptCall"_s, error);
         const bool isRefused = dynamic_cast<const ApiException *>(&error) != nullptr;
-        if (!isRefused && account.isCurrent())              // it may be accepted all the same
-            inBackground(m_farewells.discard(callId));
-        if (call.isCurrent())
+        if (account.isCurrent())                            // without an answer it may be accepted all the same
+            inBackground(isRefused ? m_farewells.declineIfRinging(callId) : m_farewells.discard(callId));
+        if (call.isCurrent()) {
             cleanup();
+            emit troubled(Trouble::notAccepted, failureWords(error));
+        }
         co_return;
     }
     if (!call.isCurrent()) {
@@ -179,6 +184,14 @@ QCoro::Task<> CallProvider::leaveCall()
     QCoro::Task<> told = m_state == CallState::incomingRinging ? declineCall() : endCall();
     co_await told;
     co_await placing;
+}
+
+void CallProvider::toggleMic()
+{
+    if (m_now.lacksMicrophone)
+        emit troubled(Trouble::noMicrophone);
+    else
+        m_media.toggleMic();
 }
 
 bool CallProvider::checkMedia()
@@ -243,11 +256,12 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
         showEnded(endedShown);
     } else if (isAccepted && m_state == CallState::outgoingRinging) {
         print(u"callee accepted the call"_s);
-        if (m_media.hasRoom())
+        if (m_media.hasJoined())
             return becomeActive();
         m_state = CallState::connecting;
         emit changed();
-        inBackground(connectToRoom());
+        if (!m_media.hasRoom())
+            inBackground(connectToRoom());
     }
 }
 
@@ -282,6 +296,8 @@ QCoro::Task<> CallProvider::connectToRoom()
 {
     if (m_now.token.isEmpty() || m_now.serverUrl.isEmpty()) {
         printCallStep(u"_connectToRoom ABORT: token=%1 serverUrl=%2"_s.arg(textOf(!m_now.token.isEmpty()), textOf(!m_now.serverUrl.isEmpty())));
+        if (!isRinging())                                   // then its time is limited
+            giveUpRoom();
         co_return;
     }
     printCallStep(u"_connectToRoom START: serverUrl="_s + m_now.serverUrl);
@@ -292,7 +308,7 @@ QCoro::Task<> CallProvider::connectToRoom()
     } catch (const RoomError &error) {
         printFailure(u"_connectToRoom"_s, error);
         if (call.isCurrent())
-            showEnded(endedShown);
+            giveUpRoom();
         co_return;
     }
     if (!call.isCurrent())
@@ -307,6 +323,13 @@ QCoro::Task<> CallProvider::connectToRoom()
         printCallStep(u"_connectToRoom → active (not caller-waiting)"_s);
         becomeActive();
     }
+}
+
+void CallProvider::giveUpRoom()
+{
+    inBackground(m_farewells.hangUp(m_now.call->id, isRinging()));          // else it would go on for the other side
+    showEnded(endedShown);
+    emit troubled(Trouble::notConnected);
 }
 
 void CallProvider::onRoomEvent()

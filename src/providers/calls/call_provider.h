@@ -27,7 +27,7 @@ public:
         SoundPlayer &sounds;
         AudioFocus &audioFocus;
     };
-    enum class Trouble { callsBlocked, notInstalled, noCamera, noMicrophone };
+    enum class Trouble { callsBlocked, notInstalled, notPlaced, notAccepted, notConnected, noCamera, noMicrophone };
 
     explicit CallProvider(const Ports &ports);
     ~CallProvider() override;
@@ -49,7 +49,7 @@ public:
     QCoro::Task<> declineCall();
     QCoro::Task<> endCall();
     QCoro::Task<> leaveCall();                              // whichever of the two fits: the window or the program goes
-    void toggleMic() { m_media.toggleMic(); }
+    void toggleMic();
     void toggleCamera() { m_media.toggleCamera(); }
 
     void handleIncomingCallFromPush(const PushMessage &push);
@@ -61,7 +61,7 @@ public:
 signals:
     void changed();
     void ringing();                                         // a call has come in
-    void troubled(CallProvider::Trouble trouble);           // the user is to be told
+    void troubled(CallProvider::Trouble trouble, const QString &why = {});  // the user is to be told
 
 private:
     struct Current                                          // what is known of the call; all of it goes with it
@@ -88,6 +88,7 @@ private:
     void watchRinging();
     QCoro::Task<> pollStatus();
     QCoro::Task<> connectToRoom();
+    void giveUpRoom();
     void onRoomEvent();
     void becomeActive();
 

@@ -80,14 +80,14 @@ void LiveLocationProvider::seed(const Message &message)
     const auto file = std::ranges::find_if(message.attachments, &Attachment::isLocation);
     if (file == message.attachments.end() || message.id <= 0)
         return;
-    const LiveLocation told = *LiveLocation::fromAttachment(*file, message.chatId, message.id, message.userId);
-    const auto held = of(message.id);                       // an event can be quicker than its message
-    const bool isNews = !held || held->updatedAt < told.updatedAt;
+    const auto held = m_locations.constFind(message.id);    // an event can be quicker than its message
+    const bool isNews = held == m_locations.cend() || !file->updatedAt || held->updatedAt < *file->updatedAt;
     if (isNews)
-        m_locations.insert(told.id, told);
+        m_locations.insert(message.id, *LiveLocation::fromAttachment(*file, message.chatId, message.id, message.userId));
+    const LiveLocation known = m_locations.value(message.id);
     if (!message.forwardedFrom)                             // the user is the author of a copy of somebody else's share
-        offer(isNews ? told : *held);
-    if (isNews && told.isLiveNow())
+        offer(known);
+    if (isNews && known.isLiveNow())
         emit seeded();
 }
 
@@ -136,8 +136,10 @@ void LiveLocationProvider::merge(qint64 chatId, const QList<QJsonObject> &listed
         if (!told || isOutdated(told->id))
             continue;
         seen.append(told->id);
-        if (isOwn(told->id))                                // else the next position would bring back the shorter way
+        if (isOwn(told->id)) {                              // else the next position would bring back the shorter way
             told->track = m_own->track = withUnsent(told->track, m_own->track);
+            followOwn(*told);
+        }
         if (const auto held = of(told->id); !held || !knowsAsMuch(*held, *told)) {
             m_locations.insert(told->id, *told);
             isChanged = true;
@@ -209,6 +211,8 @@ bool LiveLocationProvider::takePosition(qint64 messageId, bool isStart, const QJ
     const auto length = isWhole && !isOld ? wholeNumberAt(payload, "track_len"_L1) : std::nullopt;
     if (length && std::abs(*length - next->track.size()) > 2)
         inBackground(readTracks(next->chatId));
+    if (isOwn(messageId))
+        followOwn(*next);
     if (isStart && isOwn(messageId)) {
         m_own->expiresAt = next->expiresAt;
         armDeadline();

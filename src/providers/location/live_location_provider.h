@@ -77,6 +77,7 @@ private:
     void offer(const LiveLocation &location);
     void armDeadline();
     void moveOwn(const Position &position);
+    void followOwn(const LiveLocation &told);
     void endOwn();
     void deactivate(qint64 messageId);
     QCoro::Task<bool> changeOwn(QCoro::Task<QJsonObject> call, Change change, const char *logged = nullptr);

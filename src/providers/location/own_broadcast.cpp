@@ -83,6 +83,16 @@ void LiveLocationProvider::moveOwn(const Position &position)
     emit changed();
 }
 
+// Where this machine has no positions, another device of the user's alone moves the share.
+void LiveLocationProvider::followOwn(const LiveLocation &told)
+{
+    if (m_uploads->hasPositions() || told.updatedAt < m_own->updatedAt)
+        return;
+    const auto end = m_own->expiresAt;
+    m_own = told;
+    m_own->expiresAt = end;
+}
+
 void LiveLocationProvider::endOwn()
 {
     if (!m_own)

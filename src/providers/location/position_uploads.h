@@ -22,6 +22,7 @@ public:
     ~PositionUploads();
 
     void start();
+    bool hasPositions() const { return m_left > 0 || !m_points.isEmpty(); }        // or has had some
 
 private:
     void queue(const Position &position);

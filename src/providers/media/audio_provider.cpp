@@ -131,7 +131,9 @@ void AudioProvider::fail(const QString &error)
 {
     qWarning("[AudioProvider] play error: %s", qUtf8Printable(error));
     DebugLogService::audio(u"play() THREW: "_s + error, true);
+    const qint64 chat = chatId();
     stop();
+    emit failed(chat);
 }
 
 void AudioProvider::follow()

@@ -49,6 +49,7 @@ public:
     Q_INVOKABLE void toggle();
     Q_INVOKABLE void seek(qreal milliseconds);
     Q_INVOKABLE void stop();
+    void pause();                                           // also what is only being fetched
     void forgetAccount() override { stop(); }
 
     const std::optional<Item> &item() const { return m_item; }
@@ -62,12 +63,12 @@ public:
 
 signals:
     void changed();
+    void failed(qint64 chatId);             // what was to be heard can't be
 
 private:
     QCoro::Task<> begin(Item item);
     QCoro::Task<QString> pathOf(Attachment file);
     void sound();
-    void pause();
     void fail(const QString &error);
     void follow();
     void goOn();

@@ -16,6 +16,7 @@ FocusScope {
     height: parent.height
     visible: loader.active && !isCovered
     onIsShownChanged: {
+        sieve.hasTakenPress = false
         slide.stop()
         slide.to = isShown ? 0 : 1
         slide.duration = isShown ? Motion.pageStyle.duration : Motion.pageStyle.reverseDuration
@@ -38,6 +39,17 @@ FocusScope {
             anchors.fill: parent
             active: route.isShown || route.place < 1
             focus: true
+        }
+    }
+    MouseArea {                             // takes the second half of a double click on what lay there before
+        id: sieve
+
+        property bool hasTakenPress: false
+
+        anchors.fill: parent
+        onPressed: event => {
+            event.accepted = !hasTakenPress && LastTap.isRepeated()
+            hasTakenPress = true
         }
     }
 }

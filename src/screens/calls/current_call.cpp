@@ -45,7 +45,8 @@ void CurrentCall::refresh()
 {
     const MediaRoom::State room = isActive() ? m_call.media().roomState() : MediaRoom::State();
     m_other = room.others.isEmpty() ? std::nullopt : std::optional(room.others.first());
-    m_isConnectionWeak = room.isConnectionWeak || (m_other && m_other->isConnectionWeak);
+    m_isConnectionWeak = room.isConnectionWeak || room.connection == MediaRoom::Connection::reconnecting
+        || (m_other && m_other->isConnectionWeak);
     m_peer = findPeer();
     emit changed();
 }
@@ -59,7 +60,7 @@ CallPeer CurrentCall::findPeer() const
     return m_call.currentCall() ? CallPeer::of(*m_call.currentCall(), known) : CallPeer::forUser(*m_call.peerUserId(), known);
 }
 
-void CurrentCall::tell(CallProvider::Trouble trouble)
+void CurrentCall::tell(CallProvider::Trouble trouble, const QString &why)
 {
     using enum CallProvider::Trouble;
     const Texts &texts = *engineObject<Texts>(&m_engine);
@@ -69,6 +70,9 @@ void CurrentCall::tell(CallProvider::Trouble trouble)
     switch (trouble) {
     case callsBlocked: return engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("CallsBlockedDialog"));
     case notInstalled: return warn(texts.get<"callsNotInstalled">());
+    case notPlaced: return warn(texts.get<"callNotPlaced">().arg(why));
+    case notAccepted: return warn(texts.get<"callNotAccepted">().arg(why));
+    case notConnected: return warn(texts.get<"callNotConnected">());
     case noCamera: return warn(texts.get<"callNoCamera">());
     case noMicrophone: return warn(texts.get<"callNoMicrophone">());
     }

@@ -54,7 +54,7 @@ public:
     QString peerName() const { return m_peer.name; }
     QString peerAvatarUrl() const { return m_peer.avatarUrl; }
     QString label() const;
-    bool micEnabled() const { return m_call.media().micEnabled(); }
+    bool micEnabled() const { return m_call.media().micEnabled() && !m_call.media().roomState().lacksMicrophone; }
     bool cameraEnabled() const { return m_call.media().cameraEnabled(); }
     bool hasOwnVideo() const { return isActive() && isVideo() && m_call.media().hasOwnPicture(); }
     bool hasPeerVideo() const { return isVideo() && m_other && m_other->hasPicture; }
@@ -69,7 +69,7 @@ signals:
 private:
     void refresh();
     CallPeer findPeer() const;
-    void tell(CallProvider::Trouble trouble);
+    void tell(CallProvider::Trouble trouble, const QString &why);
 
     QQmlEngine &m_engine;
     SessionProviders &m_providers;

@@ -83,6 +83,7 @@ Popup {
             topMargin: 8
             bottomMargin: 16
             model: catalog.entries
+            emptyText: catalog.isKnown ? Texts.nothingFound : Texts.listNotLoaded
             delegate: StickerStoreRow {
                 objectName: "storeEntry" + model.recordId
                 width: list.width

@@ -1,6 +1,7 @@
 #include "emoji_pack_card.h"
 
 #include "l10n/texts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
 #include "services/emoji/emoji_status_service.h"
 #include "widgets/toast/app_toast.h"
@@ -52,8 +53,9 @@ void EmojiPackCard::toggle()
 
 QCoro::Task<> EmojiPackCard::send()
 {
-    const Turn life = m_life.current();
-    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    const SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    const Turn life = m_life.current(), account = providers.chat.session().generation.current();
+    const QPointer<AppToast> toast = engineObject<AppToast>(qmlEngine(this));
     const bool isInstalled = m_pack->isInstalled;
     bool isDone = false;
     try {
@@ -63,6 +65,8 @@ QCoro::Task<> EmojiPackCard::send()
     } catch (const std::exception &failure) {
         qInfo("an emoji pack was neither added nor removed: %s", failure.what());
     }
+    if (!isDone && toast && account.isCurrent())            // also once the card is closed
+        toast->show(fixedText<"emojiPackFailed">(), {.isError = true});
     if (!life.isCurrent())
         co_return;
     m_isBusy = false;
@@ -70,7 +74,5 @@ QCoro::Task<> EmojiPackCard::send()
         m_pack->isInstalled = !isInstalled;
     emit changed();
     if (isDone)
-        toast.show(isInstalled ? fixedText<"emojiPackRemoved">() : fixedText<"emojiPackAdded">());
-    else
-        toast.show(fixedText<"emojiPackFailed">(), {.isError = true});
+        toast->show(isInstalled ? fixedText<"emojiPackRemoved">() : fixedText<"emojiPackAdded">());
 }

@@ -40,6 +40,7 @@ QCoro::Task<> StickerCatalog::load()
         co_return;
     m_isLoading = false;
     if (catalog) {
+        m_isKnown = true;
         const bool isAdult = m_providers->auth.user() && m_providers->auth.user()->isAdult;
         m_all.clear();
         for (const QJsonObject &json : *catalog) {

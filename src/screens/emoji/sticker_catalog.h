@@ -21,6 +21,7 @@ class StickerCatalog : public QObject, public QQmlParserStatus
     QML_ELEMENT
     Q_INTERFACES(QQmlParserStatus)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
+    Q_PROPERTY(bool isKnown MEMBER m_isKnown NOTIFY changed)        // the service has told what there is
     Q_PROPERTY(QAbstractItemModel *entries READ entries CONSTANT)
     Q_PROPERTY(QString query MEMBER m_query WRITE search NOTIFY changed)
     Q_PROPERTY(qreal percent READ percent NOTIFY changed)           // that have come of the set that is being added
@@ -58,6 +59,7 @@ private:
     StickerProvider *m_stickers = nullptr;
     AppToast *m_toast = nullptr;
     bool m_isLoading = true;
+    bool m_isKnown = false;
     QList<StoreEntry> m_all;
     QList<StoreEntry> m_found;
     ValueRows<StoreEntry> m_rows;

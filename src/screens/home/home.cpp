@@ -10,7 +10,9 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "screens/chat/recipients/forwarding.h"
+#include "screens/news/news_feed.h"
 #include "utils/background.h"
+#include "widgets/pages/navigator.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QGuiApplication>
@@ -28,8 +30,10 @@ void Home::classBegin()
     m_me = std::make_unique<OwnProfile>(m_providers->auth, *engineObject<Clipboard>(qmlEngine(this)));
     m_chats = std::make_unique<ListedChats>(*m_providers, texts);
     m_openChat = std::make_unique<OpenChat>(m_providers->chat);
+    connect(m_openChat.get(), &OpenChat::opened, engineObject<Navigator>(qmlEngine(this)), &Navigator::noteOpened);
     m_actions = std::make_unique<ChatActions>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
     m_search = std::make_unique<SidebarSearch>(*m_providers, *m_openChat, texts, *engineObject<AppToast>(qmlEngine(this)));
+    connect(m_search.get(), &SidebarSearch::feedWanted, this, [this](const NewsChannel &channel) { NewsFeed::show(qmlEngine(this), channel); });
     m_update = std::make_unique<ProgramUpdate>(*m_providers, *engineObject<AppToast>(qmlEngine(this)), texts);
     connect(&m_providers->security, &SecurityProvider::changed, this, &Home::lockChanged);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {

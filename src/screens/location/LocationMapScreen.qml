@@ -174,6 +174,15 @@ Page {
                 }
             }
         }
+        MouseArea {                         // takes the second half of a double click that has brought other rows
+            property int countBefore
+
+            anchors.fill: parent
+            onPressed: event => {
+                event.accepted = LastTap.isRepeated() && rows.count !== countBefore
+                countBefore = rows.count
+            }
+        }
     }
     Loader {
         id: searchPanel

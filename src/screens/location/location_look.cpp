@@ -36,7 +36,10 @@ QString courseOf(const LiveLocation &shown, bool isLiveNow)
 
 LocationLook LocationLook::of(const Attachment &file, const std::optional<LiveLocation> &live, qreal width)
 {
-    const LiveLocation sent = LiveLocation::fromAttachment(file, 0, 0, 0).value_or(LiveLocation());
+    Attachment told = file;
+    if (live)
+        told.track = {};                                    // it can be long, and the live state has read it
+    const LiveLocation sent = LiveLocation::fromAttachment(told, 0, 0, 0).value_or(LiveLocation());
     const LiveLocation shown = live ? completed(*live, sent) : sent;
     LocationLook look;
     look.isLive = file.live;

@@ -10,6 +10,7 @@
 #include "screens/settings/errand.h"
 #include "services/news/news_service.h"
 #include "services/transport/failure_words.h"
+#include "services/transport/refusal.h"
 #include "shown_channel.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -117,10 +118,16 @@ void NewsFeed::toggleMute()
 QCoro::Task<> NewsFeed::mute(bool isMuted)
 {
     const Turn life = m_life.current();
+    const Errand errand(qmlEngine(this));
     try {
         co_await m_providers->news.service.mute(m_channel.id, isMuted);
     } catch (const std::exception &error) {
         qWarning("[News] mute ERROR: %s", error.what());
+        const std::exception_ptr refusal = std::current_exception();
+        if (refusalStatus(refusal) == 403)
+            errand.complain(fixedText<"feedTellsFollowers">());
+        else
+            errand.complainOf(refusal);
         co_return;
     }
     if (!life.isCurrent())

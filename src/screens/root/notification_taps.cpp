@@ -150,6 +150,7 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
         co_return;
     }
     m_navigator.closeAll();
+    m_toast.dismiss();                                      // it may have waited for somebody to look, in this account
     const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
     if (outcome != AccountSwitchOutcome::done || !life.isCurrent())
         co_return;

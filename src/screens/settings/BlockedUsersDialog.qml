@@ -24,13 +24,17 @@ PanelDialog {
         height: 1
         color: Theme.dividerColor
     }
+    HoneycombLoader {
+        anchors.centerIn: list
+        visible: blocked.isLoading && list.count === 0
+    }
     RowList {
         id: list
         objectName: "blockedList"
         anchors { left: parent.left; right: parent.right; top: line.bottom; bottom: parent.bottom; bottomMargin: 8 }
         topMargin: 8
         keyNavigationEnabled: false
-        emptyText: Texts.noBlockedUsers
+        emptyText: blocked.isLoading ? "" : blocked.isKnown ? Texts.noBlockedUsers : Texts.listNotLoaded
         hasFinalButtons: true
         model: blocked.rows
         delegate: PersonRow {

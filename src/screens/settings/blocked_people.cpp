@@ -13,7 +13,18 @@ void BlockedPeople::classBegin()
     m_contacts = &engineObject<SessionProviders>(qmlEngine(this))->contacts;
     connect(m_contacts, &ContactProvider::changed, this, &BlockedPeople::refresh);
     refresh();
-    inBackground(m_contacts->loadBlockedUsers());
+    inBackground(load());
+}
+
+QCoro::Task<> BlockedPeople::load()
+{
+    const Turn dialog = m_life.current();
+    const bool isKnown = co_await m_contacts->loadBlockedUsers();
+    if (!dialog.isCurrent())
+        co_return;
+    m_isLoading = false;
+    m_isKnown = isKnown;
+    emit loaded();
 }
 
 void BlockedPeople::refresh()

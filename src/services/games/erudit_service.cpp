@@ -1,6 +1,7 @@
 #include "erudit_service.h"
 
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "utils/json.h"
 
 namespace {
@@ -14,6 +15,13 @@ QJsonObject objectOf(const QJsonValue &answer)
     if (!answer.isObject())
         throw JsonError(QStringLiteral("The answer is no object"));
     return answer.toObject();
+}
+
+// Whether the service may have done it all the same.
+bool isUnsure(const std::exception_ptr &failure)
+{
+    const std::optional<int> status = refusalStatus(failure);
+    return !status || *status == 408 || *status >= 500;
 }
 }
 
@@ -54,23 +62,45 @@ QCoro::Task<QJsonValue> EruditService::postOnce(qint64 gameId, const char *route
     return m_api.post(gamePath(gameId, route), body, {{"Idempotency-Key", key.toUtf8()}});
 }
 
+QCoro::Task<QJsonObject> EruditService::postMove(qint64 gameId, QJsonObject body, QString key)
+{
+    try {
+        const QJsonValue answer = co_await postOnce(gameId, "/move", body, key);
+        co_return answer.toObject();
+    } catch (const AccountSwitchedException &) {
+        throw;
+    } catch (const std::exception &) {
+        if (!isUnsure(std::current_exception()))
+            throw;
+    }
+    try {
+        const QJsonValue firstAnswer = co_await postOnce(gameId, "/move", body, key);
+        co_return firstAnswer.toObject();
+    } catch (const ApiException &refusal) {
+        if (refusal.status != 409 && !isUnsure(std::current_exception()))
+            throw;
+        if (refusal.status != 409)
+            throw TransportException(TransportException::Other, QStringLiteral("The move has no answer"));
+    }
+    co_return QJsonObject();                    // it was taken before
+}
+
 QCoro::Task<QJsonObject> EruditService::playWord(qint64 gameId, EruditTiles tiles, QString key)
 {
     const QJsonObject body{{"action", "place"}, {"tiles", json::array(tiles)}};
-    const QJsonValue answer = co_await postOnce(gameId, "/move", body, key);
-    co_return answer.toObject();
+    return postMove(gameId, body, key);
 }
 
 QCoro::Task<> EruditService::exchange(qint64 gameId, QStringList letters, QString key)
 {
     const QJsonObject body{{"action", "exchange"}, {"letters", QJsonArray::fromStringList(letters)}};
-    co_await postOnce(gameId, "/move", body, key);
+    co_await postMove(gameId, body, key);
 }
 
 QCoro::Task<> EruditService::pass(qint64 gameId, QString key)
 {
     const QJsonObject body{{"action", "pass"}};
-    co_await postOnce(gameId, "/move", body, key);
+    co_await postMove(gameId, body, key);
 }
 
 QCoro::Task<std::optional<qint64>> EruditService::hintCharge(qint64 gameId, QString key)

@@ -18,6 +18,7 @@ public:
     QCoro::Task<> surrender(qint64 gameId);
     QCoro::Task<> cancel(qint64 gameId);
 
+    // A move whose answer is lost is sent once more. Without an ApiException nobody knows whether it was taken.
     QCoro::Task<QJsonObject> playWord(qint64 gameId, EruditTiles tiles, QString key);
     QCoro::Task<> exchange(qint64 gameId, QStringList letters, QString key);
     QCoro::Task<> pass(qint64 gameId, QString key);
@@ -27,6 +28,7 @@ public:
     QCoro::Task<bool> suggestWord(QString word);                                    // false: it takes no proposals
 
 private:
+    QCoro::Task<QJsonObject> postMove(qint64 gameId, QJsonObject body, QString key);
     QCoro::Task<QJsonValue> postOnce(qint64 gameId, const char *route, const QJsonValue &body, const QString &key);
 
     ApiService &m_api;

@@ -17,6 +17,7 @@ void Navigator::push(const QString &page, const QVariantMap &properties, const Q
     const int key = m_pages.add({{QStringLiteral("source"), sourceOf(page)}, {QStringLiteral("properties"), properties}});
     if (onResult.isCallable())
         m_onResult.insert(key, onResult);
+    noteOpened();
 }
 
 void Navigator::replace(const QString &page, const QVariantMap &properties)

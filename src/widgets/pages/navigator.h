@@ -1,5 +1,6 @@
 #pragma once
 
+#include "utils/turns.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/staged_list.h"
 
@@ -31,6 +32,11 @@ public:
     // Opens a dialog or sheet, named like a page, over everything that is open.
     Q_INVOKABLE void showPopup(const QString &popup, const QVariantMap &properties = {});
 
+    // What the user looks at now: stale once they have opened something else, a page, a chat, a dialog or a menu. What was
+    // asked for before and comes late doesn't cover that.
+    Turn view() const { return m_views.current(); }
+    Q_INVOKABLE void noteOpened() { m_views.next(); }
+
     // Something that no pop() closes lies over all pages, such as a call. To them it is one more page in front.
     Q_INVOKABLE void setOverlay(bool isThere, bool hidesPages);
 
@@ -51,6 +57,7 @@ private:
     StagedList m_pages;
     QHash<int, QJSValue> m_onResult;
     QList<int> m_settled;
+    Turns m_views;
     int m_coveringIndex = -1;
     bool m_hasOverlay = false;
     bool m_isHiddenByOverlay = false;

@@ -40,6 +40,7 @@ FocusScope {
         parent = null                       // above what was opened earlier
         parent = window.popupLayer
         isOpen = true
+        Navigator.noteOpened()
         if (makesWay)
             focusBefore = null              // it is the call's
         else

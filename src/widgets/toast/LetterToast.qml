@@ -27,6 +27,7 @@ RoundedBox {
     }
     SequentialAnimation {
         running: true
+        paused: running && toast.entry.isError && !Attendance.isSeen
         onFinished: AppToast.revealed.gone(toast.key)
 
         ParallelAnimation {

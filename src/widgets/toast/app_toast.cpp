@@ -10,7 +10,27 @@ void AppToast::show(const QString &message, const ToastOptions &options)
                   {QStringLiteral("isError"), options.isError},
                   {QStringLiteral("action"), options.action},
                   {QStringLiteral("bottomInset"), options.bottomInset}});
-    m_hiding.start(options.duration.value_or(options.action.isEmpty() ? 2200ms : 3500ms), [this] { dismiss(); });
+    m_isError = options.isError;
+    m_left = options.duration.value_or(options.action.isEmpty() ? 2200ms : 3500ms);
+    m_hiding.stop();
+    if (m_isSeen || !m_isError)
+        run();
+}
+
+void AppToast::run()
+{
+    m_runsSince = Clock::current().elapsed();
+    m_hiding.start(m_left, [this] { dismiss(); });
+}
+
+void AppToast::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) == isSeen || !m_isError || !m_toasts.lastKey())
+        return;
+    if (isSeen)
+        return run();
+    m_hiding.stop();
+    m_left -= Clock::current().elapsed() - m_runsSince;
 }
 
 void AppToast::show(const QString &message, const QJSValue &options)

@@ -15,7 +15,8 @@ struct ToastOptions
     qreal bottomInset = 0;
 };
 
-// The window's one short notice. A new one takes the place of the one that is shown.
+// The window's one short notice. A new one takes the place of the one that is shown. The time of an error runs only while the
+// window is seen.
 class AppToast : public QObject
 {
     Q_OBJECT
@@ -35,6 +36,8 @@ public:
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void act();                         // the button was pressed
 
+    void setSeen(bool isSeen);
+
     // The other one: at the upper edge, letter by letter. It goes by itself.
     void reveal(const QString &message, bool isError);
 
@@ -42,8 +45,14 @@ public:
     StagedList *revealed() { return &m_revealed; }
 
 private:
+    void run();
+
     StagedList m_toasts;
     StagedList m_revealed;
     std::function<void()> m_onAction;
+    bool m_isSeen = true;
+    bool m_isError = false;
+    milliseconds m_left{0};                         // of the time that it is shown for
+    milliseconds m_runsSince{0};
     Timer m_hiding;
 };

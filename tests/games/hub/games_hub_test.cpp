@@ -312,6 +312,26 @@ private slots:
         QVERIFY(!anna.shows("placementScreen") && !anna.shows("createGameSheet"));
     }
 
+    void aBattleThatComesLateCoversNothingNew()
+    {
+        const standin::Id game = battle({m_boris, m_anna});
+        PlayersWindow anna(*m_service, m_anna);
+        for (const bool isElsewhere : {false, true}) {
+            standin::Rule &slow = m_service->on("GET", "/games/*").once().hold();
+            anna.click("gamesButton");
+            anna.click("hubGame", game);
+            QTRY_COMPARE(slow.waiting(), 1);
+            if (isElsewhere)
+                anna.openChat(m_group);
+            slow.release();
+            pass(600);
+            QCOMPARE(anna.shows("battleScreen"), !isElsewhere);
+            if (!isElsewhere)
+                anna.click("backButton");
+            pass(600);
+        }
+    }
+
     void aWordGameIsOpenedAsWhatTheUserIsInIt()
     {
         const standin::Id game = create({m_boris, m_anna}, {{"type", "erudit"}});
@@ -327,10 +347,11 @@ private slots:
         QCOMPARE(opened(anna, "spectator"), false);
         QCOMPARE(gameOfGroup(m_anna)["status"], "active");
 
+        m_service->forgetRequests();
         vera.openChat(m_group);
         vera.click("gameMarkButton");
         QCOMPARE(opened(vera, "spectator"), true);
-        QCOMPARE(m_service->requests("POST", "/games/*/accept").size(), 1);
+        QVERIFY(m_service->requests("POST", "/games/*/accept").isEmpty());
 
         vera.arrive("eruditScreen");
         vera.driver().press(Qt::Key_Escape);

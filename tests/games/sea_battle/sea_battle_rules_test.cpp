@@ -119,11 +119,19 @@ private slots:
             QVERIFY_THROWS_EXCEPTION(JsonError, read(answer));
     }
 
-    void anEndlessBoardCanBeDrawn()
+    void whatNoBattleHasIsNotShown_data()
     {
-        const BattleState state = read("{'board_width': 2000000000, 'board_height': 60, 'me': [{'x': 1, 'y': 2, 'len': 2000000000}]}");
-        QCOMPARE(state.geometry.boardHeight, 60);
-        QVERIFY(state.geometry.boardWidth <= 1000 && state.myShips.value(0).len <= 1000);
+        QTest::addColumn<QByteArray>("answer");
+        QTest::newRow("players") << "{'players': [" + QByteArray("{'user_id': 1},").repeated(4) + "{'user_id': 1}]}";
+        QTest::newRow("ships") << "{'me': [" + QByteArray("{'x': 1, 'y': 2},").repeated(8) + "{'x': 1, 'y': 2}]}";
+        for (const char *answer : {"{'board_width': 2000000000}", "{'me': [{'x': 1, 'y': 2, 'len': 2000000000}]}",
+                                   "{'sector_origins': [[0, 2147483647]]}", "{'shots': [{'x': 0, 'y': 2147483647}]}"})
+            QTest::newRow(answer) << QByteArray(answer);
+    }
+    void whatNoBattleHasIsNotShown()
+    {
+        QFETCH(QByteArray, answer);
+        QVERIFY_THROWS_EXCEPTION(JsonError, read(answer));
     }
 
     void shipsKeepInsideAndApart_data()

@@ -270,16 +270,44 @@ private slots:
         QCOMPARE(s.toast(), "Заявка отправлена — слово рассмотрят");
     }
 
-    void aMoveWhoseAnswerIsLostShowsOnceTheConnectionIsBack()
+    void aMoveCountsAlsoWhenItsAnswerIsLost()
+    {
+        const std::function<void(Sitting &)> moves[] = {
+            [](Sitting &s) {
+                s.lay(across(5, 4, "КОТ"));
+                s.moves().playWord();
+            },
+            [](Sitting &s) {
+                s.rack().beginExchange();
+                s.rack().tapLetter(0);
+                s.moves().exchange();
+            },
+            [](Sitting &s) { s.moves().pass(); }};
+        for (const auto &move : moves) {
+            Sitting s;
+            s.begin({s.anna, s.boris});
+            s.open();
+            s.service.on("POST", "/games/*/move").once().answer(409);           // to the second time
+            s.service.on("POST", "/games/*/move").once().dropAnswer();
+            move(s);
+            QCOMPARE(s.toast(), "");
+            QCOMPARE(s.table().turn(), s.boris);
+            QVERIFY(!s.scene().isMyTurn() && !s.rack().isExchanging() && !s.rack().isBusy() && s.pending().isEmpty());
+            const auto sent = s.service.requests("POST", "/games/*/move");
+            QCOMPARE(sent[0].header("Idempotency-Key"), sent[1].header("Idempotency-Key"));
+        }
+    }
+
+    void aMoveWithoutAnyAnswerShowsOnceTheConnectionIsBack()
     {
         Sitting s;
         s.begin({s.anna, s.boris});
         s.open();
         s.lay(across(5, 4, "КОТ"));
         s.service.cutSockets();
-        s.service.on("POST", "/games/*/move").once().dropAnswer();
+        s.service.on("POST", "/games/*/move").dropAnswer();
         s.moves().playWord();
-        QCOMPARE(s.toast(), "Ход не прошёл — попробуйте ещё раз");
+        QCOMPARE(s.toast(), "Нет связи. Принят ли ход, будет видно, когда она вернётся");
         QCOMPARE(s.pending().size(), 3);
         QVERIFY(s.time.passUntil([&] { return s.pending().isEmpty(); }, 9s));
         QCOMPARE(s.scene().state.board, across(5, 4, "КОТ"));
@@ -313,7 +341,7 @@ private slots:
         s.begin({s.anna, s.boris});
         s.open();
         const std::tuple<void (EruditMoves::*)(), QString, QString, QString> actions[] = {
-            {&EruditMoves::pass, "/games/*/move", "Не получилось спасовать", "Не получилось спасовать"},
+            {&EruditMoves::pass, "/games/*/move", "Не получилось спасовать", "Нет связи. Принят ли ход, будет видно, когда она вернётся"},
             {&EruditMoves::surrender, "/games/*/surrender", "Не удалось сдаться: нельзя", "Не удалось сдаться — попробуй ещё раз"},
             {&EruditMoves::cancelGathering, "/games/*/cancel", "Не удалось отменить: нельзя", "Не удалось отменить — попробуй ещё раз"},
             {&EruditMoves::rematch, "/chats/*/games", "Реванш не вышел: нельзя", "Реванш не вышел — попробуй из чата"}};
@@ -321,10 +349,38 @@ private slots:
             s.service.on("POST", route).once().answer(422, QJsonObject{{"message", "нельзя"}});
             (s.moves().*act)();
             QCOMPARE(s.toast(), refused);
-            s.service.on("POST", route).once().dropConnection();
+            auto &rule = s.service.on("POST", route).dropConnection();
             (s.moves().*act)();
             QCOMPARE(s.toast(), lost);
+            rule.remove();
         }
+    }
+
+    void whoGivesUpWatchesTheOthers()
+    {
+        Sitting s;
+        s.begin({s.boris, s.anna, s.clara});
+        s.open();
+        s.lay(across(6, 5, "КОТ"));
+        s.moves().surrender();
+        s.time.settle();
+        QVERIFY(s.scene().isSpectator() && s.pending().isEmpty());
+        s.open();
+        QVERIFY(s.scene().isSpectator());
+        s.act(s.boris, "surrender");
+        s.time.settle();
+        QVERIFY(s.scene().isFinished() && s.scene().canRematch());
+    }
+
+    void anInvitationIsTakenUntilTheServiceKnows()
+    {
+        Sitting s;
+        s.invite({s.boris, s.anna, s.clara});
+        s.service.on("POST", "/games/*/accept").once().answer(503);
+        s.open();
+        s.time.pass(30s, 1s);
+        QCOMPARE(s.scene().gatheringLine(), "⏳ Собираем игроков — 2 из 3");
+        QCOMPARE(s.count("POST", "/games/*/accept"), 2);
     }
 
     void whoCancelsAGameIsNotToldOfItsEnd()
@@ -448,6 +504,7 @@ private slots:
         s.moves().rematch();
         s.time.settle();
         QCOMPARE(found, (QList<QVariantList>{{s.game, s.chat, false}}));
+        s.open();
         QCOMPARE(s.table().turn(), s.boris);
     }
 

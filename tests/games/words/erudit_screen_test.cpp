@@ -66,9 +66,10 @@ private slots:
         anna.driver().picture("erudit-game-1-refused");
         anna.lay(across(5, 7, "ИК"));
         anna.stage.look.toast.dismiss();
-        family.service.on("POST", "/games/*/move").once().dropConnection();
+        auto &lost = family.service.on("POST", "/games/*/move").dropConnection();
         anna.play();
-        QTRY_COMPARE(anna.stage.toast(), "Ход не прошёл — попробуйте ещё раз");
+        QTRY_COMPARE(anna.stage.toast(), "Нет связи. Принят ли ход, будет видно, когда она вернётся");
+        lost.remove();
         anna.driver().picture("erudit-game-2-lost-connection");
         anna.stage.look.toast.dismiss();
         anna.play();
@@ -124,7 +125,7 @@ private slots:
     {
         EruditChat family;
         EruditWindow anna(family, family.anna, {{420, 640}});
-        family.invite({family.boris, family.anna});
+        family.invite({family.boris, family.anna, family.clara});
         anna.openGame(family.game);
         QVERIFY(!anna.driver().find("eruditCancelButton"));
         family.act(family.boris, "cancel");
@@ -319,6 +320,10 @@ private slots:
         QTest::mouseRelease(anna.stage.window.get(), Qt::LeftButton, {}, {200, 300});
         QVERIFY(anna.game().table()->movesOpen());
         anna.drag({12, 300}, {200, 300});
+        QVERIFY(!anna.game().table()->movesOpen() && navigator.topIndex() == 0);
+        pass(700);
+        anna.choose("eruditHistoryRow");
+        anna.driver().press(Qt::Key_Escape);
         QVERIFY(!anna.game().table()->movesOpen() && navigator.topIndex() == 0);
         pass(700);
         anna.drag({368, 300}, {200, 300});

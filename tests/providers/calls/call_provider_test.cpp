@@ -269,11 +269,48 @@ private slots:
         QCOMPARE(phone.call.state(), ended);
         QVERIFY(phone.rooms.open.isEmpty() && phone.isSilentAndDark());
         phone.pass(500ms);
+        QCOMPARE(phone.told(), QStringList{"cancel"});
+        QCOMPARE(phone.troubles, QList<Trouble>{Trouble::notConnected});
 
         phone.place();
         phone.call.endCall();
         QVERIFY(phone.rooms.open.isEmpty());
-        QCOMPARE(phone.told(), QStringList{"cancel"});
+        QCOMPARE(phone.told(), (QStringList{"cancel", "cancel"}));
+    }
+
+    void aCallThatIsTakenBeforeItsSoundIsThereConnectsFirst()
+    {
+        Phone phone;
+        phone.rooms.isSlow = true;
+        phone.say(phone.boris, phone.place(), "accept");
+        phone.pass(5s);
+        QCOMPARE(phone.call.state(), connecting);
+        QCOMPARE(phone.rooms.open.size(), 1);
+        phone.room().admit();
+        phone.pass(1s);
+        QCOMPARE(phone.call.state(), active);
+        QCOMPARE(phone.call.callDuration(), 1s);
+        phone.call.endCall();
+        phone.say(phone.boris, phone.place(), "accept");
+        phone.room().refuse();
+        QCOMPARE(phone.told(), (QStringList{"end", "end"}));
+    }
+
+    void aRefusedAcceptanceEndsWhatStillRings()
+    {
+        Phone phone(false);
+        const auto accept = [&phone](qint64 id) {
+            phone.call.handleIncomingCallFromPush(pushOf(id));
+            phone.call.acceptCall();
+            return phone.told();
+        };
+        phone.service.on("POST", "/calls/*/accept").once().answer(500);
+        QCOMPARE(accept(phone.ring()), (QStringList{"accept", "decline"}));
+        QCOMPARE(phone.troubles, QList<Trouble>{Trouble::notAccepted});
+
+        const qint64 takenElsewhere = phone.ring();
+        phone.say(phone.anna, takenElsewhere, "accept");
+        QCOMPARE(accept(takenElsewhere), (QStringList{"accept", "decline", "accept"}));
     }
 
     void anAcceptanceWithoutAnAnswerIsTakenBack()
@@ -318,11 +355,13 @@ private slots:
 
         phone.service.on("POST", "/calls").once().answer(403, QJsonObject{{"message", "calls_blocked"}});
         QCOMPARE(phone.place(), 0);
+        phone.service.on("POST", "/calls").once().dropConnection();
+        QCOMPARE(phone.place(), 0);
 
         phone.cameras.failures = {"open"};
         phone.sounds.isBroken = true;
         phone.place();
-        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::callsBlocked, Trouble::noCamera}));
+        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::callsBlocked, Trouble::notPlaced, Trouble::noCamera}));
         QCOMPARE(phone.call.state(), outgoingRinging);
         QVERIFY(!phone.call.media().cameraEnabled() && !phone.room().isCameraOn && !phone.call.ringbackPlaying());
     }

@@ -114,6 +114,20 @@ private slots:
         QVERIFY(m_client->chats().list().getChat(m_chat)->liveLocations.isEmpty());
     }
 
+    void anOwnShareIsMovedFromElsewhereUntilThisMachineMovesIt()
+    {
+        const standin::Id id = broadcast(900);
+        const auto moveThere = [&] {
+            m_service->with([&](standin::World &world) { world.locations->moveBy(id, 0.5, 0); });
+            m_time->pass(1s);
+            return live().ownBroadcast()->place.lat;
+        };
+        QCOMPARE(moveThere(), 55.5);
+        QVERIFY(live().ownBroadcast()->expiresAt);
+        machine().moveTo({10, 37, 11.5, -1});
+        QCOMPARE(moveThere(), 10);
+    }
+
     void oddEvents()
     {
         const standin::Id id = share(m_boris, 900);

@@ -2,6 +2,7 @@
 #include "kit/window/gallery.h"
 #include "providers/media/audio_provider.h"
 #include "screens/chat/chat_of_two.h"
+#include "service/samples/sound.h"
 #include "widgets/pages/navigator.h"
 
 using namespace Qt::StringLiterals;
@@ -107,6 +108,19 @@ private slots:
         QCOMPARE(audio.attachmentId(), 7);
         driver().click("lockToggle");
         QCOMPARE(audio.attachmentId(), 0);
+    }
+
+    void aVoiceMessagePausesWhenTheProgramIsLocked()
+    {
+        open(m_chat);
+        AudioProvider &audio = m_home->providers.all.audio;
+        m_service->on("GET", "/media/voice.wav").answer(200, standin::voice(1, 20), "audio/wav");
+        audio.play({.file = Attachment{.id = 7, .path = u"voice.wav"_s}, .chatId = m_chat});
+        QVERIFY(waitUntil([&] { return audio.isPlaying(); }));
+        resultOf(security().setPin(u"1234"_s));
+        security().lock();
+        QVERIFY(waitUntil([&] { return !audio.isPlaying(); }));
+        QCOMPARE(audio.attachmentId(), 7);
     }
 
     void aKeyringThatRefusesChangesNothing()

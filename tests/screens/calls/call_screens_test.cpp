@@ -190,6 +190,35 @@ private slots:
         QTRY_VERIFY(!shows("callsBlockedDialog"));
     }
 
+    void aDoubleClickOnlyAccepts()
+    {
+        open();
+        ring("audio");
+        const QPointF place = driver().placeOf("acceptCallButton");
+        driver().clickAt(place);
+        QTRY_COMPARE(call().state(), CallState::active);
+        driver().clickAt(place);
+        QCOMPARE(call().state(), CallState::active);
+        pass(1000);
+        driver().clickAt(place);                            // the end of the call lies there
+        QCOMPARE(call().state(), CallState::idle);
+    }
+
+    void whatTheRoomLacksIsShown()
+    {
+        open();
+        talk("audio");
+        room().setOther(MediaRoom::Participant());
+        room().setConnection(MediaRoom::Connection::reconnecting);
+        QCOMPARE(hints(), QStringList{"weakConnection"});
+        MediaRoom::State bare = room().state();
+        bare.lacksMicrophone = true;
+        room().set(bare);
+        driver().click("callMicrophoneButton");
+        QVERIFY(room().isMicrophoneOn);
+        QCOMPARE(driver().item("callMicrophoneButton").parentItem()->property("icon"), "mic_off");
+    }
+
     void theControlsHideOverVideo()
     {
         open();

@@ -400,31 +400,18 @@ private slots:
         const standin::Id chat = service.personalChat(anna, boris);
         service.write(boris, chat, u"Привет"_s);
         service.makeContacts(anna, vera);
-        const auto [channel, feed] = service.with([](standin::World &world) {
-            const standin::Id id = world.channels->add(u"Погода"_s, "weather", {}, "");
-            return std::pair(id, world.chats.rbegin()->first);
-        });
-        const QJsonObject post{{"id", 5000}, {"chat_id", feed}, {"text", u"Дождь"_s}, {"created_at", "2026-01-31T12:00:00Z"}};
-        service.on("GET", u"/chats/%1"_s.arg(feed)).answer(200, QJsonObject{{"id", feed}, {"type", "channel"}, {"name", u"Погода"_s}, {"last_message", post}});
+        const standin::Id channel = service.with([](standin::World &world) { return world.channels->add(u"Погода"_s, "weather", {}, ""); });
         HomeWindow home(service, anna, {900, 700});
         home.openAndLoad();
-        home.driver().click("sidebarSearch");
-        home.driver().type(u"погода"_s);
-        home.driver().click(u"foundChannel%1"_s.arg(channel));
-        home.driver().item("chatScreen");
         const auto openId = [&] { return home.account.chats().session().activeChatId; };
-        QVERIFY(waitUntil([&] { return openId().has_value(); }));
-        home.account.chats().notify();
-        pass(300);
-        QVERIFY(home.driver().find("chatScreen"));                      // nobody has to follow it
-        home.driver().picture("search-channel-opened");
-
-        service.on("GET", u"/chats/%1"_s.arg(feed)).once().answer(500);
         home.driver().click("sidebarSearch");
         home.driver().type(u"погода"_s);
         home.driver().click(u"foundChannel%1"_s.arg(channel));
-        QTRY_COMPARE(home.stage.toast(), home.stage.look.texts.get<"couldNotOpenChat">());
+        home.driver().item("newsChannelScreen");                        // its chat is for followers
+        pass(300);
+        home.driver().picture("search-channel-opened");
         home.driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!home.driver().find("newsChannelScreen"));
 
         service.forgetRequests();
         auto &slow = service.on("POST", "/chats").hold();

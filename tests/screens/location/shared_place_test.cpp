@@ -2,6 +2,7 @@
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "screens/chat/chat_of_two.h"
+#include "screens/location/location_look.h"
 #include "screens/location/location_texts.h"
 #include "screens/location/map_rows.h"
 #include "service/domains/locations.h"
@@ -57,6 +58,18 @@ private slots:
             said << u"%1 %2"_s.arg(left.text).arg(left.share, 0, 'f', 2);
         }
         QCOMPARE(said.join(u'|'), u"0 0.00|1 0.00|59 0.98|2ч 0.13|9ч 1.00");
+    }
+
+    void aLongWayCostsNoTimeOnceItIsKnown()
+    {
+        Attachment file = Attachment::fromJson({{"type", "location"}, {"lat", 55.76}, {"lng", 37.62}, {"live", true}, {"active", true}});
+        for (int i = 0; i < 100'000; ++i)
+            file.track.append(QJsonArray{55.76 + i * 1e-5, 37.62, "2026-05-01T08:00:00Z"});
+        const auto live = LiveLocation::fromAttachment(file, 1, 2, 3);
+        const std::clock_t start = std::clock();
+        for (int event = 0; event < 20; ++event)
+            QVERIFY(LocationLook::of(file, live, 320).mapKey.endsWith(u"-20000"_s));
+        QVERIFY((std::clock() - start) * 1000 / CLOCKS_PER_SEC < 400);
     }
 
     void anothersShareMovesAndEnds()
@@ -194,6 +207,12 @@ private slots:
         driver().item(u"mapPicture"_s);
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
         positions.found.resolve();                          // too late for the one that was asked for before
+        const QPointF cancel = driver().placeOf(u"mapRow_cancel"_s);
+        driver().clickAt(cancel);
+        driver().clickAt(cancel);                           // a double click; now the end of the share lies there
+        QVERIFY(m_service->requests("DELETE", "/location/live/*").isEmpty());
+        driver().click(u"mapRow_destination"_s);
+        driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
         driver().click(u"mapRow_commit"_s);
         driver().click(u"radius0"_s);
         driver().click(u"confirmButton"_s);

@@ -151,6 +151,8 @@ private slots:
         driver().type(u"варенье"_s);
         driver().click(u"channel_row_%1"_s.arg(m_channel));
         driver().item("noPosts");
+        driver().click("notificationChip");
+        QTRY_COMPARE(toast(), u"Уведомления получают только подписчики канала"_s);
 
         m_service->with([&](standin::World &world) { world.channels->subscribe(m_channel, m_anna); });
         m_service->on("PUT", "/news/channels/*/mute").once().answer(503);

@@ -326,9 +326,16 @@ private slots:
         QVERIFY(holds(slow));
         driver().click(QString("unblock%1").arg(m_boris));  // of the list that was known
         QTRY_VERIFY(!all().chat.list().getChat(chat)->isBlocked);
+        QCOMPARE(textOf("blockedList", "emptyText"), "");
         slow.release();                                     // it still has him
         pass(100);
         QCOMPARE(textOf("blockedList", "count"), "0");
+        QCOMPARE(textOf("blockedList", "emptyText"), "Нет заблокированных");
+        driver().press(Qt::Key_Escape);
+        QVERIFY(isGone("blockedUsersDialog"));
+        refuse("GET", "/contacts/blocked");
+        openSetting("blockedUsers");
+        QTRY_COMPARE(textOf("blockedList", "emptyText"), "Не удалось загрузить список");
     }
 
     // Devices

@@ -54,8 +54,10 @@ private slots:
         QTest::addColumn<QByteArray>("keys");
         for (const char *keys : {R"("game": 5)", R"("chat_id": 1.5)", R"("status": 1)", R"("coins": "9")", R"("players": {})",
                                  R"("players": [{"name": "А"}])", R"("my_rack": [1])", R"("last_move": [])", R"("board_size": 100000)",
-                                 R"("board": [{"r": 1, "c": 1, "letter": "А", "by": "me"}])", R"("board": [7])"})
+                                 R"("board": [{"r": 1, "c": 1, "letter": "А", "by": "me"}])", R"("board": [7])",
+                                 R"("board": [{"r": 2147483647, "c": 1, "letter": "А"}])", R"("my_rack": ["АААААААА"])"})
             QTest::newRow(keys) << QByteArray(keys);
+        QTest::newRow("a crowd") << "\"players\": [" + QByteArray("{\"user_id\": 1},").repeated(4) + "{\"user_id\": 1}]";
     }
     void oneWrongTypeFailsTheGame()
     {

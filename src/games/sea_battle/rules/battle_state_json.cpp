@@ -9,7 +9,10 @@ namespace {
 
 using Keys = std::initializer_list<const char *>;
 
-constexpr qint64 mostCells = 1000;              // in a row: no screen shows more, and millions would stall the window
+// What is beyond these is no game, and could only stall the window.
+constexpr qsizetype mostPlayers = 4;
+constexpr int longestSide = 50;                 // of a board: four sectors in a row with water between them
+constexpr qsizetype mostShots = longestSide * longestSide;
 
 bool isAbsent(const QJsonValue &value)
 {
@@ -26,16 +29,34 @@ std::optional<qint64> numberAt(const QJsonObject &json, Keys keys)
     return number;
 }
 
-std::optional<int> cellsAt(const QJsonObject &json, Keys keys)
+int within(qint64 least, qint64 number, qint64 most)
 {
-    const std::optional<qint64> cells = numberAt(json, keys);
-    return cells ? std::optional(int(std::clamp(*cells, -mostCells, mostCells))) : std::nullopt;
+    if (number < least || number > most)
+        throw JsonError(QStringLiteral("No sea battle has %1 there").arg(number));
+    return int(number);
+}
+
+std::optional<int> sideAt(const QJsonObject &json, const char *key)
+{
+    const std::optional<qint64> side = numberAt(json, {key});
+    return side ? std::optional(within(sectorSide, *side, longestSide)) : std::nullopt;
 }
 
 qint64 requiredAt(const QJsonObject &json, const char *key)
 {
     json::requiredNumber(json, key);
     return numberAt(json, {key}).value_or(0);
+}
+
+QPoint requiredCell(const QJsonObject &json)
+{
+    return {within(0, requiredAt(json, "x"), longestSide - 1), within(0, requiredAt(json, "y"), longestSide - 1)};
+}
+
+QJsonArray atMost(qsizetype most, const QJsonArray &list)
+{
+    within(0, list.size(), most);
+    return list;
 }
 
 QJsonArray listAt(const QJsonObject &json, const char *key)
@@ -91,7 +112,7 @@ QHash<qint64, int> sectorTable(const QJsonValue &sectors)
 
 QList<BattlePlayer> playersOf(const QJsonObject &game)
 {
-    QList<BattlePlayer> players = json::allRecords<BattlePlayer>(listAt(game, "players"));
+    QList<BattlePlayer> players = json::allRecords<BattlePlayer>(atMost(mostPlayers, listAt(game, "players")));
     std::ranges::stable_sort(players, {}, &BattlePlayer::joinOrder);
     const QHash<qint64, int> sectors = sectorTable(game["sectors"]);
     for (BattlePlayer &player : players) {
@@ -131,15 +152,17 @@ QJsonValue placementOf(const QJsonObject &answer, const QJsonObject &game)
 
 PlacedShip shipOf(const QJsonObject &json, Keys lengthKeys, int usualLength)
 {
-    return {int(requiredAt(json, "x")), int(requiredAt(json, "y")), cellsAt(json, lengthKeys).value_or(usualLength),
-            json::isTrue(json["horizontal"], true)};
+    const QPoint end = requiredCell(json);
+    const qint64 length = numberAt(json, lengthKeys).value_or(usualLength);
+    return {end.x(), end.y(), within(1, length, fleetLengths.first()), json::isTrue(json["horizontal"], true)};
 }
 
 void readPlacement(BattleState &state, const QJsonObject &answer, const QJsonObject &game)
 {
     const QJsonValue placement = placementOf(answer, game);
     const QJsonObject record = placement.toObject();
-    for (const QJsonObject &ship : json::objects(placement.isArray() ? placement.toArray() : listAt(record, "ships")))
+    const QJsonArray ships = placement.isArray() ? placement.toArray() : listAt(record, "ships");
+    for (const QJsonObject &ship : json::objects(atMost(fleetLengths.size() + 1, ships)))      // with the neutral one
         state.myShips << shipOf(ship, {"len", "length"}, 1);
     if (!placement.isObject())
         return;
@@ -155,12 +178,12 @@ void readPlacement(BattleState &state, const QJsonObject &answer, const QJsonObj
 QList<QPoint> originsOf(const QJsonValue &list)
 {
     QList<QPoint> origins;
-    for (const QJsonValue entry : list.toArray()) {
+    for (const QJsonValue entry : atMost(mostPlayers, list.toArray())) {
         const auto x = gameAnswer::number(entry.isArray() ? entry[0] : entry["x"]);
         const auto y = gameAnswer::number(entry.isArray() ? entry[1] : entry["y"]);
         if (!x || !y)
             return {};
-        origins << QPoint(int(*x), int(*y));
+        origins << QPoint(within(0, *x, longestSide - sectorSide), within(0, *y, longestSide - sectorSide));
     }
     return origins;
 }
@@ -179,7 +202,7 @@ BattlePlayer BattlePlayer::fromJson(const QJsonObject &json)
 
 BattleShot BattleShot::fromJson(const QJsonObject &json)
 {
-    BattleShot shot{QPoint(int(requiredAt(json, "x")), int(requiredAt(json, "y")))};
+    BattleShot shot{requiredCell(json)};
     shot.result = json["result"].toString(shot.result);
     shot.ownerUserId = numberAt(json, {"owner_user_id"});
     return shot;
@@ -195,10 +218,10 @@ BattleState BattleState::fromJson(const QJsonObject &answer)
     state.secretMode = !json::has(game, "mode") || game["mode"].toString() == u"secret";
     state.neutralShips = json::isTrue(game["neutral_ships"], true);
     state.players = playersOf(game);
-    state.shots = json::allRecords<BattleShot>(listAt(game, "shots"));
+    state.shots = json::allRecords<BattleShot>(atMost(mostShots, listAt(game, "shots")));
     state.currentTurnUserId = numberAt(game, {"current_turn_user_id"});
     state.winnerId = numberAt(game, {"winner_id"});
-    state.geometry = BoardGeometry::forPlayers(cellsAt(game, {"board_width"}), cellsAt(game, {"board_height"}),
+    state.geometry = BoardGeometry::forPlayers(sideAt(game, "board_width"), sideAt(game, "board_height"),
                                                originsOf(firstIn(game, answer, {"sector_origins"})));
     readPlacement(state, answer, game);
     return state;

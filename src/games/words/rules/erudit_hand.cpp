@@ -9,7 +9,7 @@ bool EruditHand::follow(const QStringList &rack, const EruditBoard &board)
     const qsizetype laidBefore = m_pending.size();
     if (std::exchange(m_rack, rack) != rack) {
         takeAllBack();
-        m_chosen.clear();
+        endExchange();                          // it was taken, though its answer was lost
     }
     if (m_order.size() != rack.size()) {
         m_order.resize(rack.size());

@@ -57,8 +57,12 @@ void EruditMoveLog::setServerMoves(const QList<QJsonObject> &moves)
 {
     m_told.emplace();
     for (const QJsonObject &move : moves) {
-        if (const auto userId = json::strictNumber(move.value("user_id")))
-            (*m_told)[qint64(*userId)].append(lineOf(move));
+        const auto userId = json::strictNumber(move.value("user_id"));
+        if (!userId)
+            continue;
+        (*m_told)[qint64(*userId)].append(lineOf(move));
+        if (json::text(move.value("action")) == u"surrender")
+            m_givenUp.insert(qint64(*userId));
     }
 }
 

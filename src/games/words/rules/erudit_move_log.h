@@ -12,11 +12,13 @@ public:
     void setServerMoves(const QList<QJsonObject> &moves);
 
     QStringList linesOf(qint64 userId) const;
+    bool hasGivenUp(qint64 userId) const { return m_givenUp.contains(userId); }     // as the service tells it
 
 private:
     using Lines = QHash<qint64, QStringList>;
 
     Lines m_seen;
     std::optional<Lines> m_told;
+    QSet<qint64> m_givenUp;
     std::optional<QHash<qint64, int>> m_lastScores;         // absent before the first state
 };

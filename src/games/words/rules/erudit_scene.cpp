@@ -19,6 +19,12 @@ QVariantMap looksOf(const EruditPlayer &player, const QString &name)
 }
 }
 
+bool EruditScene::isAwaited() const
+{
+    const EruditPlayer *me = state.player(myUserId);
+    return isGathering() && !isSpectator() && me && !me->accepted;
+}
+
 bool EruditScene::canExchange() const
 {
     return canAct() && state.bagCount >= eruditRackSize;
@@ -99,6 +105,8 @@ QString EruditScene::spectatorLine() const
 {
     if (isFinished())
         return fixedText<"eruditOver">();
+    if (isGathering())
+        return gatheringLine();
     return fixedText<"eruditWatching">().arg(nameOf(state.currentTurnUserId, fixedText<"eruditSomebody">()));
 }
 

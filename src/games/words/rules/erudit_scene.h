@@ -37,12 +37,14 @@ public:
     qint64 myUserId = 0;
     bool isDemo = false;
     bool isOpenedToWatch = false;
+    bool hasGivenUp = false;                    // the others may play on
     bool isLoaded = false;
     EruditState state;
     QHash<qint64, QString> nicknames;
     std::optional<qint64> coinsAfterHint;       // newer than those of the state
 
-    bool isSpectator() const { return isOpenedToWatch || (isLoaded && !state.player(myUserId)); }
+    bool isSpectator() const { return isOpenedToWatch || (hasGivenUp && !isFinished()) || (isLoaded && !state.player(myUserId)); }
+    bool isAwaited() const;                     // the others wait for this player's yes
     bool isGathering() const { return state.isGathering(); }
     bool isFinished() const { return state.isFinished(); }
     bool isMyTurn() const { return isLoaded && state.currentTurnUserId == myUserId; }

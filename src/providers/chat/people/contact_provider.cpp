@@ -111,14 +111,15 @@ QCoro::Task<> ContactProvider::loadContacts()
     emit changed();
 }
 
-QCoro::Task<> ContactProvider::loadBlockedUsers()
+QCoro::Task<bool> ContactProvider::loadBlockedUsers()
 {
     const Turn account = m_accounts.current();
     const auto blocked = co_await attempt(m_service.getBlockedUsers(), "loadBlockedUsers");
     if (!blocked || !account.isCurrent())
-        co_return;
+        co_return false;
     m_blockedUsers = *blocked;
     emit changed();
+    co_return true;
 }
 
 QCoro::Task<bool> ContactProvider::addContact(qint64 userId)

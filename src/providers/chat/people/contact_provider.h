@@ -29,7 +29,7 @@ public:
     bool hasSearchFailed() const { return m_hasSearchFailed; }  // so nobody knows who there is
 
     QCoro::Task<> loadContacts();
-    QCoro::Task<> loadBlockedUsers();
+    QCoro::Task<bool> loadBlockedUsers();                   // false: the service didn't tell
     QCoro::Task<bool> addContact(qint64 userId);
     QCoro::Task<bool> removeContact(qint64 userId);
     QCoro::Task<bool> blockUser(qint64 userId);

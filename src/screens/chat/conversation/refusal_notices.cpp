@@ -9,10 +9,12 @@
 #include "providers/chat/people/contact_provider.h"
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
+#include "providers/media/audio_provider.h"
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_upload_provider.h"
 #include "providers/stories/story_upload_failure.h"
+#include "screens/chat/text/link_opener.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/graphemes.h"
 #include "widgets/pages/navigator.h"
@@ -50,6 +52,10 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     connect(chats, &ChatProvider::editFailed, this, [this, chats](qint64 chatId) {
         if (chats->session().activeChatId != chatId)        // else it is back in the field, which says so
             tell(chatId, fixedText<"couldNotEdit">());
+    });
+    connect(&providers.audio, &AudioProvider::failed, this, [=, this](qint64 chatId) { tell(chatId, texts().get<"couldNotPlay">()); });
+    connect(engineObject<LinkOpener>(&engine), &LinkOpener::failed, this, [=, this](const QUrl &address) {
+        show(address.scheme() == u"tel"_s ? texts().get<"nothingDials">() : texts().get<"couldNotOpenLink">());
     });
     connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {

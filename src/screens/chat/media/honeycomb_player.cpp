@@ -6,6 +6,7 @@
 #include "widgets/engine/engine_object.h"
 #include "widgets/engine/visible_part.h"
 #include "widgets/window/attendance.h"
+#include "widgets/window/keyboard_focus.h"
 
 #include <QQuickWindow>
 
@@ -31,6 +32,7 @@ void HoneycombPlayer::componentComplete()
 {
     QQuickItem::componentComplete();
     connect(engineObject<Attendance>(qmlEngine(this)), &Attendance::lockChanged, this, &HoneycombPlayer::see);
+    connect(engineObject<KeyboardFocus>(qmlEngine(this)), &KeyboardFocus::coverChanged, this, &HoneycombPlayer::see);
     renew();
 }
 
@@ -132,7 +134,8 @@ void HoneycombPlayer::see()
 {
     if (!isComponentComplete() || width() <= 0 || !window())
         return;
-    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() ? visiblePart(*this) : QRectF();
+    const bool isCovered = engineObject<KeyboardFocus>(qmlEngine(this))->cover() != nullptr;       // the program is locked
+    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() && !isCovered ? visiblePart(*this) : QRectF();
     const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
     if (std::exchange(m_isVisible, isVisible) == isVisible)
         return;

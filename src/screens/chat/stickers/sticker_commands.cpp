@@ -1,6 +1,7 @@
 #include "sticker_commands.h"
 
 #include "l10n/texts.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/emoji/sticker_provider.h"
 #include "providers/session_providers.h"
 #include "services/transport/failure_words.h"
@@ -76,7 +77,8 @@ void StickerCommands::install(const StickerPackCard &pack)
 
 QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
 {
-    const Turn life = m_life.current();
+    const Turn life = m_life.current(), account = m_providers.chat.session().generation.current();
+    const QPointer<AppToast> toast = &m_toast;
     StickerProvider &stickers = m_providers.stickers;
     QString fault, cause;
     try {
@@ -93,10 +95,10 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
     }
     if (!fault.isNull())
         DebugLogService::general(QStringLiteral("[Stickers] chat install error (installed=false): ") + cause);
-    if (!life.isCurrent())
+    if (!toast || !account.isCurrent())
         co_return;
-    if (fault.isNull())
-        m_toast.show(fixedText<"packInstalled">());
-    else
-        m_toast.show(fault, {.isError = true});
+    if (!fault.isNull())
+        toast->show(fault, {.isError = true});
+    else if (life.isCurrent())
+        toast->show(fixedText<"packInstalled">());
 }

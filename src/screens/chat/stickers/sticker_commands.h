@@ -13,8 +13,8 @@ class SessionProviders;
 class StickerEffects;
 class Texts;
 
-// What the user does with the stickers of an open chat. An installation goes on when the chat is closed; then nobody is told
-// of it.
+// What the user does with the stickers of an open chat. An installation goes on when the chat is closed; then only its failure
+// is told.
 class StickerCommands : public QObject
 {
     Q_OBJECT

@@ -17,6 +17,11 @@ public:
     Q_INVOKABLE void open(const QString &link);         // as it stands in the text
     Q_INVOKABLE void openPage(const QUrl &address);
 
+signals:
+    void failed(const QUrl &address);                   // no program here opens it
+
 private:
+    QCoro::Task<> pass(QUrl address);
+
     Opener &m_opener;
 };

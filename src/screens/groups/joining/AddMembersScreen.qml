@@ -91,7 +91,7 @@ GroupPage {
             objectName: "memberCandidates"
             anchors { left: parent.left; right: parent.right; top: field.bottom; topMargin: 8; bottom: parent.bottom }
             model: choice.candidates
-            emptyText: choice.isSearching ? "" : Texts.noContactsFound
+            emptyText: choice.isSearching ? "" : choice.hasSearchFailed ? Texts.searchDoesNotAnswer : Texts.noContactsFound
             move: null
             displaced: null
             highlightMoveDuration: 0

@@ -96,6 +96,11 @@ void MemberChoice::search(const QString &text)
     refresh();
 }
 
+bool MemberChoice::hasSearchFailed() const
+{
+    return m_contacts && m_contacts->hasSearchFailed();
+}
+
 void MemberChoice::toggle(qint64 userId)
 {
     if (m_isAdding)

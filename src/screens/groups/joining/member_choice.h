@@ -41,6 +41,7 @@ class MemberChoice : public GroupFollower
     Q_PROPERTY(QAbstractItemModel *candidates READ candidates CONSTANT)
     Q_PROPERTY(int chosenCount READ chosenCount NOTIFY changed)
     Q_PROPERTY(bool isSearching READ isSearching NOTIFY changed)    // and has found nobody yet
+    Q_PROPERTY(bool hasSearchFailed READ hasSearchFailed NOTIFY changed)        // there may be somebody
     Q_PROPERTY(bool isAdding READ isAdding NOTIFY changed)
     Q_PROPERTY(bool isDone READ isDone NOTIFY changed)
 
@@ -51,6 +52,7 @@ public:
     QAbstractItemModel *candidates() { return &m_rows; }
     int chosenCount() const { return int(m_chosen.size()); }
     bool isSearching() const { return m_isSearching; }
+    bool hasSearchFailed() const;
     bool isAdding() const { return m_isAdding; }
     bool isDone() const { return m_isDone; }
 

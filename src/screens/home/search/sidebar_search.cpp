@@ -215,11 +215,12 @@ QCoro::Task<> SidebarSearch::openChannel(NewsChannel channel)
     }
     if (!opening.isCurrent())
         co_return;
-    if (!chat || !chat->isChannel()) {                          // an old service's channel has the number of another chat
-        m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
-        co_return;
+    if (chat && chat->isChannel()) {                            // an old service's channel has the number of another chat
+        m_openChat.open(chat);
+    } else {
+        channel.isSubscribed = m_followed.ids().contains(channel.id);
+        emit feedWanted(channel);
     }
-    m_openChat.open(chat);
     clear();
 }
 

@@ -42,6 +42,7 @@ public:
 
 signals:
     void changed();
+    void feedWanted(const NewsChannel &channel);            // whose chat isn't to be had
 
 private:
     void refresh();

@@ -53,7 +53,8 @@ DraggableSheet {
         visible: !sheet.viewers.isSearching
         keyNavigationEnabled: false
         currentIndex: -1
-        emptyText: search.text.trim() === "" ? Texts.hideStoriesStartTyping : Texts.hideStoriesNobodyFound
+        emptyText: search.text.trim() === "" ? Texts.hideStoriesStartTyping
+                 : sheet.viewers.hasSearchFailed ? Texts.searchDoesNotAnswer : Texts.hideStoriesNobodyFound
         model: sheet.viewers.offered
         onVisibleChanged: positionViewAtBeginning()
         delegate: PersonRow {

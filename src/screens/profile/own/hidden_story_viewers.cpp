@@ -76,7 +76,7 @@ void HiddenStoryViewers::endEditing()
 {
     m_pause.stop();
     m_searches.next();
-    m_isSearching = false;
+    m_isSearching = m_hasSearchFailed = false;
 }
 
 void HiddenStoryViewers::search(const QString &text)
@@ -100,6 +100,7 @@ QCoro::Task<> HiddenStoryViewers::find()
     QList<User> found = contacts.searchResults();
     found.removeIf([this](const User &person) { return isMe(person); });
     m_list.setFound(found);
+    m_hasSearchFailed = contacts.hasSearchFailed();
     m_isSearching = false;
     refresh();
 }

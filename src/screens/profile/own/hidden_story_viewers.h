@@ -22,6 +22,7 @@ class HiddenStoryViewers : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool isKnown MEMBER m_isKnown NOTIFY changed)            // the service has told who they are
     Q_PROPERTY(QAbstractItemModel *offered READ offered CONSTANT)       // while the list is edited
     Q_PROPERTY(bool isSearching MEMBER m_isSearching NOTIFY changed)
+    Q_PROPERTY(bool hasSearchFailed MEMBER m_hasSearchFailed NOTIFY changed)        // there may be somebody
 
 public:
     QAbstractItemModel *hidden() { return &m_hidden; }
@@ -54,6 +55,7 @@ private:
     bool m_isLoading = true;
     bool m_isKnown = false;
     bool m_isSearching = false;
+    bool m_hasSearchFailed = false;
     Timer m_pause;
     Turns m_searches;
     Turns m_loads;

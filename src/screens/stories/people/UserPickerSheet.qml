@@ -52,7 +52,8 @@ Sheet {
             visible: !picker.isSearching
             highlightMoveDuration: 0
             model: picker.rows
-            emptyText: picker.hasQuery ? Texts.userPickerFoundNobody : Texts.userPickerKnowsNobody
+            emptyText: picker.hasFailed ? Texts.searchDoesNotAnswer
+                     : picker.hasQuery ? Texts.userPickerFoundNobody : Texts.userPickerKnowsNobody
             delegate: PersonRow {
                 required property int index
                 required property offeredUser record

@@ -40,6 +40,7 @@ void UserPicker::search(const QString &text)
     end();
     m_query = text.trimmed();
     m_isSearching = hasQuery();
+    m_hasFailed = false;
     if (m_isSearching)
         m_typing.start(300ms, [this] { inBackground(find()); });
     else
@@ -61,6 +62,7 @@ QCoro::Task<> UserPicker::find()
     if (!search.isCurrent())
         co_return;
     m_found = all.contacts.searchResults();
+    m_hasFailed = all.contacts.hasSearchFailed();
     m_found.removeIf([&all](const User &user) { return user.id == all.chat.session().currentUserId; });
     for (const User &user : std::as_const(m_found)) {
         if (User *older = known(user.id))

@@ -39,6 +39,7 @@ class UserPicker : public QObject
     Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
     Q_PROPERTY(bool hasQuery READ hasQuery NOTIFY changed)
     Q_PROPERTY(bool isSearching MEMBER m_isSearching NOTIFY changed)
+    Q_PROPERTY(bool hasFailed MEMBER m_hasFailed NOTIFY changed)        // the search: there may be somebody
 
 public:
     using QObject::QObject;
@@ -73,6 +74,7 @@ private:
     QString m_query;
     QList<User> m_found;
     bool m_isSearching = false;
+    bool m_hasFailed = false;
     ValueRows<OfferedUser> m_rows;
     Timer m_typing;
     Turns m_searches;

@@ -151,7 +151,7 @@ QCoro::Task<> StoryReply::post(EncodedText message, std::optional<Sticker> stick
         co_return;
     if (chat)
         inBackground(around.providers.chat.sender().sendMessage(chat->id, message.text, options));
-    else if (!life.isCurrent())                             // else the text is still there to be seen
+    else if (sticker || !life.isCurrent())                  // else the text is still there to be seen
         around.tellFailure(fixedText<"storyReplyNotSent">());
     if (!life.isCurrent())
         co_return;

@@ -1,6 +1,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/media/audio_provider.h"
 #include "screens/chat/chat_of_two.h"
 #include "services/chat/recent_reactions.h"
 
@@ -66,6 +67,22 @@ private slots:
         QVERIFY(!m_home->providers.all.recentReactions.current().contains(u"🚀"_s));
         pass(300);
         driver().picture(u"refused-elsewhere-"_s + deed);
+    }
+
+    void tellsWhatNeitherSoundsNorOpens()
+    {
+        m_service->write(m_boris, m_chat, u"Привет"_s);
+        open(m_chat);
+        m_home->account.machine.opener.failure = u"no handler"_s;
+        m_home->screens.links.openPage(QUrl(u"tel:+79990000000"_s));
+        QTRY_COMPARE(toast(), u"На этом компьютере нечем позвонить по номеру"_s);
+        AudioProvider::Item voice;
+        voice.file.id = 1;
+        voice.file.type = u"voice"_s;
+        voice.file.path = u"sounds/gone.ogg"_s;
+        voice.chatId = m_chat;
+        m_home->providers.all.audio.play(voice);
+        QTRY_COMPARE(toast(), u"Не удалось воспроизвести запись"_s);
     }
 
     void tellsThatAnAnswerWasNotTaken_data()

@@ -329,7 +329,7 @@ private slots:
 
     void playsFilms()
     {
-        const QString path = makeFilm(u"film.mp4"_s, u"testsrc=size=640x360:rate=25:duration=20"_s, {"-f", "lavfi", "-i", "sine=duration=20", "-pix_fmt", "yuv420p"});
+        const QString path = makeFilm(u"film.mp4"_s, u"testsrc=size=640x360:rate=10:duration=100"_s, {"-f", "lavfi", "-i", "sine=duration=100", "-pix_fmt", "yuv420p"});
         TestAccount boris(*m_service, m_boris);
         boris.open();
         MediaUploads::MediaDraft film = photo(1, {640, 360});
@@ -344,7 +344,7 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 700});
         home.openChat(m_chat);
         QQuickItem &video = home.driver().item(u"video%1"_s.arg(messages().last()->id));
-        QVERIFY(waitUntil([&] { return video.property("isReady").toBool() && video.property("label").toString() < "00:19"; }));
+        QVERIFY(waitUntil([&] { return video.property("isReady").toBool() && video.property("label").toString() < "01:39"; }));
         home.driver().picture("film-inline");
         home.driver().click(video.objectName());
         home.driver().item("playFilm");

@@ -114,6 +114,11 @@ private slots:
         QVERIFY(waitUntil([&] { return video.isPlaying(); }));
         home.stage.look.attendance.setBehindLock(true);
         QVERIFY(!video.isPlaying());
+        home.stage.look.attendance.setBehindLock(false);
+        home.driver().click(video.objectName());
+        QVERIFY(waitUntil([&] { return video.isPlaying(); }));
+        home.stage.look.keyboardFocus.setCover(home.stage.window->contentItem());         // the program's own lock
+        QVERIFY(!video.isPlaying());
     }
 
     void showsAnUploadThatFails()

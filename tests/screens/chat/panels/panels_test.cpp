@@ -254,6 +254,10 @@ private slots:
         };
         open();
         driver().click(u"stickerButton"_s);
+        m_service->on("GET", "/sticker-packs/catalog").once().answer(503);
+        driver().click(u"addStickersButton"_s);
+        QTRY_COMPARE(driver().item(u"storeEntries"_s).property("emptyText").toString(), u"Не удалось загрузить список"_s);
+        driver().press(Qt::Key_Escape);
         driver().click(u"addStickersButton"_s);
         driver().item(u"storeEntry0"_s);
         pass(500);

@@ -180,6 +180,14 @@ private slots:
         driver().press(Qt::Key_Down);
         driver().press(Qt::Key_Space);
 
+        const auto reason = [this] { return driver().item(u"offeredUsers"_s).property("emptyText").toString(); };
+        driver().item(u"userSearch"_s).setProperty("text", u"Ъ"_s);
+        pass(300);
+        QCOMPARE(reason(), u"Никого не нашли"_s);
+        s->service.on("GET", "/users/search").once().answer(503);
+        driver().item(u"userSearch"_s).setProperty("text", u"Ъъ"_s);
+        pass(300);
+        QCOMPARE(reason(), m_home->stage.look.texts.get<"searchDoesNotAnswer">());
         driver().item(u"userSearch"_s).setProperty("text", u" "_s);
         driver().click(u"offeredUser%1"_s.arg(lower));
         QCOMPARE(offered(), (QStringList{"+Борис", "+anna", "+Вера Анненкова", "Boris"}));
