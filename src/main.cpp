@@ -2,6 +2,7 @@
 #include "platform/desktop_entry.h"
 #include "platform/exit_request.h"
 #include "platform/process_memory.h"
+#include "platform/shader_cache.h"
 #include "platform/single_instance.h"
 #include "platform/time_zone.h"
 #include "screens/root/program.h"
@@ -10,6 +11,7 @@
 #include <QApplication>
 #include <QIcon>
 #include <QImageReader>
+#include <QStandardPaths>
 
 int main(int argc, char *argv[])
 {
@@ -19,6 +21,7 @@ int main(int argc, char *argv[])
     ApiConfig::current();                           // reads the environment before other threads run
     const Folders folders = Folders::ofThisUser();
     folders.prepare();
+    keepShadersOnlyWithRoom(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
     SingleInstance instance(folders.support);
     const auto request = [] { return OpenRequest::of(QCoreApplication::arguments().mid(1)); };
     if (!instance.begin()) {

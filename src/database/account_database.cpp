@@ -6,6 +6,10 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <QSemaphore>
+
+#include <cstdio>
+#include <fcntl.h>
 
 #define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
@@ -51,6 +55,39 @@ void AccountDatabase::open()
         schema::takeUnsent(*m_database, unreadable);
 }
 
+void AccountDatabase::close()
+{
+    m_statements.reset();
+    m_database.reset();
+}
+
+// Both threads stand still meanwhile, with their files closed.
+QCoro::Task<> AccountDatabase::exchangeWith(AccountDatabase &other)
+{
+    struct Meeting
+    {
+        QSemaphore closed, over;
+    };
+    const auto meeting = std::make_shared<Meeting>();
+    other.m_thread.start([&other, meeting] {
+        other.close();
+        meeting->closed.release();
+        meeting->over.acquire();
+    });
+    Deferred<> result;
+    m_thread.start([this, path = other.m_path, meeting, result, owner = QPointer(this)] {
+        close();
+        meeting->closed.acquire();
+        const QString log = QString(fileParts[1]);          // what is still in it belongs to a file of this name
+        const bool isWhole = !QFile::exists(m_path + log) && !QFile::exists(path + log);
+        if (!isWhole || renameat2(AT_FDCWD, QFile::encodeName(m_path), AT_FDCWD, QFile::encodeName(path), RENAME_EXCHANGE) != 0)
+            qWarning("%s can't be exchanged with %s", qUtf8Printable(m_path), qUtf8Printable(path));
+        meeting->over.release();
+        deliver(owner, {}, [result]() mutable { result.resolve(); });
+    });
+    return result.task();
+}
+
 bool AccountDatabase::setAside()
 {
     try {
@@ -62,8 +99,7 @@ bool AccountDatabase::setAside()
     } catch (...) {
         return false;
     }
-    m_statements.reset();
-    m_database.reset();
+    close();
     const QString name = m_path + asideEnding + QString::number(Clock::current().now().toSecsSinceEpoch());
     for (const QLatin1String part : fileParts)
         QFile::rename(m_path + part, name + part);

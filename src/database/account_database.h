@@ -46,6 +46,8 @@ public:
     }
 
     void removeSetAside();                  // the files that couldn't be read
+    // From now on each has what the other had, unless that can't be done.
+    QCoro::Task<> exchangeWith(AccountDatabase &other);
 
 signals:
     void begunAnew();                       // what is stored is lost, but for what was unsent
@@ -107,6 +109,7 @@ private:
     };
 
     void open();                            // on the database thread, as all below
+    void close();                           // until the next job
     void note(const char *table, sqlite3 *db, int operation);
     std::exception_ptr failure();           // what is being caught
     bool setAside();                        // if that says that the file can't be read

@@ -26,6 +26,7 @@ AccountDatabase &DatabaseService::open(const AccountScope &scope)
     if (!database) {
         database = std::make_unique<AccountDatabase>(QDir(m_folder).filePath(scope.dbFileName()));
         connect(database.get(), &AccountDatabase::begunAnew, this, &DatabaseService::begunAnew);
+        connect(database.get(), &AccountDatabase::storageFailed, this, &DatabaseService::storageFailed);
     }
     return *database;
 }
@@ -102,6 +103,32 @@ auto DatabaseService::quietly(const char *operation, bool isWrite, Job job)
     }
     if constexpr (!std::is_void_v<Result>)
         co_return Result();
+}
+
+QCoro::Task<> DatabaseService::fetchUnsent(qint64 userId, QList<AccountScope> freeSlots)
+{
+    if (!isReady())
+        co_return;
+    AccountDatabase &active = *m_active;
+    const auto here = co_await active.read(&schema::owner);
+    if (here == userId)
+        co_return;
+    for (const AccountScope &slot : std::as_const(freeSlots)) {
+        if (!QFile::exists(QDir(m_folder).filePath(slot.dbFileName())))
+            continue;
+        AccountDatabase &other = open(slot);
+        try {
+            const auto owner = co_await other.read(&schema::owner);
+            if (owner != userId)
+                continue;
+            co_await active.exchangeWith(other);
+            auto cleared = active.write([](SQLite::Database &db) { schema::clear(db, true); });
+            co_await cleared;
+            co_return;
+        } catch (const DatabaseError &error) {              // that slot's trouble is nobody's here
+            qWarning().noquote() << "[DB] fetchUnsent error:" << error.what();
+        }
+    }
 }
 
 QCoro::Task<> DatabaseService::setOwner(qint64 userId)

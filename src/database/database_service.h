@@ -34,6 +34,9 @@ public:
     // Forgets everything about the account except the device's own row, which starts again from no event. What its owner
     // has yet to send can wait here for them.
     QCoro::Task<> clearAll(bool butUnsent = false);
+    // What this user has yet to send may lie in another slot, where nobody is signed in: then it changes places with what
+    // lies in the active one.
+    QCoro::Task<> fetchUnsent(qint64 userId, QList<AccountScope> freeSlots);
     // Somebody is signed in there. What is read from now on holds nothing of anybody else's, unless it throws.
     QCoro::Task<> setOwner(qint64 userId);
 
@@ -71,6 +74,7 @@ public:
 
 signals:
     void begunAnew();                               // what was stored couldn't be read and was set aside
+    void storageFailed();                           // the disk is full, say: something wasn't stored
     void mediaOrphaned(const QStringList &keys);    // in the media cache: their messages were deleted
 
 private:

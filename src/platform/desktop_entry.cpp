@@ -1,11 +1,12 @@
 #include "desktop_entry.h"
 
+#include "utils/whole_file.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -16,12 +17,6 @@ QByteArray contentOf(const QString &path)
 {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-bool write(const QString &path, const QByteArray &content)
-{
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
 }
 
 // One word of a command. The entry's own escapes are undone before those of the command; some desktops know no quotes,
@@ -63,7 +58,7 @@ void DesktopEntry::install(const QString &folder)
     if (contentOf(path) == entry)
         return;
     QDir().mkpath(applications);
-    if (write(picture, contentOf(QStringLiteral(":/pictures/icon.svg"))) && write(path, entry))
+    if (WholeFile(picture).put(contentOf(QStringLiteral(":/pictures/icon.svg"))) && WholeFile(path).put(entry))
         QProcess::startDetached(QStringLiteral("update-desktop-database"), {applications});
     else
         qWarning("the program can't be made known to the desktop: %s", qPrintable(path));

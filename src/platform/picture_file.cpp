@@ -46,7 +46,7 @@ bool comesRowByRow(QFile &jpeg)
 }
 
 // An icon begins with a list of its pictures, which may say anything of their sizes: the first picture itself counts.
-QSize sizeInside(QFile &icon)
+QSize sizeInside(QIODevice &icon)
 {
     constexpr qint64 placeOfFirst = 18;
     icon.seek(placeOfFirst);
@@ -58,7 +58,34 @@ QSize sizeInside(QFile &icon)
         return {};
     if (pictureFormat(head) == "png")
         return {qFromBigEndian<qint32>(head.constData() + 16), qFromBigEndian<qint32>(head.constData() + 20)};
-    return {qFromLittleEndian<qint32>(head.constData() + 4), qFromLittleEndian<qint32>(head.constData() + 8)};
+    return {qFromLittleEndian<qint32>(head.constData() + 4), qFromLittleEndian<qint32>(head.constData() + 8) / 2};     // with its mask
+}
+
+// Of an animation the reader may know the first frame alone, or make room for the canvas before it says how large that
+// is: each frame is unpacked as large as the canvas. Empty where the reader can be asked.
+QSize canvasOf(QIODevice &file, const QByteArray &format)
+{
+    if (format == "ico")
+        return sizeInside(file);
+    file.seek(0);
+    const QByteArray head = file.read(30);
+    if (format == "gif" && head.size() >= 10)
+        return {qFromLittleEndian<quint16>(head.constData() + 6), qFromLittleEndian<quint16>(head.constData() + 8)};
+    if (format != "webp" || head.size() < 30 || head.mid(12, 4) != "VP8X")
+        return {};
+    const auto side = [&](int place) { return 1 + uchar(head[place]) + (uchar(head[place + 1]) << 8) + (uchar(head[place + 2]) << 16); };
+    return {side(24), side(27)};
+}
+
+bool isDeep(const QImageReader &picture)        // its pixels take twice the room
+{
+    const QImage::Format format = picture.imageFormat();
+    return format != QImage::Format_Invalid && QImage::toPixelFormat(format).bitsPerPixel() > 32;
+}
+
+qint64 pixelsOf(const QSize &size)
+{
+    return qint64(size.width()) * size.height();
 }
 
 // Scaled to cover its place, a picture one pixel wide would be endless: its middle is cut out first.
@@ -69,9 +96,8 @@ QRect neededPart(const QSize &picture, const QSize &place)
     return {QPoint((picture.width() - part.width()) / 2, (picture.height() - part.height()) / 2), part};
 }
 
-void fitInto(QImageReader &picture, const QSize &place, PictureFit fit)
+void fitInto(QImageReader &picture, QSize size, const QSize &place, PictureFit fit)
 {
-    QSize size = picture.size();
     if (fit == PictureFit::Covering) {
         const QRect part = neededPart(size, place);
         if (part.size() != size)
@@ -103,16 +129,19 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     const QByteArray format = start.startsWith(s_siteIcon) ? "ico" : pictureFormat(start);
     if (format.isNull())
         return nullptr;
+    const QSize canvas = canvasOf(file, format);
+    if (pixelsOf(canvas) > most)
+        return nullptr;
     auto picture = std::make_unique<QImageReader>(path, format);
     picture->setAutoDetectImageFormat(false);
     picture->setAutoTransform(true);
-    const QSize size = picture->size(), unpacked = format == "ico" ? size.expandedTo(sizeInside(file)) : size;
-    const qint64 pixels = qint64(unpacked.width()) * unpacked.height();
+    const QSize first = picture->size(), size = first.expandedTo(canvas);
+    const qint64 pixels = isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
     const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
-    if (size.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
+    if (first.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
         return nullptr;
     if (!place.isEmpty())
-        fitInto(*picture, isTurned(*picture) ? place.transposed() : place, fit);
+        fitInto(*picture, size, isTurned(*picture) ? place.transposed() : place, fit);
     return picture;
 }
 
@@ -122,15 +151,20 @@ QImage readTinyPicture(const QByteArray &bytes)
     const QByteArray format = pictureFormat(bytes.left(12));
     QBuffer buffer(const_cast<QByteArray *>(&bytes));
     buffer.open(QIODevice::ReadOnly);
+    if (format.isNull() || pixelsOf(canvasOf(buffer, format)) > mostTinyPixels)
+        return {};
+    buffer.seek(0);
     QImageReader picture(&buffer, format);
     picture.setAutoDetectImageFormat(false);
-    const QSize size = picture.size();
-    return format.isNull() || qint64(size.width()) * size.height() > mostTinyPixels ? QImage() : picture.read();
+    return pixelsOf(picture.size()) > mostTinyPixels ? QImage() : picture.read();
 }
 
 QSize uprightSize(const QImageReader &picture)
 {
-    return isTurned(picture) ? picture.size().transposed() : picture.size();
+    QSize size = picture.size();
+    if (QFile file(picture.fileName()); !size.isEmpty() && file.open(QIODevice::ReadOnly))
+        size = size.expandedTo(canvasOf(file, picture.format()));
+    return isTurned(picture) ? size.transposed() : size;
 }
 
 QImage onPaper(const QImage &picture)

@@ -1,13 +1,13 @@
 #include "preferences.h"
 
 #include "utils/debug_log_service.h"
+#include "utils/whole_file.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QSaveFile>
 
 #include <cmath>
 
@@ -44,8 +44,8 @@ QJsonObject readValues(const QString &path)
 bool writeValues(const QString &path, const QJsonObject &values)
 {
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    if (file.open(QIODevice::WriteOnly) && file.write(QJsonDocument(values).toJson()) >= 0 && file.commit())
+    WholeFile file(path);
+    if (file.put(QJsonDocument(values).toJson()))
         return true;
     const QString failure = "Preferences could not be saved: " + file.errorString();
     QMetaObject::invokeMethod(QCoreApplication::instance(), [failure] { DebugLogService::error(failure); });

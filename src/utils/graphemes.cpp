@@ -66,6 +66,15 @@ QString first(const QString &text, int number)
     return text.left(endOf(text, number));
 }
 
+qsizetype startAt(const QString &text, qsizetype place)
+{
+    constexpr int longestPart = 2;                          // of one character, behind the place
+    const QString beginning = text.left(place + longestPart);
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, beginning);
+    finder.setPosition(place);
+    return finder.isAtBoundary() ? place : std::max<qsizetype>(0, finder.toPreviousBoundary());
+}
+
 QString shortened(const QString &text, int longest, int kept, const QString &tail)
 {
     if (endOf(text, longest) == text.size())

@@ -7,6 +7,8 @@ namespace graphemes {
 
 int count(const QString &text);
 QString first(const QString &text, int number = 1);
+// Where the character begins that reaches over this place; the place itself when it lies between two.
+qsizetype startAt(const QString &text, qsizetype place);
 // The text itself, or, when it has more than `longest` characters, its first `kept` (default: `longest`) and `tail`.
 QString shortened(const QString &text, int longest, int kept = -1, const QString &tail = QStringLiteral("…"));
 // What an avatar without a picture shows: the first character that can be seen, as a capital; "?" without one.

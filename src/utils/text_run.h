@@ -13,6 +13,7 @@ struct TextRun : MarkupRun
     QString link;                                       // what a click opens; null = nothing
     Mark mark = Unmarked;
     std::optional<EmojiStatus> customEmoji;             // drawn in place of the text
+    QString rest;                                       // what the text's last run stands for: it isn't laid out, but copied
     int pictureSize = 0;                                // of emoji here; 0 = as the font asks
     int pictureGap = 0;                                 // after each of these
 

@@ -1,5 +1,6 @@
 #include "kit/scripted_machine.h"
 #include "kit/waiting.h"
+#include "platform/shader_cache.h"
 #include "utils/clock.h"
 
 #include <QTest>
@@ -24,6 +25,17 @@ private slots:
         folders.prepare();
         QVERIFY(QFile::exists(folders.temporary + "/6"));
         QVERIFY(!QFile::exists(folders.temporary + "/8"));
+    }
+
+    // There the graphics driver would take the program with it.
+    void aFullDiskGetsNoShaders()
+    {
+        const QTemporaryDir home;
+        keepShadersOnlyWithRoom(home.path());
+        QVERIFY(!qEnvironmentVariableIsSet("MESA_SHADER_CACHE_DISABLE"));
+        keepShadersOnlyWithRoom("/proc");                   // has no room for anything
+        QCOMPARE(qgetenv("MESA_SHADER_CACHE_DISABLE"), "true");
+        qunsetenv("MESA_SHADER_CACHE_DISABLE");
     }
 
     void everyHomeHasItsOwnSecrets()

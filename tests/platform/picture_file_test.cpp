@@ -1,12 +1,10 @@
+#include "kit/full_disk.h"
 #include "platform/picture_file.h"
 
 #include <QImageWriter>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QtEndian>
-
-#include <csignal>
-#include <sys/resource.h>
 
 class PictureFileTest : public QObject
 {
@@ -100,6 +98,42 @@ private slots:
         QVERIFY(!openPicture(iconAround({8001, 8001}), {16, 16}));
     }
 
+    // Animations that move one pixel on a canvas of any size.
+    void unpacksNoMoreThanTheCanvas_data()
+    {
+        const auto number = [](int value, int bytes) {
+            QByteArray text(4, '\0');
+            qToLittleEndian<qint32>(value, text.data());
+            return text.left(bytes);
+        };
+        const auto gif = [=](int side) {
+            return "GIF89a" + number(side, 2) + number(side, 2) + QByteArray::fromHex("800000" "ff0000" "0000ff" "2c000000000100010000" "0202440100" "3b");
+        };
+        const auto webp = [=](int side) {
+            const QByteArray pixel = QByteArray::fromHex("5650384c0f0000002f000000000710fd8ffe0722a2ff0100");
+            const QByteArray frame = QByteArray(12, '\0') + number(100, 4) + pixel;
+            const QByteArray all = "WEBPVP8X" + number(10, 4) + number(0x12, 4) + number(side - 1, 3) + number(side - 1, 3) + "ANIM" + number(6, 4)
+                                 + QByteArray(6, '\0') + "ANMF" + number(int(frame.size()), 4) + frame;
+            return "RIFF" + number(int(all.size()), 4) + all;
+        };
+        QTest::addColumn<QByteArray>("small");              // 2500 pixels wide and high
+        QTest::addColumn<QByteArray>("large");              // 8001
+        QTest::newRow("gif") << gif(2500) << gif(8001);
+        QTest::newRow("webp") << webp(2500) << webp(8001);
+    }
+    void unpacksNoMoreThanTheCanvas()
+    {
+        QFETCH(QByteArray, small);
+        QFETCH(QByteArray, large);
+        const auto picture = openPicture(write(small), {100, 50});
+        QVERIFY(picture);
+        QCOMPARE(uprightSize(*picture), QSize(2500, 2500));
+        QCOMPARE(picture->read().size(), QSize(100, 100));
+        QVERIFY(!openPicture(write(small), {100, 50}, PictureFit::Covering, mostPixelsOfMany));
+        QVERIFY(!openPicture(write(large), {100, 50}));
+        QVERIFY(readTinyPicture(small).isNull());
+    }
+
     // A drawing can refer to other files of this machine, also to such as never end.
     void opensNothingElse()
     {
@@ -124,19 +158,11 @@ private slots:
         QImage photo(20, 20, QImage::Format_RGB32);
         photo.fill(Qt::red);
         const QString path = m_home.filePath("small.jpg");
-        std::signal(SIGXFSZ, SIG_IGN);
-        rlimit usual;
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const rlimit none{0, usual.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &none);
-        bool hasFailed = false;
-        try {
-            savePicture(photo, path, 85);
-        } catch (const std::exception &) {
-            hasFailed = true;
+        {
+            const FullDisk disk;
+            QVERIFY_THROWS_EXCEPTION(std::exception, savePicture(photo, path, 85));
         }
-        setrlimit(RLIMIT_FSIZE, &usual);
-        QVERIFY(hasFailed && !QFile::exists(path));
+        QVERIFY(!QFile::exists(path));
         savePicture(photo, path, 85);
         QCOMPARE(QImage(path).size(), photo.size());
     }

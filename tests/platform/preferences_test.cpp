@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/waiting.h"
 #include "platform/preferences.h"
 
@@ -74,6 +75,23 @@ private slots:
         QVERIFY(blocker.remove());
         QVERIFY(preferences.flush());
         QVERIFY(QFile::exists(home.filePath("folder/settings.json")));
+    }
+
+    // Without them nobody would be asked for the PIN.
+    void aFullDiskTakesNoSettings()
+    {
+        QTemporaryDir home;
+        Preferences preferences(home.filePath("settings.json"));
+        preferences.setBool("pin_enabled", true);
+        QVERIFY(preferences.flush());
+        {
+            const FullDisk disk;
+            preferences.setBool("dark", true);
+            QVERIFY(!preferences.flush());
+        }
+        QCOMPARE(Preferences(home.filePath("settings.json")).keys(), QStringList("pin_enabled"));
+        QVERIFY(preferences.flush());
+        QCOMPARE(Preferences(home.filePath("settings.json")).keys().size(), 2);
     }
 };
 

@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/manual_clock.h"
 #include "platform/exclusive_file.h"
 #include "platform/single_instance.h"
@@ -5,9 +6,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include <csignal>
 #include <future>
-#include <sys/resource.h>
 
 using namespace std::chrono_literals;
 
@@ -43,15 +42,11 @@ private slots:
     {
         QTemporaryDir folder;
         const QString path = folder.filePath("kolta.lock");
-        std::signal(SIGXFSZ, SIG_IGN);
-        rlimit usual;
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const rlimit none{0, usual.rlim_max};
         ExclusiveFile first, second;
-        setrlimit(RLIMIT_FSIZE, &none);
-        const bool isTaken = first.take(path, "12345");
-        setrlimit(RLIMIT_FSIZE, &usual);
-        QVERIFY(isTaken);
+        {
+            const FullDisk disk;
+            QVERIFY(first.take(path, "12345"));
+        }
         QVERIFY(!second.take(path, "6"));
     }
 

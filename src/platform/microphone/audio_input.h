@@ -15,7 +15,7 @@ public:
     virtual QCoro::Task<> start() = 0;                      // until it hears; throws when there is nothing to hear with
     virtual QCoro::Task<> stop() = 0;                       // the file is whole then; throws when it lacks something
     virtual double level() const = 0;                       // now, in dBFS
-    virtual bool isLost() const = 0;                        // the microphone has gone: it hears nothing more
+    virtual bool isLost() const = 0;                        // it hears nothing more: the microphone has gone, or the disk is full
 };
 
 // The microphone. Its files are WAV, with one channel of 44,100 samples a second.

@@ -75,7 +75,7 @@ public:
     }
 
     double level() const { return m_file.level(); }
-    bool isLost() const { return m_isLost; }
+    bool isLost() const { return m_isLost || m_file.isCutOff(); }
 
     const Answer hears, isWhole;
 

@@ -47,7 +47,7 @@ private:
             co_return;
         }
         double level() const override { return m_file.level(); }
-        bool isLost() const override { return m_input.isLost; }
+        bool isLost() const override { return m_input.isLost || m_file.isCutOff(); }
 
     private:
         void hear()

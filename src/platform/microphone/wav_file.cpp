@@ -5,22 +5,22 @@
 #include <cmath>
 #include <stdexcept>
 
+static constexpr int sizeOfHeader = 44;
+
 WavFile::WavFile(const QString &path) : m_file(path)
 {
-    m_isBroken = !m_file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly);
+    m_isCutOff = !m_file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly | QIODevice::Unbuffered);
 }
 
 void WavFile::add(std::span<const qint16> samples)
 {
     if (samples.empty())
         return;
-    if (m_size == 0) {
+    if (m_file.pos() == 0) {
         const QByteArray beginning = header(0);
         write(beginning.constData(), beginning.size());
     }
-    const qint64 size = qint64(samples.size_bytes());
-    write(reinterpret_cast<const char *>(samples.data()), size);
-    m_size += size;
+    write(reinterpret_cast<const char *>(samples.data()), qint64(samples.size_bytes()));
     int loudest = 0;
     for (const int sample : samples)
         loudest = std::max(loudest, std::abs(sample));
@@ -29,20 +29,19 @@ void WavFile::add(std::span<const qint16> samples)
 
 void WavFile::write(const char *data, qint64 size)
 {
-    m_isBroken = m_isBroken || m_file.write(data, size) != size;
+    m_isCutOff = m_isCutOff || m_file.write(data, size) != size;
 }
 
 void WavFile::finish()
 {
-    if (m_size > 0) {
-        const QByteArray whole = header(quint32(m_size));
-        m_isBroken = !m_file.seek(0) || m_isBroken;
-        write(whole.constData(), whole.size());
+    const std::string error = m_file.errorString().toStdString();
+    if (m_file.size() >= sizeOfHeader) {                    // what there is can be heard, also without its end
+        const QByteArray whole = header(quint32(m_file.size() - sizeOfHeader));
+        m_isCutOff = !m_file.seek(0) || m_file.write(whole) != whole.size() || m_isCutOff;
     }
-    m_isBroken = !m_file.flush() || m_isBroken;
     m_file.close();
-    if (m_isBroken)
-        throw std::runtime_error("the recording can't be written: " + m_file.errorString().toStdString());
+    if (m_isCutOff)
+        throw std::runtime_error("the recording can't be written: " + error);
 }
 
 double WavFile::level() const

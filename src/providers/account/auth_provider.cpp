@@ -19,6 +19,16 @@ const auto cachedUserKey = QStringLiteral("cached_user_json");
 constexpr milliseconds refreshPause = 120s;
 constexpr milliseconds refusalPause = 800ms;        // before a refused token is tried once more
 
+QList<AccountScope> freeScopes(const AccountRegistry &accounts)
+{
+    QList<AccountScope> free;
+    for (int slot = 0; slot < AccountScope::slotCount; ++slot)
+        free.append(AccountScope(slot));
+    for (const AccountEntry &account : accounts.accounts())
+        free.removeOne(account.scope());
+    return free;
+}
+
 void logUser(const char *when, const User &user)
 {
     qInfo().noquote() << QStringLiteral("[Auth] %1: user=%2").arg(QLatin1String(when)).arg(user.id);
@@ -179,6 +189,9 @@ QCoro::Task<bool> AuthProvider::adopt(User user, Turn run)
         obstacle = fixedText<"accountIsAlreadyHere">();
     } else {
         try {
+            co_await m_services.database.fetchUnsent(user.id, freeScopes(m_services.accounts));
+            if (!life.isCurrent())
+                co_return false;
             co_await m_services.database.setOwner(user.id);         // or they would send what somebody else has written
         } catch (...) {
             obstacle = failureText(std::current_exception());
@@ -235,6 +248,12 @@ void AuthProvider::clearError()
     if (m_error.isNull())
         return;
     m_error = QString();
+    emit changed();
+}
+
+void AuthProvider::noteExpiry()
+{
+    m_error = QStringLiteral("Unauthenticated.");               // as the service puts it
     emit changed();
 }
 

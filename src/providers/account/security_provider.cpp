@@ -177,8 +177,20 @@ QCoro::Task<> SecurityProvider::removePin()
 {
     const Turn account = m_account.current();
     AccountPrefs stored = preferences();
-    co_await m_secrets.remove(stored.scope().secureKey(pinHashKey));
-    stored.setBool(pinEnabledKey, false);
+    std::exception_ptr refusal;
+    try {
+        stored.setBool(pinEnabledKey, false);
+        if (!m_preferences.flush())             // first of all: a PIN without its hash would let nobody in again
+            throw SecureStoreError(QStringLiteral("it can't be noted that there is no PIN"));
+        co_await m_secrets.remove(stored.scope().secureKey(pinHashKey));
+    } catch (const SecureStoreError &) {
+        refusal = std::current_exception();
+    }
+    if (refusal) {
+        stored.setBool(pinEnabledKey, true);
+        m_preferences.flush();
+        std::rethrow_exception(refusal);
+    }
     if (account.isCurrent())
         setPinState(false, false);
 }

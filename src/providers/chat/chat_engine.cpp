@@ -142,6 +142,7 @@ void ChatEngine::connectParts(const Ports &ports)
         if (chats.session().currentUserId)
             inBackground(chats.onAppResumed());             // brings back what is on the screen
     });
+    QObject::connect(&database, &DatabaseService::storageFailed, &chats, [this] { chats.messages().keepAll(); });
     janitor.addPendingSource([this] { return chats.uploads().filesInUse(); });
     QObject::connect(&database, &DatabaseService::mediaOrphaned, &database,
                      [&cache = ports.mediaCache](const QStringList &keys) { cache.removeKeys(keys); });

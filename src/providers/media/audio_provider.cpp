@@ -68,6 +68,7 @@ QCoro::Task<> AudioProvider::begin(Item item)
     stop();
     const Turn turn = m_turns.current();
     m_item = item;
+    m_whole = m_chats.messages().hold(item.chatId);
     m_isListed = m_chats.list().getChat(item.chatId) != nullptr;
     m_isFetching = true;
     sound();
@@ -212,6 +213,7 @@ void AudioProvider::stop()
         m_player.release()->deleteLater();
     }
     m_isFetching = false;
+    m_whole.reset();
     if (std::exchange(m_item, {}))
         emit changed();
 }

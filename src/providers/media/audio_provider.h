@@ -79,6 +79,7 @@ private:
     const NicknameProvider &m_nicknames;
     const Ports m_ports;
     std::optional<Item> m_item;
+    std::shared_ptr<void> m_whole;          // keeps all that its chat has in memory: the next sound is among it
     std::unique_ptr<MediaPlayer> m_player;
     bool m_isFetching = false;
     bool m_isWanted = false;                // it is to sound, as soon as it can

@@ -2,9 +2,9 @@
 
 #include "platform/disk_error.h"
 #include "utils/file_name.h"
+#include "utils/whole_file.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -47,17 +47,17 @@ void copy(const QString &source, const QString &target)
     QFile from(source);
     if (!from.open(QIODevice::ReadOnly))
         throw DiskError(from);
-    QSaveFile to(target);
+    WholeFile to(target);
     if (!to.open(QIODevice::WriteOnly))
         throw DiskError(to);
     while (!from.atEnd()) {
         const QByteArray piece = from.read(1 << 20);
         if (piece.isEmpty())
             throw DiskError(from);
-        if (to.write(piece) != piece.size())
+        if (!to.add(piece))
             throw DiskError(to);
     }
-    if (!to.commit())
+    if (!to.finish())
         throw DiskError(to);
 }
 

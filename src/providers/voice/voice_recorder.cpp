@@ -50,8 +50,12 @@ QCoro::Task<> VoiceRecorder::record()
         co_return;
     if (error) {
         qInfo("[VoiceRecorder] Start error: %s", qUtf8Printable(*error));
+        const bool hasFile = !m_path.isEmpty();
         close();
-        emit failed();
+        if (hasFile)
+            emit failed();
+        else
+            emit cutOff();
         co_return;
     }
     m_isRunning = true;
@@ -136,26 +140,30 @@ void VoiceRecorder::rest()
 
 QCoro::Task<> VoiceRecorder::finish(bool isSent)
 {
-    if (!m_isRunning || m_seconds < 1) {
+    if (!m_isRunning || (m_seconds < 1 && !m_recording->isLost())) {
         close();
         co_return;
     }
     const Turn turn = m_turns.next();
     m_phase = Ending;
     stopTimers();
+    bool isWhole = true;
     try {
         const auto stopping = m_recording->stop();
         co_await stopping;
     } catch (const std::exception &failure) {
         qInfo("[VoiceRecorder] Stop error: %s", failure.what());
+        isWhole = false;
     }
     if (!turn.isCurrent())
         co_return;
     m_recording.reset();
-    if (isSent && isSignalConnected(QMetaMethod::fromSignal(&VoiceRecorder::recorded))) {       // the chat may have been left
-        handOver();
-    } else if (QFileInfo(m_path).size() == 0) {
+    if (!isWhole)
+        emit cutOff();
+    if (m_seconds < 1 || QFileInfo(m_path).size() == 0) {
         close();
+    } else if (isWhole && isSent && isSignalConnected(QMetaMethod::fromSignal(&VoiceRecorder::recorded))) {       // the chat may have been left
+        handOver();
     } else {
         m_phase = Previewing;
         openPlayer();

@@ -70,6 +70,7 @@ signals:
     void played();
     void recorded(const QString &path);     // it is to be sent; the file belongs to whoever does
     void failed();                          // the microphone can't be used
+    void cutOff();                          // the disk is full: what there is of it, if anything, can be listened to
 
 private:
     enum Phase { Closed, Recording, Ending, Previewing };

@@ -7,10 +7,10 @@
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
+#include "utils/whole_file.h"
 
 #include <QDir>
 #include <QJsonDocument>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -35,8 +35,7 @@ QByteArray contentOf(const QString &path)
 bool write(const QString &path, const QByteArray &content)
 {
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    return WholeFile(path).put(content);
 }
 
 // A page that says what went wrong comes with status 200, too.

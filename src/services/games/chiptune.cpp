@@ -3,17 +3,10 @@
 #include "platform/player/media_player.h"
 #include "platform/preferences.h"
 #include "utils/background.h"
-
-#include <QSaveFile>
+#include "utils/whole_file.h"
 
 namespace {
 const QString mutedKey = QStringLiteral("erudit_sound_muted");
-
-bool write(const QString &path, const QByteArray &bytes)
-{
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
-}
 }
 
 Chiptune::Chiptune(MediaPlayers &players, Preferences &preferences, const QString &temporaryFolder)
@@ -59,7 +52,7 @@ QCoro::Task<> Chiptune::play(QString key, std::function<QByteArray()> render, do
     const Turn sound = stop();
     const QString path = m_folder + "/erudit_jingle_" + key + ".wav";
     auto writing = m_worker.run([path, render, wasWritten = m_written.contains(key)] {
-        return (wasWritten && QFile::exists(path)) || write(path, render());
+        return (wasWritten && QFile::exists(path)) || WholeFile(path).put(render());
     });
     const bool isThere = co_await writing;
     if (!isThere || !sound.isCurrent())

@@ -1,9 +1,10 @@
 #include "photo_frame_crop.h"
 
+#include "utils/whole_file.h"
+
 #include <QImageReader>
 #include <QImageWriter>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QtConcurrent>
 
 #include <qcorofuture.h>
@@ -32,10 +33,10 @@ static QString crop(const QString &path, double aspect)
     if (!frame || frame->isEmpty())
         return path;
     const QString target = QString(path).replace(ending, QStringLiteral("_frame.jpg"));
-    QSaveFile file(target);                             // it may be the photo itself
+    WholeFile file(target);                             // it may be the photo itself
     QImageWriter writer(&file, "jpeg");
     writer.setQuality(92);
-    const bool isWritten = file.open(QIODevice::WriteOnly) && writer.write(photo.copy(*frame)) && file.commit();
+    const bool isWritten = file.open(QIODevice::WriteOnly) && writer.write(photo.copy(*frame)) && file.finish();
     return isWritten ? target : path;
 }
 

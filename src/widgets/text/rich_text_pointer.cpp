@@ -69,7 +69,10 @@ void RichText::select(int start, int end)
 
 QString RichText::selectedText() const
 {
-    return textWithEmoji(m_document, m_selectionStart, m_selectionEnd).remove(CodeMargin);
+    const QString text = textWithEmoji(m_document, m_selectionStart, m_selectionEnd).remove(CodeMargin);
+    const QString rest = m_runs.isEmpty() ? QString() : m_runs.constLast().rest;
+    const bool isWithRest = !rest.isEmpty() && !text.isEmpty() && m_selectionEnd == length();
+    return isWithRest ? text.chopped(m_runs.constLast().text.size()) + rest : text;
 }
 
 void RichText::hoverMoveEvent(QHoverEvent *event)

@@ -438,6 +438,43 @@ private slots:
         QCOMPARE(chats.memory().getDraft(chat).text, "and");
     }
 
+    // Also when they come back in another order, and each to the place of the other.
+    void twoWhoAreThrownOutLoseNoWord()
+    {
+        begin(2);
+        ChatProvider &chats = m_machine->client.chats();
+        standin::Rule &away = m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        QList<qint64> own;
+        for (const int slot : {0, 1}) {
+            QVERIFY(m_time->passUntil([&] { return chats.list().selfChat() != nullptr; }));
+            own.append(chats.list().selfChat()->id);
+            const qsizetype tries = away.count();
+            chats.sender().sendMessage(own.last(), QString("of slot %1").arg(slot), {});
+            QVERIFY(m_time->passUntil([&] { return away.count() > tries; }));
+            if (slot == 0)
+                QCOMPARE(wait(m_machine->switcher.switchTo(1, true)), Outcome::done);
+        }
+        wait(m_machine->all.logout.endExpiredSession());
+        wait(m_machine->all.logout.endExpiredSession());
+        QCOMPARE(m_machine->user(), 0);
+        away.remove();
+        const auto texts = [&](int person) {
+            return m_service->with([&](standin::World &world) {
+                QStringList texts;
+                for (const auto &[id, message] : world.chat(own[person]).messages)
+                    texts.append(message.text);
+                return texts.join(", ");
+            });
+        };
+        const int first = activeSlot() == 0 ? 1 : 0;
+        QVERIFY(signIn(m_people[first]));
+        QVERIFY(m_time->passUntil([&] { return !texts(first).isEmpty(); }));
+        QCOMPARE(wait(m_machine->switcher.beginAddAccount()), Outcome::done);
+        QVERIFY(signIn(m_people[1 - first]));
+        QVERIFY(m_time->passUntil([&] { return !texts(1 - first).isEmpty(); }));
+        QCOMPARE(texts(0) + "; " + texts(1), "of slot 0; of slot 1");
+    }
+
     void aRefusedDeletionChangesNothing()
     {
         begin(1);

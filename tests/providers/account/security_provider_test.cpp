@@ -17,6 +17,12 @@ public:
         co_await MemorySecureStore::write(key, value);
     }
 
+    QCoro::Task<> remove(QString key) override
+    {
+        co_await answer;
+        co_await MemorySecureStore::remove(key);
+    }
+
     Deferred<> answer;
 };
 
@@ -80,6 +86,24 @@ private slots:
         security.lock();
         keyring.answer.resolve();
         resultOf(std::move(saving));
+        QVERIFY(security.isLocked());
+    }
+
+    // Whenever the program ends meanwhile: the PIN opens it, or there is none.
+    void removesThePinAsAWhole()
+    {
+        Machine machine;
+        resultOf(Run(machine).setPin("1234"));
+        SlowKeyring keyring;
+        SecurityProvider security(keyring, machine.accounts, machine.preferences, machine.biometrics);
+        resultOf(security.init());
+        const auto isPinNoted = [&] { return Preferences(machine.home.filePath("preferences.json")).getBool("pin_enabled"); };
+        QCoro::Task<> removal = security.removePin();
+        QCOMPARE(isPinNoted(), false);
+        keyring.failing = true;
+        keyring.answer.resolve();
+        failureOf<SecureStoreError>(std::move(removal));
+        QCOMPARE(isPinNoted(), true);
         QVERIFY(security.isLocked());
     }
 

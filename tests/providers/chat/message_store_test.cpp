@@ -92,6 +92,29 @@ private slots:
         QVERIFY(waitUntil([&] { return m_client->chats().list().getChat(m_chat)->lastMessage->id == 3; }));
     }
 
+    void keepsTheNewestOfAChatThatNobodyHolds()
+    {
+        ManualClock clock;
+        const auto unsent = std::make_shared<const Message>(messageOf(-7, m_chat, m_anna, Clock::current().now()));
+        const MessageList all = MessageList{unsent} + numbered(300);
+        store().setLists(m_chat, all, all);
+        auto page = store().hold(m_chat);
+        store().resetWindow(m_chat);
+        clock.advance(5min);
+        QCOMPARE(store().getAllMessages(m_chat).size(), 301);
+        page.reset();
+        clock.advance(1min);
+        QCOMPARE(idsOf(store().getAllMessages(m_chat)), Ids{-7} + idsOf(all.last(200)));
+        QCOMPARE(store().getMessages(m_chat).size(), 50);
+        QVERIFY(store().hasMoreMessages(m_chat));
+
+        store().keepAll();                                      // nothing is stored any more
+        store().setLists(m_chat, all, all);
+        store().resetWindow(m_chat);
+        clock.advance(5min);
+        QCOMPARE(store().getAllMessages(m_chat).size(), 301);
+    }
+
     void theFirstShieldOfADeletedMessageCounts()
     {
         ManualClock clock;

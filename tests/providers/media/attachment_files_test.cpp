@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/test_providers.h"
 #include "platform/disk_error.h"
 #include "providers/media/attachment_files.h"
@@ -5,6 +6,7 @@
 #include "providers/media/kept_files.h"
 #include "service/domains/files.h"
 #include "utils/file_name.h"
+#include "utils/whole_file.h"
 
 #include <QDir>
 
@@ -154,6 +156,18 @@ private slots:
         QCOMPARE(contentOf(target), "newer");
         failureOf<DiskError>(files().save(file, u"Сохранить"_s));
         QVERIFY(QDir(m_anna->folders.temporary).isEmpty());
+    }
+
+    void aFullDiskTakesNoDocument()
+    {
+        const QString source = m_anna->home.filePath(u"new.txt"_s), target = m_anna->home.filePath(u"mine.txt"_s);
+        for (const QString &path : {source, target})
+            QVERIFY(WholeFile(path).put(path.toUtf8()));
+        {
+            const FullDisk disk;
+            QVERIFY_THROWS_EXCEPTION(DiskError, kept_files::copy(source, target));
+        }
+        QCOMPARE(contentOf(target), target.toUtf8());
     }
 
     // Of a film that waits to be sent there is only a still picture.

@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/manual_clock.h"
 #include "kit/waiting.h"
 #include "platform/microphone/scripted_audio_input.h"
@@ -167,6 +168,40 @@ private slots:
         QCOMPARE(files().size(), 1);
         m_recorder->cancel();
         QVERIFY(files().isEmpty());
+    }
+
+    void sendsNothingCutOff_data()
+    {
+        QTest::addColumn<int>("before");                    // in ms, until the disk is full
+        QTest::addColumn<int>("after");                     // until it is let go
+        QTest::addColumn<bool>("isKept");
+        QTest::newRow("full meanwhile") << 1500 << 3000 << true;
+        QTest::newRow("full in the last moment") << 1500 << 20 << true;
+        QTest::newRow("full already") << 0 << 3000 << false;
+    }
+    void sendsNothingCutOff()
+    {
+        QFETCH(int, before);
+        QFETCH(int, after);
+        QFETCH(bool, isKept);
+        const QSignalSpy told(&*m_recorder, &VoiceRecorder::cutOff);
+        m_recorder->begin();
+        m_clock->advance(milliseconds(before));
+        const QString path = m_folder->filePath(files().value(0));
+        {
+            const FullDisk disk(rlim_t(QFileInfo(path).size()));
+            m_clock->advance(milliseconds(after));
+            m_recorder->release();
+        }
+        QVERIFY(m_sent.isEmpty());
+        QCOMPARE(told.size(), 1);
+        QCOMPARE(m_recorder->isPreviewing(), isKept);
+        if (!isKept)
+            return;
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const QByteArray sound = file.readAll();
+        QCOMPARE(qFromLittleEndian<quint32>(sound.constData() + 40), quint32(sound.size() - 44));       // all there is can be heard
     }
 
     void belongsToItsAccount()

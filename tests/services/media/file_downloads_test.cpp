@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "kit/manual_clock.h"
 #include "kit/test_client.h"
 #include "platform/disk_error.h"
@@ -6,9 +7,6 @@
 #include "services/media/file_downloads.h"
 
 #include <QDir>
-
-#include <csignal>
-#include <sys/resource.h>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -40,7 +38,6 @@ class FileDownloadsTest : public QObject
 private slots:
     void initTestCase()
     {
-        signal(SIGXFSZ, SIG_IGN);
         m_service.start();
         m_client = std::make_unique<TestClient>(m_service.origin(), u"secret"_s);
         m_service.with([&](standin::World &world) { world.files->put(m_path, QByteArray(200'000, 'x'), "application/pdf"); });
@@ -137,12 +134,8 @@ private slots:
             m_service.on(u"GET"_s, m_path).once().answer(200, QByteArray(), "application/pdf");
             QCOMPARE(failureOf<TransportException>(m_downloads->fetch(wanted)).kind, TransportException::BadAnswer);
         } else {
-            rlimit usual;
-            getrlimit(RLIMIT_FSIZE, &usual);
-            const rlimit small{100'000, usual.rlim_max};
-            setrlimit(RLIMIT_FSIZE, &small);
+            const FullDisk disk(100'000);
             failureOf<DiskError>(m_downloads->fetch(wanted));
-            setrlimit(RLIMIT_FSIZE, &usual);
         }
         QVERIFY(isFolderEmpty());
     }

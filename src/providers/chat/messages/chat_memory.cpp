@@ -83,6 +83,20 @@ void ChatMemory::noteSeen(qint64 chatId, qint64 messageId)
     m_parts.list.markRead(chatId, messageId);
 }
 
+// Whoever opens a chat marks it read, but its messages may come later than that.
+void ChatMemory::noteShown(qint64 chatId)
+{
+    const auto marked = readWatermark(chatId);
+    if (!marked || !m_parts.session.isLookingAt(chatId))
+        return;
+    const MessageList messages = m_parts.messages.getAllMessages(chatId);
+    const bool hasNewer = std::any_of(messages.begin(), messages.end(), [&](const MessagePtr &message) {
+        return message->id > *marked && !m_parts.session.isMe(message->userId);
+    });
+    if (hasNewer)
+        inBackground(markRead(chatId));
+}
+
 QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();

@@ -23,6 +23,7 @@ public:
 
     QCoro::Task<> markRead(qint64 chatId);                          // never fails
     void noteSeen(qint64 chatId, qint64 messageId);                 // it came while the user looked at the chat
+    void noteShown(qint64 chatId);                                  // a page of it was: the user may look at newer ones now
     QCoro::Task<> tellRead(qint64 chatId);                          // directly; a mark that fails is told again later
     QCoro::Task<> tellReadAgain();                                  // those that have failed, once a list has come
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);

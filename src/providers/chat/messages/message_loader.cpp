@@ -182,6 +182,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
     store.setLoadingMessages(chatId, false);
     m_parts.notify();
 
+    m_parts.memory.noteShown(chatId);
     purgeDriftGhosts(chatId, answer);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     m_parts.temps.reconcileSendingTemps();
@@ -296,6 +297,7 @@ bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answe
     store.showTemporaries(chatId);
     store.setHasMore(chatId, answer.size() >= ServerPage::size);
     m_parts.notify();
+    m_parts.memory.noteShown(chatId);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     return hasReplaced || !added.isEmpty();
 }
@@ -482,6 +484,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
     const auto beforeId = explicitOldestId ? explicitOldestId : store.oldestConfirmedId(chatId);
     if (!beforeId)
         co_return false;
+    const MessageStore::Hold whole = store.hold(chatId);        // or the page would lie beside a gap
     store.setLoadingMore(chatId, true);
     m_parts.notify();
     try {

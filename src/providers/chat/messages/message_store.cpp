@@ -20,8 +20,11 @@ const MessageStore::Lists *MessageStore::find(qint64 chatId) const
 MessageStore::Lists &MessageStore::lists(qint64 chatId)
 {
     const auto found = m_lists.find(chatId);
-    if (found != m_lists.end())
+    if (found != m_lists.end()) {
+        if (found->all.list().size() > keptInMemory && !isHeld(chatId))
+            trimSoon();
         return *found;
+    }
     m_chatIds.append(chatId);
     Lists &added = m_lists[chatId];
     added.all.noteIn(m_chatOfMessage, chatId);

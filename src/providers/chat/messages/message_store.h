@@ -3,6 +3,8 @@
 #include "message_fetcher.h"
 #include "message_line.h"
 #include "recent_ids.h"
+#include "utils/timer.h"
+#include "utils/turns.h"
 
 #include <QCoroTask>
 #include <QSet>
@@ -95,9 +97,16 @@ public:
     QCoro::Task<MessagePtr> loadUnsent(qint64 tempId);
     QCoro::Task<bool> ensureMessageCached(qint64 chatId, qint64 messageId);
 
+    // A chat that nobody holds keeps only its newest messages in memory, and what isn't sent yet: the others are stored.
+    using Hold = std::shared_ptr<void>;
+    Hold hold(qint64 chatId);                                       // by whoever shows it, listens to it or fills its lists
+    void keepAll() { m_keepsAll = true; }                           // nothing can be stored any more
+
     void reset();
 
 private:
+    static constexpr int keptInMemory = 200;                        // confirmed messages of a chat that nobody holds
+
     struct Lists
     {
         MessageLine all;
@@ -111,6 +120,9 @@ private:
     static void insert(Lists &lists, const MessagePtr &message);
     static void resolveReplies(Lists &lists);
     void showAll(qint64 chatId);
+    bool isHeld(qint64 chatId) const;
+    void trimSoon();
+    void trim();
 
     using Question = QCoro::Task<bool> (MessagesRepository::*)(qint64 chatId, qint64 messageId);
     QCoro::Task<bool> fetchUnless(Question isStored, qint64 chatId, qint64 messageId, QString operation);
@@ -129,4 +141,8 @@ private:
     RecentIds m_deleted;
     RecentIds m_unquoted;                                           // gone for everybody
     QHash<qint64, qint64> m_clearedUpTo;                            // message ids, by chat
+    QHash<qint64, std::weak_ptr<void>> m_holds;                     // by chat
+    bool m_keepsAll = false;
+    Timer m_trimming;
+    Turns m_life;
 };

@@ -44,6 +44,7 @@ QCoro::Task<> MessageStore::expandWindowToMessage(qint64 chatId, qint64 messageI
 QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
+    const Hold whole = hold(chatId);
     while (hasMoreMessages(chatId)) {
         const auto oldest = oldestConfirmedId(chatId);
         if (!oldest)
@@ -60,6 +61,54 @@ QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
             setHasMore(chatId, false);
     }
     showAll(chatId);
+}
+
+// How much of it stays in memory
+
+MessageStore::Hold MessageStore::hold(qint64 chatId)
+{
+    std::weak_ptr<void> &known = m_holds[chatId];
+    if (Hold hold = known.lock(); !known.expired())
+        return hold;
+    const Hold hold(nullptr, [this, life = m_life.current()](void *) {
+        if (life.isCurrent())
+            trimSoon();
+    });
+    known = hold;
+    return hold;
+}
+
+bool MessageStore::isHeld(qint64 chatId) const
+{
+    return m_parts.session.activeChatId == chatId || !m_holds.value(chatId).expired();
+}
+
+void MessageStore::trimSoon()
+{
+    if (!m_trimming.isActive())
+        m_trimming.start(std::chrono::minutes(1), [this] { trim(); });
+}
+
+void MessageStore::trim()
+{
+    if (m_keepsAll || !m_parts.session.repositoryReadsEnabled || !m_parts.services.stack.isReady())
+        return;
+    for (const qint64 chatId : std::as_const(m_chatIds)) {
+        const MessageList all = getAllMessages(chatId);
+        if (all.size() <= keptInMemory || isHeld(chatId))
+            continue;
+        int confirmed = 0;
+        MessageList kept;
+        std::copy_if(all.rbegin(), all.rend(), std::back_inserter(kept),
+                     [&confirmed](const MessagePtr &message) { return message->isTemporary() || ++confirmed <= keptInMemory; });
+        if (kept.size() == all.size())
+            continue;
+        std::reverse(kept.begin(), kept.end());
+        MessageList window = getMessages(chatId);
+        window.removeIf([line = MessageLine(kept)](const MessagePtr &message) { return !line.find(message->id); });
+        setLists(chatId, kept, window);
+        setHasMore(chatId, true);
+    }
 }
 
 QCoro::Task<bool> MessageStore::bringMessageIntoWindow(qint64 chatId, qint64 messageId)

@@ -14,7 +14,8 @@ static constexpr int eagerPages = 20;       // of older messages, when the page 
 static constexpr int pagesAtOnce = 10;      // when its user has come to the end
 
 SharedAttachments::SharedAttachments(const Sources &sources, qint64 chatId)
-    : m_sources(sources), m_store(sources.service, chatId), m_isListed(sources.chats.list().getChat(chatId))
+    : m_sources(sources), m_whole(sources.chats.messages().hold(chatId)), m_store(sources.service, chatId),
+      m_isListed(sources.chats.list().getChat(chatId))
 {
     connect(&sources.chats, &ChatProvider::messageDeleted, this, [this](qint64 chat, qint64 messageId) {
         if (chat == m_store.chatId)

@@ -55,6 +55,7 @@ private:
     void removeWhere(const std::function<bool(qint64 messageId)> &isGone);
 
     Sources m_sources;
+    const std::shared_ptr<void> m_whole;    // keeps all that the chat has in memory
     SharedAttachmentsStore m_store;
     QList<Attachment> m_media;
     QList<Attachment> m_audio;

@@ -1,9 +1,11 @@
 #include "composer.h"
 
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
+#include "screens/chat/bubble/official_text.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -369,5 +371,6 @@ ComposerBanner Composer::banner() const
     if (!m_replyTo)
         return {};
     const QString name = m_replyTo->user ? m_replyTo->user->name : QString();
-    return {true, false, name.isEmpty() ? fixedText<"inReply">() : fixedText<"inReplyTo">().arg(name), QuotePreview::of(*m_replyTo)};
+    return {true, false, name.isEmpty() ? fixedText<"inReply">() : fixedText<"inReplyTo">().arg(name),
+            QuotePreview::of(*m_replyTo, nullptr, isFromOfficial(*m_replyTo, m_chats.list().getChat(m_chatId).get()))};
 }

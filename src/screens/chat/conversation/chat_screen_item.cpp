@@ -304,8 +304,10 @@ void ChatScreenItem::updateBar()
 {
     if (const ChatPtr listed = chats().list().getChat(chatId()))
         m_listed = listed;
-    const bool hasEnded = m_listed && m_session.isCurrent() && chats().list().hasEnded(*m_listed);
-    const BottomBar bar = bottomBarOf(*chat(), chats().session().currentUserId);
+    const bool hasEnded = m_session.isCurrent() && chats().list().hasEnded(*chat(), bool(m_listed));
+    Chat shown = *chat();
+    shown.isBlocked = chats().list().isBlocked(shown);
+    const BottomBar bar = bottomBarOf(shown, chats().session().currentUserId);
     if (std::tie(m_bar, m_hasEnded) == std::tie(bar, hasEnded))
         return;
     m_bar = bar;

@@ -11,7 +11,7 @@
 using namespace std::chrono_literals;
 
 MessageSource::MessageSource(ChatProvider &chats, V2Stack &stack, qint64 chatId, bool startsSmall)
-    : m_chats(chats), m_stack(stack), m_chatId(chatId)
+    : m_chats(chats), m_stack(stack), m_chatId(chatId), m_whole(chats.messages().hold(chatId))
 {
     constexpr int firstPage = 60;                           // more than a tall window shows
     connect(&chats, &ChatProvider::changed, this, [this] { follow(); });

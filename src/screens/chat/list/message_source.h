@@ -45,6 +45,7 @@ private:
     ChatProvider &m_chats;
     V2Stack &m_stack;
     const qint64 m_chatId;
+    const std::shared_ptr<void> m_whole;        // keeps all that the chat has in memory
     std::unique_ptr<MessageStream> m_stream;
     bool m_hasLeftDatabase = false;
     MessageList m_latest;

@@ -12,6 +12,7 @@ VoiceMessages::VoiceMessages(SessionProviders &providers, AppToast &toast, const
 {
     connect(&providers.chat, &ChatProvider::changed, this, &VoiceMessages::changed);
     connect(recorder(), &VoiceRecorder::failed, this, [&] { toast.show(texts.get<"noMicrophone">(), {.isError = true}); });
+    connect(recorder(), &VoiceRecorder::cutOff, this, [&] { toast.show(fixedText<"diskFull">(), {.isError = true}); });
     connect(recorder(), &VoiceRecorder::recorded, this, &VoiceMessages::recorded);
 }
 

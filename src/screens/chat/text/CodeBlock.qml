@@ -7,6 +7,7 @@ Rectangle {
     id: block
 
     property string code
+    property alias runs: lines.runs         // what is shown of it
     property string language
     property int fontSize: 15
 
@@ -64,7 +65,6 @@ Rectangle {
     RichText {
         id: lines
         anchors { left: parent.left; leftMargin: 10; right: parent.right; rightMargin: 8; top: head.bottom; topMargin: 4 }
-        text: block.code
         font.pixelSize: block.fontSize
         isCode: true
         selectable: true

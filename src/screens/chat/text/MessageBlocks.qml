@@ -54,6 +54,7 @@ Item {
                     CodeBlock {
                         width: whole.width
                         code: block.modelData.code
+                        runs: block.modelData.runs
                         language: block.modelData.language
                         fontSize: whole.content.fontSize - 2
                     }

@@ -428,6 +428,36 @@ private slots:
         QCOMPARE(text(), "half a thought more");
     }
 
+    // A personal chat without a message isn't listed.
+    void anEmptyChatTellsWhatBecomesOfIt_data()
+    {
+        QTest::addColumn<QString>("deed");
+        for (const char *deed : {"deleted here", "deleted by the other side", "its person is blocked"})
+            QTest::newRow(deed) << deed;
+    }
+    void anEmptyChatTellsWhatBecomesOfIt()
+    {
+        QFETCH(QString, deed);
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        home.list().clearChat(m_chat, false);
+        QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/v2/chats/*/clear").isEmpty(); }));
+        resultOf(home.list().loadChats());
+        QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
+        pass(100);
+        QVERIFY(home.driver().find("chatScreen"));
+        if (deed == "deleted here")
+            resultOf(home.list().deleteChat(m_chat));
+        else if (deed == "deleted by the other side")
+            m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1?for_all=1").arg(m_chat));
+        else
+            m_service->call(m_anna, "POST", QStringLiteral("/contacts/%1/block").arg(m_boris));
+        QVERIFY(waitUntil([&] {
+            const bool isOpen = home.driver().find("chatScreen");
+            return deed == "its person is blocked" ? isOpen && screenOf(home).plate() == QStringLiteral("Вы заблокировали контакт") : !isOpen;
+        }));
+    }
+
     void aMembersChatOpensOverTheGroup()
     {
         const standin::Id clara = m_service->addUser(QStringLiteral("Clara"));

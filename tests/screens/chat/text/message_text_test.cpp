@@ -5,6 +5,7 @@
 #include "screens/media/media_image_provider.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/text_links.h"
+#include "widgets/text/rich_text.h"
 
 namespace {
 
@@ -172,6 +173,34 @@ private slots:
     {
         const QString text = QString("a.%1b 👨‍👩‍👧").arg(QChar(0x200B));
         QCOMPARE(withLinks(TextRun{{.text = text}}).first().text, text);
+    }
+
+    void laysOutTheBeginningOfALongText_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("last");                  // of what is laid out
+        const QString many(19'998, 'a');
+        QTest::newRow("letters") << many + "bcdef" << "abc";
+        QTest::newRow("a family at the end") << many + "👨‍👩‍👧 and more" << "aaa";
+        QTest::newRow("lines of code") << "so:\n```\n" + many + "\nbcdef\n```\nthat's it" << "aaa";
+        QTest::newRow("short enough") << many + "bc" << "";
+    }
+
+    void laysOutTheBeginningOfALongText()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, last);
+        const MessageText shown = messageText(messageOf(text, {}), text);
+        Stage stage("RichText { objectName: 'lines'; width: 360 }", {420, 600});
+        auto *lines = qobject_cast<RichText *>(&stage.driver.item("lines"));
+        lines->setRuns(shown.blocks.last().runs);
+        if (last.isEmpty()) {
+            QCOMPARE(lines->text(), text);
+            return;
+        }
+        QCOMPARE(lines->text().right(4), last + "…");
+        lines->select(lines->length() - 2, lines->length());
+        QVERIFY(text.remove("\n```").endsWith(lines->selectedText()));           // it copies all that follows
     }
 
     void looks_data()
