@@ -136,6 +136,13 @@ void Program::connectNotifications()
     QObject::connect(&notifications, &NotificationService::callClicked, &m_root, [this] { showWindow(); });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
+    QObject::connect(&notifications, &NotificationService::windowWanted, &m_root, [this] { showWindow(); });
+    QObject::connect(&m_root, &RootController::sessionExpired, &notifications, [this, &notifications](const QString &account) {
+        if (!notifications.questions.isWindowSeen())
+            inBackground(notifications.tellSessionEnded(account, m_look.texts.get<"errorSessionExpired">()));
+    });
+    QObject::connect(&m_root, &RootController::otherAccountShown, &m_look.toast,
+                     [this] { m_look.toast.show(m_look.texts.get<"errorSessionExpired">(), {.isError = true}); });
     QObject::connect(&notifications, &NotificationService::messagePushed, &chats, [&chats](qint64 chatId, std::optional<qint64> messageId) {
         chats.list().incrementUnreadIfNeeded(chatId, messageId);
         if (chats.session().activeChatId != chatId)
@@ -144,6 +151,9 @@ void Program::connectNotifications()
     QObject::connect(&notifications, &NotificationService::reactionPushed, &chats,
                      [&chats](qint64 chatId, qint64 messageId) { chats.reactions().addUnseenReaction(chatId, messageId); });
     QObject::connect(&notifications, &NotificationService::otherAccountPushed, &m_providers.unread, &AccountUnreadWatcher::noteIncoming);
+    QObject::connect(&m_providers.unread, &AccountUnreadWatcher::recounted, &notifications, [this, &notifications](int slot, int before, int now) {
+        inBackground(notifications.tellUnread(slot, before, now, m_look.texts.get<"unreadElsewhere">().arg(now)));
+    });
     m_providers.pushRegistration.init();
 }
 

@@ -211,12 +211,40 @@ private slots:
         Data heart = m_message;
         heart["type"] = "reaction";
         scene.receive(heart, true);
-        QVERIFY(scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen.size(), 2);        // the message is still unread
+        QVERIFY(scene.notifier.onScreen[1].hasSound);
         heart["body"] = "❤️";                               // in place of another one
-        const PushMessage changed{.data = heart, .isCounted = true};
+        PushMessage changed{.data = heart, .isCounted = true};
         resultOf(scene.service.change(changed));
-        QCOMPARE(scene.notifier.onScreen[0].body, "❤️");
-        QVERIFY(!scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen[1].body, "❤️");
+        QVERIFY(!scene.notifier.onScreen[1].hasSound);
+        changed.data.remove("body");                        // it was taken back
+        resultOf(scene.service.change(changed));
+        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        scene.receive(heart, true);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
+    }
+
+    void anotherAccountsMessagesAreToldByTheirNumber()
+    {
+        Scene scene;
+        const auto tell = [&scene](int before, int now) { resultOf(scene.service.tellUnread(1, before, now, u"Непрочитанных: %1"_s.arg(now))); };
+        tell(0, 2);
+        tell(2, 5);
+        tell(5, 4);                                         // some were read elsewhere
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Непрочитанных: 5"_s);
+        tell(4, 0);
+        QCOMPARE(scene.shown(), QString());
+        AccountPrefs(scene.preferences, AccountScope(1)).setBool("pin_enabled", true);
+        tell(0, 1);
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Новое сообщение"_s);
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList("switch 1"));
+        tell(1, 2);
+        scene.accounts.setActive(1);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
     }
 
     void readingTakesThemAway()

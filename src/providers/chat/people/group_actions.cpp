@@ -5,6 +5,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
 #include "services/groups/group_service.h"
 #include "services/transport/refusal.h"
@@ -273,6 +274,7 @@ QCoro::Task<GroupActions::Outcome> GroupActions::part(const char *action, qint64
 
 void GroupActions::leave(qint64 chatId)
 {
+    m_parts.uploads.endUploadsOf(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.services.socket.unsubscribeFromChat(chatId);
     m_parts.notify();
