@@ -10,26 +10,23 @@ DesktopSounds::~DesktopSounds() = default;
 
 bool DesktopSounds::repeat(const QString &sound, qreal volume)
 {
-    start(sound, QSoundEffect::Infinite, volume);
-    return m_effects[sound]->status() != QSoundEffect::Error;
+    return start(sound, QSoundEffect::Infinite, volume).status() != QSoundEffect::Error;
 }
 
 void DesktopSounds::stop(const QString &sound)
 {
-    if (const auto effect = m_effects.value(sound))
-        effect->stop();
+    m_effects.remove(sound);
 }
 
-// An effect stays with the device on which it was first heard, also when that is unplugged or was none at all.
-void DesktopSounds::start(const QString &sound, int times, qreal volume)
+// A new effect each time: one that is played again while it still sounds may fall silent for good, and it stays with the
+// device on which it was first heard, also when that is unplugged or was none at all.
+QSoundEffect &DesktopSounds::start(const QString &sound, int times, qreal volume)
 {
-    const QAudioDevice output = QMediaDevices::defaultAudioOutput();
-    auto &effect = m_effects[sound];
-    if (!effect || effect->audioDevice() != output) {
-        effect = std::make_shared<QSoundEffect>(output);
-        effect->setSource(QUrl("qrc:/sounds/" + sound + ".wav"));
-    }
+    const auto effect = std::make_shared<QSoundEffect>(QMediaDevices::defaultAudioOutput());
+    m_effects.insert(sound, effect);
+    effect->setSource(QUrl("qrc:/sounds/" + sound + ".wav"));
     effect->setLoopCount(times);
     effect->setVolume(volume);
     effect->play();
+    return *effect;
 }

@@ -28,9 +28,9 @@ public:
     void stop(const QString &sound) override;
 
 private:
-    void start(const QString &sound, int times, qreal volume);
+    QSoundEffect &start(const QString &sound, int times, qreal volume);
 
-    QHash<QString, std::shared_ptr<QSoundEffect>> m_effects;
+    QHash<QString, std::shared_ptr<QSoundEffect>> m_effects;          // the latest of each sound
 };
 
 class ScriptedSounds : public SoundPlayer

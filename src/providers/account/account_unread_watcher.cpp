@@ -50,7 +50,12 @@ QCoro::Task<> AccountUnreadWatcher::refresh(bool isForced)
         if (m_learnt.contains(account.slot) || m_counts.contains(account.slot))
             counts.insert(account.slot, m_learnt.value(account.slot, m_counts.value(account.slot)));
     }
+    const Counts known = m_counts;
     publish(counts);
+    for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
+        if (known.value(count.key(), *count) != *count)
+            emit recounted(count.key(), known[count.key()], *count);
+    }
 }
 
 QCoro::Task<> AccountUnreadWatcher::fetch(AccountEntry account)

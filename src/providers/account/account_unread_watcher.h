@@ -28,6 +28,7 @@ public:
 
 signals:
     void changed();
+    void recounted(int slot, int before, int now);  // the service has told another number than the one known
 
 private:
     using Counts = QMap<int, int>;                  // by slot; those that were never learnt are missing

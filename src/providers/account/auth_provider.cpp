@@ -251,6 +251,12 @@ void AuthProvider::clearError()
     emit changed();
 }
 
+void AuthProvider::noteExpiry()
+{
+    m_error = QStringLiteral("Unauthenticated.");               // as the service puts it
+    emit changed();
+}
+
 QCoro::Task<> AuthProvider::logout()
 {
     auto unfocused = m_services.chats.unfocus(m_services.socket.socketId());

@@ -66,6 +66,7 @@ public:
     QCoro::Task<std::optional<Registration>> registerAccount(QString name, QString email, QString password,
                                                              QString birthDate);
     void clearError();
+    void noteExpiry();                                          // the service has ended the session: the sign-in says so
 
     // These two sign out at once, and wait for the keyring alone. They throw SecureStoreError.
     QCoro::Task<> logout();                                     // the user wants it

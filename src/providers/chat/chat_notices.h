@@ -17,6 +17,8 @@ signals:
     void chatJoined(qint64 chatId);                                 // it came into the list, and its events are told from now on
     void lookWanted();                      // somebody may see what comes now: ChatProvider::setAppFocused() follows within it
     void messageArrived(const Message &message);                    // another person's, which the user hasn't seen
+    void lineLost();                                                // nothing is heard until caughtUp()
+    void caughtUp();                        // all that was asked for since the line is back: what came meanwhile is listed
     void nothingNewIn(qint64 chatId);                               // its notifications are out of date
     void nothingNew();                                              // all of them are
     void messageSoundDue();

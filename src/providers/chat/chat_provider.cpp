@@ -13,6 +13,7 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/refused_changes.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/sending/withdrawn_sends.h"
@@ -141,14 +142,20 @@ QCoro::Task<> ChatProvider::init()
     if (!std::exchange(m_followsSocket, true)) {            // before it opens: the first events count too
         m_parts.events.install();
         connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] {
+            m_parts.list.noteBreak();
             m_parts.loader.noteBreak();
             m_parts.presence.noteBreak();
             m_parts.contacts.noteBreak();
             m_parts.actions.onConnectionRestored();
         });
+        connect(&m_parts.services.socket, &WebSocketService::closed, this, [this] {
+            if (m_parts.session.currentUserId)              // else it is closed because they leave
+                emit m_parts.notices.lineLost();
+        });
         connect(&m_parts.services.socket, &WebSocketService::pinged, this, [this] {
             m_parts.list.askAgain();
             m_parts.loader.askAgain();
+            m_parts.refused.askAgain();
         });
     }
     co_await m_parts.services.socket.connect();
@@ -214,6 +221,7 @@ void ChatProvider::setAppFocused(bool isFocused)
         m_parts.presence.stopFocusHeartbeat();
         return;
     }
+    m_parts.presence.startStatusPolling(chatId);
     m_parts.presence.sendFocus(chatId);
     m_parts.presence.startFocusHeartbeat(chatId);
     m_parts.memory.noteSeen(chatId, m_parts.list.markAllRead(chatId));

@@ -41,8 +41,10 @@ void NetworkProxyProvider::init()
     connect(&m_network, &Connectivity::changed, this, [this] { checkAndSwitch(); });
     // A new connection shows at once; a lost one may be back before the next poll.
     connect(&m_socket, &WebSocketService::connectionChanged, this, [this] {
-        if (m_socket.isConnected())
-            poll();
+        if (!m_socket.isConnected())
+            return;
+        poll();
+        lookAgain();
     });
     m_polling.startRepeating(pollInterval, [this] { poll(); });
     m_checking.startRepeating(checkInterval, [this] { checkAndSwitch(); });
@@ -115,6 +117,17 @@ void NetworkProxyProvider::poll()
     }
     if (currentStatus() != m_status)
         update();
+}
+
+// The way is there again, and where nothing tells of the network nobody else asks. A check that is under way may have
+// begun before that.
+QCoro::Task<> NetworkProxyProvider::lookAgain()
+{
+    const auto life = m_life.current();
+    if (m_check.isRunning())
+        co_await checkAndSwitch();
+    if (life.isCurrent() && m_hasFailed)
+        co_await checkAndSwitch();
 }
 
 QCoro::Task<> NetworkProxyProvider::check()

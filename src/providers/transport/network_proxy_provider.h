@@ -48,6 +48,7 @@ private:
     ConnectionStatus currentStatus() const;
     void update();
     void poll();
+    QCoro::Task<> lookAgain();
     QCoro::Task<> check();
     QCoro::Task<std::optional<milliseconds>> measure(QUrl url, QString serverName);
     void setFallback(bool isOn);

@@ -1,5 +1,6 @@
 #include "chat_pushes.h"
 
+#include "l10n/texts.h"
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
@@ -8,9 +9,11 @@
 
 using namespace Qt::StringLiterals;
 
-ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port) : m_chats(chats), m_texts(texts), m_port(port)
+ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port)
+    : m_chats(chats), m_texts(texts), m_port(port), m_missed(chats)
 {
     connect(&chats.notices(), &ChatNotices::messageArrived, this, &ChatPushes::tellOfMessage);
+    connect(&m_missed, &MissedMessages::found, this, &ChatPushes::tellOfMessage);
     connect(&chats, &ChatProvider::ownMessageReaction, this, [this](qint64 messageId, qint64 userId) {
         inBackground(tellOfReaction(messageId, userId));
     });
@@ -40,7 +43,7 @@ void ChatPushes::tell(const Told &told)
     const ChatPtr chat = m_chats.list().getChat(told.message.chatId);
     if (bodyOf(told, chat.get()).isNull())
         return;
-    m_told.insert(told.message.chatId, told);
+    (told.reactorId ? m_reactions : m_told).insert(told.message.chatId, told);
     if (m_port.onMessage)
         m_port.onMessage(pushOf(told, chat.get()));
 }
@@ -48,14 +51,16 @@ void ChatPushes::tell(const Told &told)
 // It may have been edited, or the reaction taken back.
 void ChatPushes::followChange(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change)
 {
-    const auto told = m_told.find(chatId);
-    if (told == m_told.end() || told->message.id != messageId)
-        return;
-    const ChatPtr chat = m_chats.list().getChat(chatId);
-    const QString before = bodyOf(*told, chat.get());
-    told->message = change(told->message);
-    if (bodyOf(*told, chat.get()) != before)
-        emit changed(pushOf(*told, chat.get()));
+    for (QHash<qint64, Told> *all : {&m_told, &m_reactions}) {
+        const auto told = all->find(chatId);
+        if (told == all->end() || told->message.id != messageId)
+            continue;
+        const ChatPtr chat = m_chats.list().getChat(chatId);
+        const QString before = bodyOf(*told, chat.get());
+        told->message = change(told->message);
+        if (bodyOf(*told, chat.get()) != before)
+            emit changed(pushOf(*told, chat.get()));
+    }
 }
 
 PushMessage ChatPushes::pushOf(const Told &told, const Chat *chat) const
@@ -88,5 +93,6 @@ QString ChatPushes::bodyOf(const Told &told, const Chat *chat) const
     if (reaction == reactions.rend())
         return {};
     const bool isNamed = chat && chat->isGroup() && !reaction->userName.isEmpty();
-    return isNamed ? reaction->userName + u": "_s + reaction->emoji : reaction->emoji;
+    return isNamed ? m_texts.get<"reactionNoticeInGroup">().arg(reaction->userName, reaction->emoji)
+                   : m_texts.get<"reactionNotice">().arg(reaction->emoji);
 }

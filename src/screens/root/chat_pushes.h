@@ -1,5 +1,6 @@
 #pragma once
 
+#include "missed_messages.h"
 #include "platform/push_port.h"
 #include "providers/chat/chat_provider.h"
 #include "utils/turns.h"
@@ -35,6 +36,8 @@ private:
     ChatProvider &m_chats;
     const Texts &m_texts;
     PushPort &m_port;
-    QHash<qint64, Told> m_told;             // the last of each chat
+    QHash<qint64, Told> m_told;             // the last message of each chat
+    QHash<qint64, Told> m_reactions;        // likewise
+    MissedMessages m_missed;
     Turns m_life;
 };

@@ -1,6 +1,7 @@
 #include "root_controller.h"
 
 #include "platform/app_badge.h"
+#include "providers/account/account_switcher.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
@@ -132,6 +133,7 @@ void RootController::updateBadge()
 
 void RootController::comeForward()
 {
+    inBackground(m_providers.notifications.cancelSessionEnded());       // the window says it
     inBackground(m_providers.unread.refresh());
     ensureSocket();
 }
@@ -184,8 +186,21 @@ QCoro::Task<> RootController::endExpiredSession()
     const Turn life = m_life.current();
     const auto disconnected = inBackground(m_providers.socket.disconnect());
     co_await disconnected;
-    if (life.isCurrent())
-        co_await m_providers.logout.endExpiredSession();
+    if (!life.isCurrent())
+        co_return;
+    LogoutService &logout = m_providers.logout;
+    const bool isOwnWish = logout.isRunning() || logout.isDeleting() || m_providers.switcher.isSwitching();
+    const bool isOnlyOne = m_providers.accounts.others().isEmpty();
+    const auto account = m_providers.accounts.active();
+    const auto ended = inBackground(logout.endExpiredSession());        // the user is out by now
+    if (!isOwnWish) {
+        if (isOnlyOne)
+            m_providers.auth.noteExpiry();
+        emit sessionExpired(account && !isOnlyOne ? account->name : QString());
+    }
+    co_await ended;
+    if (life.isCurrent() && !isOwnWish && m_providers.auth.state() == AuthState::authenticated)
+        emit otherAccountShown();
 }
 
 QCoro::Task<> RootController::sayGoodbye()

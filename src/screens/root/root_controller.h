@@ -24,6 +24,10 @@ public:
     void comeForward();                             // the program is in front: it must hear what happens
     QCoro::Task<> sayGoodbye();                     // before the program ends; takes 900 ms at most
 
+signals:
+    void sessionExpired(const QString &account);    // the service has ended it; no name: nobody else is signed in
+    void otherAccountShown();                       // in its place
+
 private:
     void followSession();
     void ensureSocket();

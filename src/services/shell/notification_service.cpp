@@ -18,6 +18,8 @@ using namespace std::chrono_literals;
 namespace {
 
 const auto handledPushKey = u"last_handled_opened_push"_s;
+const auto sessionPayload = u"session"_s;
+constexpr qint64 sessionNoticeId = std::numeric_limits<qint64>::min();
 constexpr milliseconds pictureLimit = 3s;   // the message itself is what counts
 
 QString firstOf(std::initializer_list<QString> texts)
@@ -45,6 +47,18 @@ std::optional<qint64> numberIn(const QString &text)
     bool isNumber = false;
     const qint64 read = text.toLongLong(&isNumber);
     return isNumber ? std::optional(read) : std::nullopt;
+}
+
+// A reaction leaves alone what tells of an unread message.
+qint64 noticeIdOf(qint64 chatId, bool isReaction)
+{
+    constexpr qint64 reactions = -(qint64(1) << 50);
+    return isReaction ? reactions - chatId : chatId;
+}
+
+qint64 noticeIdOf(const PushMessage &push)
+{
+    return noticeIdOf(push.number(u"chat_id"_s).value_or(0), push.type() == "reaction"_L1);
 }
 
 QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
@@ -144,12 +158,29 @@ QCoro::Task<> NotificationService::change(PushMessage push)
 {
     if (!tellsOf(push))
         co_return;
-    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
-    const bool hasSounded = m_newest.value(chatId).isShown;
+    const qint64 noticeId = noticeIdOf(push);
+    const bool hasSounded = m_newest.value(noticeId).isShown;
     if (bodyOf(push).isNull())
-        co_await cancelForChat(chatId);
+        co_await withdraw(noticeId);
     else
         co_await receiveInChat(push, PushRecipient::of(push, m_ports.accounts), !hasSounded && hasSound(push));
+}
+
+// One notification for each account: nobody tells which chats it is about.
+QCoro::Task<> NotificationService::tellUnread(int slot, int before, int now, QString text)
+{
+    const QList<AccountEntry> others = m_ports.accounts.others();
+    const auto account = std::find_if(others.begin(), others.end(), [slot](const AccountEntry &other) { return other.slot == slot; });
+    if (account == others.end())
+        co_return;
+    const PushRecipient recipient{account->userId, *account};
+    const qint64 id = recipient.notificationId(0, 0);
+    PushMessage push;
+    push.data = {{u"body"_s, text}};
+    if (now == 0)
+        co_await m_ports.notifier.cancel(id);
+    else if (now > before && !account->notificationsOff)
+        co_await showForOtherAccount(push, recipient, id);
 }
 
 void NotificationService::noteCallStatus(const PushMessage &push)
@@ -202,10 +233,10 @@ bool NotificationService::hasSound(const PushMessage &push) const
 
 bool NotificationService::tellsOf(const PushMessage &push) const
 {
-    const qint64 chatId = push.number(u"chat_id"_s).value_or(0);
-    const Told told = m_newest.value(chatId);
+    const qint64 noticeId = noticeIdOf(push);
+    const Told told = m_newest.value(noticeId);
     const QList<ShownNotification> shown = m_ports.notifier.shown();
-    const auto isItsOwn = [chatId](const ShownNotification &notification) { return notification.id == chatId; };
+    const auto isItsOwn = [noticeId](const ShownNotification &notification) { return notification.id == noticeId; };
     return told.number != 0 && told.messageId == messageIdOf(push) && (!told.isShown || std::any_of(shown.begin(), shown.end(), isItsOwn));
 }
 
@@ -228,19 +259,20 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         co_return;
 
     const quint64 number = ++m_count;
+    const qint64 noticeId = chatId ? noticeIdOf(*chatId, isReaction) : -qint64(number);        // no chat has such an id
     if (chatId)
-        m_newest.insert(*chatId, {number, messageId});
+        m_newest.insert(noticeId, {number, messageId});
     const int slot = m_ports.accounts.activeSlot();
     const Turn life = m_life.current();
     QString picture;
     if (const QString avatar = push.data.value("avatar_url"); !avatar.isEmpty() && !isHidden(chatId))
         picture = co_await pictureOf(avatar);
     // Meanwhile the chat may have been read or locked, a newer message may have come, and the account may be another.
-    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(*chatId).number != number))
+    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(noticeId).number != number))
         co_return;
 
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, -qint64(number));           // no chat has such an id
+    notification.id = noticeId;
     notification.hasSound = isSounding;
     notification.payload = push.type().startsWith("story."_L1)
         ? u"story:%1:%2"_s.arg(push.data.value("user_id"), push.data.value("story_id"))
@@ -258,13 +290,13 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     co_await show(notification);
     if (!life.isCurrent() || !chatId)
         co_return;
-    if (!m_newest.contains(*chatId))                        // all were taken away while the desktop was taking this one
-        co_await m_ports.notifier.cancel(notification.id);
-    else if (m_newest[*chatId].number == number)
-        m_newest[*chatId].isShown = true;
+    if (!m_newest.contains(noticeId))                       // all were taken away while the desktop was taking this one
+        co_await m_ports.notifier.cancel(noticeId);
+    else if (m_newest[noticeId].number == number)
+        m_newest[noticeId].isShown = true;
 }
 
-QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient)
+QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id)
 {
     static const QStringList silent{u"call"_s, u"call_status"_s, u"contact_joined"_s};
     const bool isOff = questions.notificationMode() == NotificationMode::Off;
@@ -275,7 +307,7 @@ QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRec
     const bool isHidden = account_privacy::hasPin(account) || account_privacy::isKept(account, chatId);
     const QString title = titleOf(push), body = bodyOf(push);
     DesktopNotification notification;
-    notification.id = recipient.notificationId(chatId, -qint64(++m_count));
+    notification.id = id ? *id : recipient.notificationId(chatId, -qint64(++m_count));
     notification.title = recipient.title(isHidden || title.isNull() ? u"KOLTA"_s : title);
     notification.body = isHidden || body.isNull() ? u"Новое сообщение"_s : body;
     notification.hasSound = hasSound(push);
@@ -317,21 +349,42 @@ QCoro::Task<> NotificationService::show(DesktopNotification notification)
 
 QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
 {
+    const qint64 reactionsId = noticeIdOf(chatId, true);
     m_newest.remove(chatId);
+    m_newest.remove(reactionsId);
     // What came while another account was the active one has an id of its own.
-    Notifier &notifier = m_ports.notifier;
-    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(notifier.shown(), m_ports.accounts, chatId);
-    co_await notifier.cancel(chatId);
-    for (const qint64 id : ids) {
-        if (id != chatId)                                   // by now that may be a newer one's
-            co_await notifier.cancel(id);
+    QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts, chatId);
+    for (const qint64 id : {reactionsId, chatId}) {         // also one that the desktop is taking
+        if (!ids.contains(id))
+            ids.prepend(id);
     }
+    co_await cancel(ids);
+}
+
+QCoro::Task<> NotificationService::withdraw(qint64 noticeId)
+{
+    m_newest.remove(noticeId);
+    return m_ports.notifier.cancel(noticeId);
+}
+
+// All at once: a newer one may take an old one's place meanwhile.
+QCoro::Task<> NotificationService::cancel(QList<qint64> ids)
+{
+    std::vector<QCoro::Task<>> closings;
+    for (const qint64 id : std::as_const(ids))
+        closings.push_back(m_ports.notifier.cancel(id));
+    for (QCoro::Task<> &closing : closings)
+        co_await closing;
 }
 
 QCoro::Task<> NotificationService::cancelForMessage(qint64 chatId, qint64 messageId)
 {
-    if (m_newest.value(chatId).messageId == messageId)
-        co_await cancelForChat(chatId);
+    for (const bool isReaction : {false, true}) {
+        const qint64 noticeId = noticeIdOf(chatId, isReaction);
+        if (m_newest.value(noticeId).messageId == messageId)
+            inBackground(withdraw(noticeId));
+    }
+    co_return;
 }
 
 QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 storyId)> isOver)
@@ -348,12 +401,25 @@ QCoro::Task<> NotificationService::cancelStories(std::function<bool(qint64 story
 QCoro::Task<> NotificationService::cancelAll()
 {
     m_newest.clear();
-    const QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
-    std::vector<QCoro::Task<>> closings;                    // all at once: a newer one may take an old one's place meanwhile
-    for (const qint64 id : ids)
-        closings.push_back(m_ports.notifier.cancel(id));
-    for (QCoro::Task<> &closing : closings)
-        co_await closing;
+    QList<qint64> ids = PushRecipient::clearableForActiveAccount(m_ports.notifier.shown(), m_ports.accounts);
+    ids.removeOne(sessionNoticeId);                         // the account that it tells of isn't the active one any more
+    return cancel(ids);
+}
+
+QCoro::Task<> NotificationService::tellSessionEnded(QString account, QString text)
+{
+    DesktopNotification notification;
+    notification.id = sessionNoticeId;
+    notification.title = account.isEmpty() ? u"KOLTA"_s : u"KOLTA → "_s + account;
+    notification.body = text;
+    notification.hasSound = questions.isSoundEnabled();
+    notification.payload = sessionPayload;
+    return show(notification);
+}
+
+QCoro::Task<> NotificationService::cancelSessionEnded()
+{
+    return m_ports.notifier.cancel(sessionNoticeId);
 }
 
 QCoro::Task<QString> NotificationService::refreshPermissionStatus()
@@ -374,6 +440,14 @@ QCoro::Task<QString> NotificationService::refreshPermissionStatus()
 
 void NotificationService::click(const QString &payload)
 {
+    if (payload == PushRecipient::callPayload) {
+        emit callClicked();
+        return;
+    }
+    if (payload == sessionPayload) {
+        emit windowWanted();
+        return;
+    }
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
             emit contactClicked(*userId);
@@ -386,9 +460,14 @@ void NotificationService::click(const QString &payload)
     }
     const auto chatId = numberIn(payload.section(u'|', 0, 0));
     const auto messageId = numberIn(payload.section(u'|', 1, 1));
-    if (!chatId)
+    if (!chatId && !payload.startsWith("||"_L1))            // that is a whole account
         return;
-    const auto openIt = [this, chatId, messageId] { emit chatClicked(*chatId, messageId); };
+    const auto openIt = [this, chatId, messageId] {
+        if (chatId)
+            emit chatClicked(*chatId, messageId);
+        else
+            emit windowWanted();
+    };
     if (const auto other = PushRecipient::otherAccountOfPayload(payload, m_ports.accounts))
         emit otherAccountClicked(other->slot, openIt);
     else

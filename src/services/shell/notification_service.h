@@ -46,10 +46,16 @@ public:
     QCoro::Task<> init();
     QCoro::Task<> receive(PushMessage push);
     QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
+    QCoro::Task<> tellUnread(int slot, int before, int now, QString text);      // of an account that is not the active one
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account
+    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
+    QCoro::Task<> showCall(DesktopNotification notification, qint64 chatId, QString avatar);
+    QCoro::Task<> cancelCall();
+    QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
+    QCoro::Task<> cancelSessionEnded();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
@@ -58,7 +64,9 @@ signals:
     void chatClicked(qint64 chatId, std::optional<qint64> messageId);
     void storyClicked(qint64 userId, std::optional<qint64> storyId);
     void contactClicked(qint64 userId);
+    void callClicked();
     void otherAccountClicked(int slot, const std::function<void()> &then);          // it is to be opened there
+    void windowWanted();                                                // and nothing further
 
     void messagePushed(qint64 chatId, std::optional<qint64> messageId);
     void reactionPushed(qint64 chatId, qint64 messageId);
@@ -76,9 +84,11 @@ private:
 
     bool tellsOf(const PushMessage &push) const;                        // and nobody has taken it away
     QCoro::Task<> receiveInChat(PushMessage push, PushRecipient recipient, bool isSounding);
-    QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient);
+    QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id = {});
     QCoro::Task<> showContactJoined(PushMessage push);
     QCoro::Task<> show(DesktopNotification notification);
+    QCoro::Task<> withdraw(qint64 noticeId);
+    QCoro::Task<> cancel(QList<qint64> ids);
     QCoro::Task<QString> pictureOf(QString address);
     bool isActive(std::optional<qint64> chatId) const;
     bool isHidden(std::optional<qint64> chatId) const;
@@ -92,8 +102,9 @@ private:
     Ports m_ports;
     QString m_permissionStatus;
     QString m_lastPushSummary;
-    QHash<qint64, Told> m_newest;                                       // by chat: also what is being prepared
+    QHash<qint64, Told> m_newest;                                       // by notification: also what is being prepared
     quint64 m_count = 0;
+    Turns m_calls;
     Timer m_start;
     Worker m_pictures;                                                  // reading one takes its time
     Turns m_life;

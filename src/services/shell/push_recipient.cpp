@@ -53,8 +53,10 @@ QList<qint64> PushRecipient::clearableForActiveAccount(const QList<ShownNotifica
         return ids;
     const QString wanted = chatId ? QString::number(*chatId) : QString();       // every chat of a long list asks
     for (const ShownNotification &notification : shown) {
-        const bool isWanted = !chatId || QStringView(notification.payload).left(notification.payload.indexOf(u'|')) == wanted;
-        if (isWanted && !otherAccountOfPayload(notification.payload, accounts))
+        const QStringView subject = QStringView(notification.payload).left(notification.payload.indexOf(u'|'));
+        const bool isWanted = !chatId || subject == wanted || subject.isEmpty();       // of a whole account, which is in the window by now
+        const bool isCall = notification.payload == callPayload;                // it goes when that does
+        if (isWanted && !isCall && !otherAccountOfPayload(notification.payload, accounts))
             ids.append(notification.id);
     }
     return ids;

@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr milliseconds openLimit = 15s;
+constexpr milliseconds openLimit = 15s;      // until the service has greeted
 constexpr milliseconds pingInterval = 30s;
 constexpr milliseconds watchInterval = 15s;
 constexpr milliseconds longestSilence = 50s;
@@ -98,7 +98,6 @@ QCoro::Task<> WebSocketService::open()
     const auto opened = m_opened;
     m_socket = new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, this);
     QObject::connect(m_socket, &QWebSocket::connected, this, [this] {
-        m_openLimit.stop();
         m_lastFrameAt = Clock::current().elapsed();
         m_opened.resolve();
     });
@@ -318,6 +317,7 @@ void WebSocketService::begin(const QString &socketId)
     m_socketId = socketId;
     m_establishedAt = Clock::current().elapsed();
     m_failures = 0;
+    m_openLimit.stop();
     m_ping.startRepeating(pingInterval, [this] {
         send("pusher:ping");
         m_channels.retryFailed();

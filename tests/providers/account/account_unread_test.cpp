@@ -96,6 +96,19 @@ private slots:
         QCOMPARE(asked(), 3);
     }
 
+    void onlyAKnownNumberRises()
+    {
+        QStringList told;
+        connect(&unread(), &AccountUnreadWatcher::recounted, this, [&told](int slot, int before, int now) {
+            told << QString("%1: %2 to %3").arg(slot).arg(before).arg(now);
+        });
+        refresh();
+        m_service->write(m_people[2], m_chat, "another");
+        refresh(true);
+        refresh(true);
+        QCOMPARE(told, QStringList("1: 1 to 2"));
+    }
+
     void aPushCountsAtOnce()
     {
         QVERIFY(!unread().anyUnread());

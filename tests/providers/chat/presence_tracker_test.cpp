@@ -205,7 +205,6 @@ private slots:
         m_service.setOnline(m_vera);
         chats().setActiveChat(m_group);
         QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 2; }));
-        QCOMPARE(asked("GET", "/users/*/status"), 2);
         m_service.setOnline(m_vera, false);
         m_clock->advance(30s);
         QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 1; }));
@@ -217,9 +216,43 @@ private slots:
         chats().setActiveChat({});
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
         m_clock->advance(30s);
-        QCOMPARE(asked("GET", "/users/*/status"), 5);
+        QCOMPARE(asked("GET", "/users/*/status"), 1);
         QCOMPARE(asked("POST", "/chats/*/focus"), 3);
         silence.remove();
+    }
+
+    void asksForALargeGroupWhileSomebodyLooks()
+    {
+        QList<standin::Id> people;
+        for (int i = 0; i < 120; ++i)
+            people << m_service.addUser(QString::number(i));
+        const standin::Id crowd = m_service.group("Crowd", m_boris, people << m_anna);
+        QVERIFY(waitUntil([&] { return chats().list().getChat(crowd) != nullptr; }));
+        rest();
+        const auto questions = [&] {
+            const auto all = m_service.requests("POST", "/users/statuses");
+            return std::count_if(all.begin(), all.end(), [&](const standin::Request &request) {
+                const QJsonArray ids = request.json()["user_ids"].toArray();        // those of the chat list ask for friends
+                return std::any_of(people.begin(), people.end() - 1, [&](standin::Id person) { return ids.contains(person); });
+            });
+        };
+        chats().setActiveChat(crowd);
+        rest();
+        QCOMPARE(questions(), 3);
+        QCOMPARE(asked("GET", "/users/*/status"), 0);
+
+        chats().setAppFocused(false);
+        m_clock->advance(60s);
+        rest();
+        QCOMPARE(questions(), 3);
+
+        auto &slow = m_service.on("POST", "/users/statuses").once().hold();
+        chats().setAppFocused(true);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        chats().setActiveChat({});
+        slow.release();
+        rest();
+        QCOMPARE(questions(), 4);
     }
 
     void asksForThePeopleOfTheChatList()

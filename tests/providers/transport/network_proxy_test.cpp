@@ -105,6 +105,26 @@ private slots:
         QTRY_COMPARE(provider.connectionStatus(), NetworkProxyProvider::good);
     }
 
+    // Not every machine tells when its network is back.
+    void aSocketThatIsBackIsBelieved()
+    {
+        NetworkProxyProvider &provider = m_client->provider;
+        provider.init();
+        resultOf(m_client->socket.connect());
+        m_client->probe.blocked = {"127.0.0.1"};
+        m_client->network.setOnline(false);
+        m_service.refuseSockets();
+        m_service.cutSockets();
+        QTRY_VERIFY(!m_client->socket.isConnected());
+        QCOMPARE(provider.connectionStatus(), NetworkProxyProvider::offline);
+
+        m_client->probe.blocked.clear();
+        m_service.refuseSockets(false);
+        m_clock.advance(8s);
+        QTRY_VERIFY(m_client->socket.isConnected());
+        QTRY_COMPARE(provider.connectionStatus(), NetworkProxyProvider::good);
+    }
+
     void anotherNameIsTriedWhileTheModeAllowsIt()
     {
         ApiConfig config = ApiConfig::current();

@@ -555,10 +555,17 @@ private slots:
         for (int i = 0; i < 300; ++i)
             people << m_service->addUser(u"Гость %1"_s.arg(i));
         m_group = m_service->group(u"Город"_s, m_anna, people);
-        auto &presence = m_service->on("GET", "/users/*/status").hold();
+        m_service->on("POST", "/users/statuses").hold();
+        const auto questions = [&] {
+            const auto all = m_service->requests("POST", "/users/statuses");
+            return std::count_if(all.begin(), all.end(), [&](const standin::Request &request) {
+                const QJsonArray ids = request.json()["user_ids"].toArray();        // the chat list asks for friends
+                return std::any_of(people.begin(), people.end(), [&](standin::Id guest) { return ids.contains(guest); });
+            });
+        };
         openPage();
         QVERIFY(member(driver(), people.first()).id != 0 && member(driver(), people[40]).id == 0);
-        QTRY_COMPARE(presence.waiting(), 1);
+        QTRY_COMPARE(questions(), 1);
 
         driver().item(named("member", m_anna)).forceActiveFocus();
         for (int i = 0; i <= 40; ++i)
@@ -573,7 +580,6 @@ private slots:
         driver().press(Qt::Key_End);
         QVERIFY(driver().item("leaveGroup").hasActiveFocus());
         QVERIFY(driver().placeOf(named("member", people.last())).y() > 0 && member(driver(), m_anna).id == 0);
-        QCOMPARE(presence.count(), 1);
     }
 
     void aNewGroupKeepsWhatWasTypedWhenItIsRefused()

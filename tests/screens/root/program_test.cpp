@@ -3,6 +3,7 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "platform/exit_request.h"
+#include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
 #include "providers/account/security_provider.h"
@@ -404,6 +405,36 @@ private slots:
         ProgramWindow again(origin, close(std::move(kolta)));
         again.driver.item("loginField");
         QCOMPARE(again.program.window().title(), "KOLTA");
+        QTRY_VERIFY(again.driver.find("errorBox"));
+        again.driver.picture("session-expired");
+    }
+
+    void anEndedSessionIsToldInTheTray()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), vera = service.addUser("Вера");
+        service.write(vera, service.personalChat(boris, vera), "привет");
+        ProgramWindow kolta(origin, signedInMachine(service, {anna, boris}));
+        SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
+        const auto &told = kolta.machine.notifier.onScreen;
+        QTRY_COMPARE(all.unread.count(1), 1);
+        QVERIFY(told.isEmpty());
+        service.write(vera, service.personalChat(boris, vera), "ты тут?");
+        resultOf(all.unread.refresh(true));
+        QTRY_COMPARE(told.size(), 1);
+        QCOMPARE(told[0].title + ": " + told[0].body, "KOLTA → Борис: Непрочитанных сообщений: 2");
+
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        service.endToken(*resultOf(kolta.machine.secrets.read(AccountScope(0).tokenKey())));
+        service.cutSockets();                                   // its next request is refused
+        QTRY_COMPARE(kolta.program.window().title(), "Борис");
+        QTRY_COMPARE(told.size(), 1);
+        QCOMPARE(told[0].title + ": " + told[0].body, "KOLTA → Анна: Сессия истекла, войдите заново");
+        QTRY_VERIFY(engineObject<AppToast>(qmlEngine(&kolta.program.window()))->toasts()->last());
+        kolta.machine.notifier.click(told[0].id);
+        QTRY_VERIFY(kolta.program.window().isVisible());
     }
 
     void anEndedSessionClosesItsPages()

@@ -20,8 +20,10 @@ LivelyPeople::LivelyPeople(World &world)
 {
     world.messages->onAdded = [this](const Message &message) { hear(message); };
     world.calls->onRinging = [this](Id call, Id caller, Id callee) { turnDown(call, caller, callee); };
-    // Nobody moves for a person who has only closed the window.
-    world.games->isPlayed = [this](Id user) { return !hasClient(user) && !m_world.games->hasPlayedByHand(user); };
+    for (const auto &client : world.hub.clients())
+        m_signedIn << client->user;
+    QObject::connect(&world.hub, &Hub::joined, &m_owner, [this](const Client &client) { m_signedIn << client.user; });
+    world.games->isPlayed = [this](Id user) { return !m_signedIn.contains(user) && !m_world.games->hasPlayedByHand(user); };
     walk();
 }
 
@@ -35,7 +37,7 @@ bool LivelyPeople::hasClient(Id user) const
 void LivelyPeople::turnDown(Id call, Id caller, Id callee)
 {
     m_world.deadlines.after(8s, [=, this] {
-        if (hasClient(callee) || !m_world.calls->isRinging(call))
+        if (m_signedIn.contains(callee) || !m_world.calls->isRinging(call))
             return;
         try {
             m_world.calls->decline(call);
@@ -51,7 +53,7 @@ void LivelyPeople::walk()
     ++m_steps;
     for (const Id message : m_world.locations->running()) {
         const double angle = m_steps * 0.2 + message;
-        if (!hasClient(m_world.message(message).user))
+        if (!m_signedIn.contains(m_world.message(message).user))
             m_world.locations->moveBy(message, 0.0002 * std::sin(angle), 0.0004 * std::cos(angle));
     }
     m_world.deadlines.after(5s, [this] { walk(); });
@@ -65,7 +67,7 @@ void LivelyPeople::hear(const Message &message)
     QList<Id> others;
     for (const auto &[id, member] : chat.members) {
         const User &user = m_world.users.at(id);
-        if (id != message.user && !hasClient(id) && !user.isDeleted && !user.isOfficial)
+        if (id != message.user && !m_signedIn.contains(id) && !user.isDeleted && !user.isOfficial)
             others << id;
     }
     if (!others.isEmpty())
@@ -78,7 +80,7 @@ void LivelyPeople::answer(Id user, Id chat, Id message)
     const auto later = [this, user, chat](std::chrono::milliseconds time, std::function<void(Chat &)> act) {
         m_world.deadlines.after(time, [this, user, chat, act] {
             try {
-                if (Chat &found = m_world.chat(chat); found.member(user))
+                if (Chat &found = m_world.chat(chat); found.member(user) && !m_signedIn.contains(user))
                     act(found);
             } catch (const Refusal &) {
                 return;

@@ -4,7 +4,7 @@
 
 namespace standin {
 
-// People without a client of their own who read and answer what is written to them, play along and walk about with
+// People as whom nobody has ever signed in: they read and answer what is written to them, play along and walk about with
 // their live locations, so that a single client has company.
 class LivelyPeople
 {
@@ -19,6 +19,8 @@ private:
     void answer(Id user, Id chat, Id message);
 
     World &m_world;
+    QObject m_owner;                        // of what is heard
+    QSet<Id> m_signedIn;                    // at some time: nobody speaks for them, also while their program is closed
     int m_count = 0;
     int m_steps = 0;
 };

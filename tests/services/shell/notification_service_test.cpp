@@ -27,6 +27,7 @@ class NotificationServiceTest : public QObject
             connect(&service, &NotificationService::messagePushed, &service, [=, this](qint64 chat, auto message) { told << u"count %1 %2"_s.arg(chat).arg(id(message)); });
             connect(&service, &NotificationService::reactionPushed, &service, [this](qint64 chat, qint64 message) { told << u"heart %1 %2"_s.arg(chat).arg(message); });
             connect(&service, &NotificationService::contactClicked, &service, [this](qint64 user) { told << u"contact %1"_s.arg(user); });
+            connect(&service, &NotificationService::callClicked, &service, [this] { told << u"call"_s; });
             connect(&service, &NotificationService::otherAccountClicked, &service, [this](int slot, const auto &then) { told << u"switch %1"_s.arg(slot); then(); });
             connect(&service, &NotificationService::otherAccountPushed, &service, [this](int slot) { told << u"incoming %1"_s.arg(slot); });
             resultOf(service.init());
@@ -129,6 +130,32 @@ private slots:
         QTEST(scene.told, "told");
     }
 
+    void tellsWhoCalls_data()
+    {
+        QTest::addColumn<std::function<void(Scene &)>>("change");
+        QTest::addColumn<QString>("shown");
+        const auto row = [](const char *name, const QString &shown, std::function<void(Scene &)> change) { QTest::newRow(name) << std::move(change) << shown; };
+        row("a call", u"Борис: звонит"_s, [](Scene &) {});
+        row("a locked chat", u"KOLTA: звонит"_s, [](Scene &scene) { scene.service.questions.isChatPinLocked = [](qint64 id) { return id == 42; }; });
+        row("off", {}, [](Scene &scene) { scene.service.questions.notificationMode = [] { return NotificationMode::Off; }; });
+    }
+    void tellsWhoCalls()
+    {
+        QFETCH(std::function<void(Scene &)>, change);
+        Scene scene;
+        change(scene);
+        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, 42, {}));
+        resultOf(scene.service.cancelAll());                    // all messages were read
+        QTEST(scene.shown(), "shown");
+        if (scene.notifier.onScreen.isEmpty())
+            return;
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList{u"call"_s});
+        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, 42, {}));
+        resultOf(scene.service.cancelCall());
+        QVERIFY(scene.notifier.onScreen.isEmpty());
+    }
+
     void handsOnNoFileThatItCannotRead()
     {
         Scene scene;
@@ -184,12 +211,40 @@ private slots:
         Data heart = m_message;
         heart["type"] = "reaction";
         scene.receive(heart, true);
-        QVERIFY(scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen.size(), 2);        // the message is still unread
+        QVERIFY(scene.notifier.onScreen[1].hasSound);
         heart["body"] = "❤️";                               // in place of another one
-        const PushMessage changed{.data = heart, .isCounted = true};
+        PushMessage changed{.data = heart, .isCounted = true};
         resultOf(scene.service.change(changed));
-        QCOMPARE(scene.notifier.onScreen[0].body, "❤️");
-        QVERIFY(!scene.notifier.onScreen[0].hasSound);
+        QCOMPARE(scene.notifier.onScreen[1].body, "❤️");
+        QVERIFY(!scene.notifier.onScreen[1].hasSound);
+        changed.data.remove("body");                        // it was taken back
+        resultOf(scene.service.change(changed));
+        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        scene.receive(heart, true);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
+    }
+
+    void anotherAccountsMessagesAreToldByTheirNumber()
+    {
+        Scene scene;
+        const auto tell = [&scene](int before, int now) { resultOf(scene.service.tellUnread(1, before, now, u"Непрочитанных: %1"_s.arg(now))); };
+        tell(0, 2);
+        tell(2, 5);
+        tell(5, 4);                                         // some were read elsewhere
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Непрочитанных: 5"_s);
+        tell(4, 0);
+        QCOMPARE(scene.shown(), QString());
+        AccountPrefs(scene.preferences, AccountScope(1)).setBool("pin_enabled", true);
+        tell(0, 1);
+        QCOMPARE(scene.shown(), u"KOLTA → Работа: Новое сообщение"_s);
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList("switch 1"));
+        tell(1, 2);
+        scene.accounts.setActive(1);
+        resultOf(scene.service.cancelForChat(42));
+        QCOMPARE(scene.shown(), QString());
     }
 
     void readingTakesThemAway()

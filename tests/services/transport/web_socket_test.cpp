@@ -116,6 +116,15 @@ private slots:
         QVERIFY(!socket().isStale());
     }
 
+    void aServiceThatDoesntGreetIsLeft()
+    {
+        m_service->silence();
+        resultOf(socket().connect());
+        m_service->silence(false);
+        m_clock.advance(15s);
+        QTRY_COMPARE(m_client->ids.size(), 1);
+    }
+
     void aNightAsleepIsSilenceToo()
     {
         connectSocket();

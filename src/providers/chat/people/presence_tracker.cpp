@@ -125,6 +125,8 @@ void PresenceTracker::startStatusPolling(qint64 chatId)
 
 void PresenceTracker::poll(qint64 chatId)
 {
+    if (!m_parts.session.isAppFocused)      // it begins anew when somebody looks
+        return;
     const ChatPtr chat = chatOrSelf(chatId);
     if (chat && chat->isGroup())
         fetchGroupMemberStatuses(chat);
@@ -150,34 +152,32 @@ QCoro::Task<> PresenceTracker::fetchChatUserStatus(ChatPtr chat)
     }
 }
 
-// One request for each member: in a large group a round may last longer than the time to the next one.
+// A large group takes several requests. Those for the open chat end when it is left, or out of sight.
 QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
 {
     if (m_groupsBeingAsked.contains(chat->id))
         co_return;
     m_groupsBeingAsked.insert(chat->id);
-    const Turn generation = m_parts.session.generation.current();
-    int online = 0, asked = 0;
+    const ChatSession &session = m_parts.session;
+    const Turn generation = session.generation.current();
+    const bool isForOpenChat = session.isLookingAt(chat->id);
+    QList<qint64> userIds;
     for (const User &member : chat->members) {
-        if (++asked % usersPerRequest == 0)
-            m_parts.notify();               // those who are known by now are shown
-        if (m_parts.session.isMe(member.id))
-            continue;
-        const int question = ++m_questions;
-        try {
-            const QJsonObject answer = co_await m_parts.services.api.getUserStatus(member.id);
-            if (!generation.isCurrent())
-                co_return;
-            takeAnswer(UserStatus::fromJson(answer), question, Always);
-        } catch (const std::exception &) {  // this member is asked again in the next round
-            if (!generation.isCurrent())
-                co_return;
-            continue;
-        }
-        online += m_statuses.value(member.id).online;
+        if (!session.isMe(member.id))
+            userIds.append(member.id);
+    }
+    qsizetype asked = 0;
+    while (asked < userIds.size() && (!isForOpenChat || session.isLookingAt(chat->id))) {
+        co_await fetchStatuses(userIds.mid(asked, usersPerRequest), Always);
+        if (!generation.isCurrent())
+            co_return;
+        asked += usersPerRequest;
     }
     m_groupsBeingAsked.remove(chat->id);
-    m_groupOnlineCounts[chat->id] = online;
+    if (asked < userIds.size())
+        co_return;
+    const auto isOnline = [this](qint64 userId) { return m_statuses.value(userId).online; };
+    m_groupOnlineCounts[chat->id] = int(std::count_if(userIds.cbegin(), userIds.cend(), isOnline));
     m_parts.notify();
 }
 
@@ -207,7 +207,7 @@ void PresenceTracker::fetchChatListStatuses()
         fetchStatuses(userIds.mid(first, usersPerRequest));
 }
 
-QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds)
+QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds, Storing storing)
 {
     const Turn generation = m_parts.session.generation.current();
     const int question = ++m_questions;
@@ -218,7 +218,7 @@ QCoro::Task<> PresenceTracker::fetchStatuses(QList<qint64> userIds)
         bool hasChanged = false;
         for (const QJsonObject &entry : answer) {
             if (const auto status = json::readable<UserStatus>(entry))
-                hasChanged |= takeAnswer(*status, question);
+                hasChanged |= takeAnswer(*status, question, storing);
         }
         if (hasChanged)
             m_parts.notify();

@@ -49,7 +49,7 @@ private:
     ChatPtr chatOrSelf(qint64 chatId) const;
     void poll(qint64 chatId);
     void fetchChatListStatuses();
-    QCoro::Task<> fetchStatuses(QList<qint64> userIds);
+    QCoro::Task<> fetchStatuses(QList<qint64> userIds, Storing storing = WhenChanged);
     QCoro::Task<> fetchChatUserStatus(ChatPtr chat);
 
     struct DeviceChange                     // seen, but not yet believed

@@ -59,7 +59,8 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
     });
     connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
-        engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s);
+        if (!std::exchange(m_isStorageNoticeOpen, true))
+            engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s, {{u"notices"_s, QVariant::fromValue<QObject *>(this)}});
     });
     connect(&providers.locations.live, &LiveLocationProvider::stopFailed, this, [=, this] { show(texts().get<"placeNotStopped">()); });
     const StoriesUploadProvider *stories = &providers.stories.uploads;

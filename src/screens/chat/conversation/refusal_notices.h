@@ -16,6 +16,7 @@ class RefusalNotices : public QObject
 
 public:
     RefusalNotices(QQmlEngine &engine, SessionProviders &providers);
+    Q_INVOKABLE void closeStorageNotice() { m_isStorageNoticeOpen = false; }
 
 private:
     void tell(qint64 chatId, const QString &text);
@@ -25,6 +26,7 @@ private:
 
     QQmlEngine &m_engine;
     SessionProviders &m_providers;
+    bool m_isStorageNoticeOpen = false;                     // it speaks for every file that is refused meanwhile
     QStringList m_missed;
     Turn m_session;                                         // in which they were
 };

@@ -5,9 +5,12 @@ import Kolta.Ui
 Dialog {
     id: dialog
 
+    required property QtObject notices
+
     objectName: "storageFullDialog"
     title: Texts.storageLimitExceeded
     onAccepted: close()
+    onClosed: notices.closeStorageNotice()
 
     Label {
         width: parent.width

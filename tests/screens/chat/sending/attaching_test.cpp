@@ -276,7 +276,7 @@ private slots:
         QCOMPARE(composer().text(), "");
     }
 
-    void saysOnceForEachFileThatTheStorageIsFull()
+    void saysOnceForAllFilesThatTheStorageIsFull()
     {
         open();
         openChat();
@@ -284,12 +284,21 @@ private slots:
         dialogs().answers = {{newPhoto(), newPhoto()}};
         driver().click(u"attachButton"_s);
         driver().click(u"sendPreviewButton"_s);
-        for (int i = 0; i < 2; ++i) {
-            driver().item(u"storageFullDialog"_s);
-            driver().press(Qt::Key_Return);
-        }
-        QVERIFY(waitUntil([&] { return !driver().find(u"storageFullDialog"_s); }));
-        QCOMPARE(messages().last()->status, MessageStatus::failed);
+        const auto areRefused = [this](int count) {
+            const auto isRefused = [](const MessagePtr &message) { return message->status == MessageStatus::failed; };
+            const auto all = messages();
+            return std::count_if(all.begin(), all.end(), isRefused) == count;
+        };
+        QVERIFY(waitUntil([&] { return areRefused(2); }));
+        driver().item(u"storageFullDialog"_s);
+        driver().press(Qt::Key_Return);
+        pass(400);
+        QVERIFY(!driver().find(u"storageFullDialog"_s));
+
+        dialogs().answers = {{newPhoto()}};
+        driver().click(u"attachButton"_s);
+        driver().click(u"sendPreviewButton"_s);
+        driver().item(u"storageFullDialog"_s);
     }
 
     void looks_data()

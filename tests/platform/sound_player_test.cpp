@@ -1,0 +1,63 @@
+#include "kit/waiting.h"
+#include "platform/sound_player.h"
+
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+// The program's own sounds, as they come out of a machine's speaker.
+class SoundPlayerTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    QProcess m_server;
+    QProcess m_ear;
+
+    // Whether the speaker says anything (or nothing at all) during the next quarter of a second.
+    bool isLoud()
+    {
+        constexpr int bytes = 8000 * 2 / 4;
+        m_ear.readAll();
+        waitUntil([&] { return m_ear.bytesAvailable() >= bytes; });
+        const QByteArray heard = m_ear.read(bytes);
+        const auto *samples = reinterpret_cast<const qint16 *>(heard.constData());
+        return std::any_of(samples, samples + bytes / 2, [](qint16 sample) { return std::abs(sample) > 300; });
+    }
+
+private slots:
+    void initTestCase()
+    {
+        const QString server = QStandardPaths::findExecutable("pulseaudio"), socket = m_folder.filePath("sound");
+        if (server.isEmpty())
+            QSKIP("PulseAudio is not installed");
+        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
+        m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--disable-shm", "--load=module-null-sink sink_name=speaker",
+                                "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
+        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        m_ear.start("parec", {"--device=speaker.monitor", "--format=s16le", "--channels=1", "--rate=8000", "--latency-msec=20"});
+    }
+    void cleanupTestCase()
+    {
+        for (QProcess *process : {&m_ear, &m_server}) {
+            process->kill();
+            process->waitForFinished();
+        }
+    }
+
+    void isHeardAgainAfterManyAtOnce()
+    {
+        DesktopSounds sounds;
+        for (const int pause : {397, 213, 106, 0, 0, 362, 190, 423, 360}) {        // less than the sound lasts
+            sounds.play("msg");
+            QTest::qWait(pause);
+        }
+        QTRY_VERIFY(!isLoud());
+        sounds.play("msg");
+        QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+    }
+};
+
+QTEST_GUILESS_MAIN(SoundPlayerTest)
+#include "sound_player_test.moc"
