@@ -23,7 +23,7 @@ packages=(
     qt6-image-formats-plugins qt6-translations-l10n fonts-noto-core fonts-noto-color-emoji ffmpeg xdg-utils desktop-file-utils
     libgl1-mesa-dri libqt6positioning6-plugins
     # the tests
-    xvfb dbus gnome-keyring openbox xdotool iproute2 pulseaudio-utils
+    xvfb dbus gnome-keyring openbox metacity xdotool iproute2 pulseaudio-utils
 )
 # The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
 command -v npm > /dev/null || packages+=(nodejs npm)

@@ -22,7 +22,9 @@ QDBusPendingCall call(const QString &method, const QVariantList &arguments = {})
 QVariantMap hintsOf(const DesktopNotification &notification)
 {
     QVariantMap hints{{"desktop-entry", "kolta"}, {"urgency", QVariant::fromValue<uchar>(1)}};
-    if (notification.category != NotificationCategory::updates)
+    if (notification.category == NotificationCategory::calls)
+        hints["category"] = "call.incoming";
+    else if (notification.category != NotificationCategory::updates)
         hints["category"] = "im.received";
     if (notification.hasSound)
         hints["sound-name"] = "message-new-instant";
@@ -75,8 +77,9 @@ QCoro::Task<uint> DesktopNotifier::send(DesktopNotification notification, uint r
     co_await askForMarkup();
     const QString body = m_readsMarkup.value_or(true) ? notification.body.toHtmlEscaped() : notification.body;
     const QStringList actions{"default", ""};
-    const QVariantList arguments{"KOLTA", replacedId, "kolta", notification.title, body, actions,
-                                 hintsOf(notification), -1};
+    constexpr int usual = -1, untilTakenAway = 0;
+    const QVariantList arguments{"KOLTA", replacedId, "kolta", notification.title, body, actions, hintsOf(notification),
+                                 notification.category == NotificationCategory::calls ? untilTakenAway : usual};
     const QDBusPendingCall sending = call("Notify", arguments);
     const QDBusReply<uint> answer = co_await sending;
     if (!answer.isValid())

@@ -4,7 +4,20 @@
 #include <QGuiApplication>
 #include <QWindow>
 
-QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized())
+namespace {
+
+constexpr int longestAlert = 60'000;                // ms: no call rings longer
+constexpr milliseconds settlingTime{400};           // a maximised window has its new size before its new state
+
+// Also behind its X11 server.
+bool isOnWayland()
+{
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+}
+
+} // namespace
+
+QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized()), m_ownPlace(window.geometry())
 {
     window.installEventFilter(this);
     connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
@@ -21,27 +34,45 @@ bool QtDesktopWindow::isMinimized() const
     return m_window.windowStates() & Qt::WindowMinimized;
 }
 
+// Qt takes its wish for the focus for the focus itself.
 bool QtDesktopWindow::isFocused() const
 {
-    return m_window.isActive();
+    return m_window.isActive() && m_stack.isActive(quint32(QGuiApplication::focusWindow()->winId())).value_or(true);
 }
 
 bool QtDesktopWindow::isCovered() const
 {
+    if (isOnWayland())
+        return true;                                // there nobody learns of the windows of others
     return m_stack.hides(quint32(m_window.winId())).value_or(!m_window.isExposed());
 }
 
-void QtDesktopWindow::bringUp()
+void QtDesktopWindow::bringUp(WantedBy whom)
 {
+    const quint32 id = quint32(m_window.winId());
+    const bool isOnDesktop = isVisible() && (!isMinimized() || m_stack.isElsewhere(id));        // some take that for the same
+    if (whom == WantedBy::program && isOnDesktop) {
+        m_window.alert(longestAlert);
+        return;
+    }
     if (isMinimized())
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
+    if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
+        m_window.setGeometry(m_ownPlace);
+        m_window.setWindowStates(Qt::WindowMaximized);
+    }
     m_window.setVisible(true);
+    if (whom == WantedBy::user && m_stack.activate(id))
+        return;
     m_window.raise();
     m_window.requestActivate();
 }
 
 void QtDesktopWindow::hide()
 {
+    if (!isVisible())
+        return;
+    m_wasMaximized = m_window.windowStates() & Qt::WindowMaximized;
     if (m_window.windowStates() == Qt::WindowNoState)
         m_window.setPosition(m_window.position());  // told to the desktop, which then shows it there again
     m_window.hide();
@@ -65,6 +96,13 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         break;
     case QEvent::FocusOut:
         emit blurred();
+        break;
+    case QEvent::Move:
+    case QEvent::Resize:
+        m_settling.start(settlingTime, [this] {
+            if (isVisible() && m_window.windowStates() == Qt::WindowNoState)
+                m_ownPlace = m_window.geometry();
+        });
         break;
     case QEvent::Expose:
         emit surroundingsChanged();         // on Wayland nothing else tells of it

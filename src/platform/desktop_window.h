@@ -1,11 +1,14 @@
 #pragma once
 
 #include "screen_lock.h"
+#include "utils/timer.h"
 #include "window_stack.h"
 
 #include <QObject>
 
 class QWindow;
+
+enum class WantedBy { user, program };              // the user has clicked or started something; nobody has
 
 // The program's window, as its desktop knows it.
 class DesktopWindow : public QObject
@@ -16,10 +19,11 @@ public:
     virtual bool isVisible() const = 0;             // also while it is minimised or behind others
     virtual bool isMinimized() const = 0;
     virtual bool isFocused() const = 0;
-    virtual bool isCovered() const = 0;             // by others, or on another of the desktop's workspaces: wholly
+    virtual bool isCovered() const = 0;             // by others, or on another of the desktop's workspaces: wholly, or nobody knows
     virtual bool isBehindLock() const = 0;          // the desktop's
 
-    virtual void bringUp() = 0;                     // shown, in front of the others, with the keyboard
+    // Shown, in front of the others, with the keyboard. What only the program wants leaves it to whoever types elsewhere.
+    virtual void bringUp(WantedBy whom) = 0;
     virtual void hide() = 0;
     virtual void setOpacity(double opacity) = 0;
 
@@ -45,7 +49,7 @@ public:
     bool isFocused() const override;
     bool isCovered() const override;
     bool isBehindLock() const override { return m_lock.isUp(); }
-    void bringUp() override;
+    void bringUp(WantedBy whom) override;
     void hide() override;
     void setOpacity(double opacity) override;
 
@@ -59,6 +63,9 @@ private:
     WindowStack m_stack{[this] { emit surroundingsChanged(); }};
     ScreenLock m_lock;
     bool m_wasMinimized;
+    bool m_wasMaximized = false;                    // when it was hidden
+    QRect m_ownPlace;                               // while it isn't maximised
+    Timer m_settling;
 };
 
 // For tests: does as it is told, and remembers its opacities.
@@ -79,7 +86,12 @@ public:
     bool isFocused() const override { return hasFocus; }
     bool isCovered() const override { return isBehind; }
     bool isBehindLock() const override { return isDesktopLocked; }
-    void bringUp() override { isShown = hasFocus = true, isIcon = false; }
+    void bringUp(WantedBy whom) override
+    {
+        hasFocus = hasFocus || whom == WantedBy::user || !isShown || isIcon;
+        isShown = true;
+        isIcon = false;
+    }
     void hide() override { isShown = hasFocus = false; }
     void setOpacity(double opacity) override { opacities << opacity; }
 };

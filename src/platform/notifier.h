@@ -7,7 +7,7 @@
 #include <functional>
 #include <stdexcept>
 
-enum class NotificationCategory { messages, contacts, updates };
+enum class NotificationCategory { messages, contacts, calls, updates };
 
 struct DesktopNotification
 {

@@ -1,6 +1,7 @@
 #include "window_stack.h"
 
 #include <QGuiApplication>
+#include <qpa/qplatformnativeinterface.h>
 
 #include <xcb/xcb.h>
 
@@ -27,6 +28,12 @@ quint32 atom(xcb_connection_t *connection, const char *name)
     return reply ? reply->atom : quint32(XCB_ATOM_NONE);
 }
 
+// The server's time as it is now. Qt has only that of its last event, which may be older than the user's last key elsewhere.
+quint32 timeNow()
+{
+    return quint32(quintptr(qGuiApp->platformNativeInterface()->nativeResourceForScreen("gettimestamp", qGuiApp->primaryScreen())));
+}
+
 // Left, right, top and bottom, as windows tell them.
 QMargins marginsOf(const QList<quint32> &sides)
 {
@@ -39,8 +46,11 @@ WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::mov
 {
     if (!m_connection)
         return;
+    m_root = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data->root;
     m_order = atom(m_connection, "_NET_CLIENT_LIST_STACKING");
     m_active = atom(m_connection, "_NET_ACTIVE_WINDOW");
+    m_workspace = atom(m_connection, "_NET_CURRENT_DESKTOP");
+    m_workspaceOfWindow = atom(m_connection, "_NET_WM_DESKTOP");
     m_state = atom(m_connection, "_NET_WM_STATE");
     m_isHidden = atom(m_connection, "_NET_WM_STATE_HIDDEN");
     m_frame = atom(m_connection, "_NET_FRAME_EXTENTS");
@@ -52,15 +62,52 @@ std::optional<bool> WindowStack::hides(quint32 window) const
 {
     if (!m_connection)
         return std::nullopt;
-    const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data->root;
-    const QList<quint32> order = property(root, m_order);       // the highest last
+    if (isElsewhere(window))                                    // it may keep its place among the others
+        return true;
+    const QList<quint32> order = property(m_root, m_order);     // the highest last
     const qsizetype place = order.indexOf(window);
     if (place < 0)
         return std::nullopt;
-    QRegion seen = areaOf(window) & areaOf(root);
+    QRegion seen = areaOf(window) & areaOf(m_root);
     for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above)
         seen -= areaOf(order[above]);
     return seen.isEmpty();
+}
+
+bool WindowStack::isElsewhere(quint32 window) const
+{
+    if (!m_connection)
+        return false;
+    constexpr quint32 all = 0xFFFFFFFF;
+    const quint32 own = property(window, m_workspaceOfWindow).value(0, all);
+    return own != all && own != property(m_root, m_workspace).value(0, own);
+}
+
+std::optional<bool> WindowStack::isActive(quint32 window) const
+{
+    const QList<quint32> active = m_connection ? property(m_root, m_active) : QList<quint32>();
+    return active.isEmpty() ? std::nullopt : std::optional(active.first() == window);
+}
+
+bool WindowStack::activate(quint32 window) const
+{
+    if (!isActive(window))
+        return false;
+    constexpr quint32 fromTheUser = 2;
+    const quint32 now = timeNow();
+    if (isElsewhere(window))                                    // not every manager goes there by itself
+        ask(m_root, m_workspace, {property(window, m_workspaceOfWindow).value(0), now});
+    ask(window, m_active, {fromTheUser, now});
+    return true;
+}
+
+void WindowStack::ask(quint32 window, quint32 name, std::initializer_list<quint32> values) const
+{
+    xcb_client_message_event_t wish{.response_type = XCB_CLIENT_MESSAGE, .format = 32, .window = window, .type = name};
+    std::ranges::copy(values, wish.data.data32);
+    xcb_send_event(m_connection, false, m_root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char *>(&wish));
+    xcb_flush(m_connection);
 }
 
 QRegion WindowStack::areaOf(quint32 window) const
@@ -96,11 +143,11 @@ bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *
 {
     const auto *event = static_cast<const xcb_generic_event_t *>(message);
     const int type = event->response_type & 0x7F;
-    const auto isOfOrder = [&] {                                // who is minimised may keep its place in it
+    const auto isOfPlace = [&] {                                // who is minimised may keep its place in the order
         const quint32 changed = reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom;
-        return changed == m_order || changed == m_active;
+        return changed == m_order || changed == m_active || changed == m_workspace || changed == m_workspaceOfWindow;
     };
-    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOfOrder()))
+    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOfPlace()))
         m_onChanged();
     return false;
 }

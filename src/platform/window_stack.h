@@ -16,14 +16,20 @@ public:
 
     // Whether nothing of the window can be seen; none = unknown.
     std::optional<bool> hides(quint32 window) const;
+    bool isElsewhere(quint32 window) const;                     // on another workspace
+    std::optional<bool> isActive(quint32 window) const;         // none = nobody tells
+    bool activate(quint32 window) const;                        // as the user wishes; false: nobody takes such wishes
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *) override;
 
 private:
+    void ask(quint32 window, quint32 name, std::initializer_list<quint32> values) const;       // the window manager
     QRegion areaOf(quint32 window) const;                       // empty where it isn't on the screen
     QList<quint32> property(quint32 window, quint32 name) const;
 
     const std::function<void()> m_onChanged;
     xcb_connection_t *const m_connection;                       // null on other desktops
-    quint32 m_order = 0, m_active = 0, m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
+    quint32 m_root = 0;
+    quint32 m_order = 0, m_active = 0, m_workspace = 0, m_workspaceOfWindow = 0;
+    quint32 m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
 };

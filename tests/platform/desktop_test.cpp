@@ -23,6 +23,8 @@
 #include <QThread>
 #include <QWindow>
 
+#include <xcb/xcb.h>
+
 class FakeFileManager : public QObject
 {
     Q_OBJECT
@@ -144,11 +146,11 @@ private slots:
         QtDesktopWindow desktop(window);
         QSignalSpy focused(&desktop, &DesktopWindow::focused), minimized(&desktop, &DesktopWindow::minimized);
         QSignalSpy restored(&desktop, &DesktopWindow::restored), closing(&desktop, &DesktopWindow::closeRequested);
-        desktop.bringUp();
+        desktop.bringUp(WantedBy::user);
         QTRY_COMPARE(focused.size(), 1);
         window.showMinimized();
         QTRY_COMPARE(minimized.size(), 1);
-        desktop.bringUp();
+        desktop.bringUp(WantedBy::user);
         QTRY_COMPARE(restored.size(), 1);
         QVERIFY(!desktop.isMinimized());
         window.close();
@@ -156,6 +158,32 @@ private slots:
         QVERIFY(desktop.isVisible());
         desktop.hide();
         QVERIFY(!desktop.isVisible());
+    }
+
+    // Its place among the others it may keep there.
+    void onAnotherWorkspaceTheWindowIsntSeen()
+    {
+        QWindow window;
+        QtDesktopWindow desktop(window);
+        desktop.bringUp(WantedBy::user);
+        QVERIFY(QTest::qWaitForWindowExposed(&window, patienceMs));
+        xcb_connection_t *connection = qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+        const auto set = [&](quint32 owner, const char *name, QList<quint32> values) {      // as a window manager does
+            const auto cookie = xcb_intern_atom(connection, false, quint16(qstrlen(name)), name);
+            const std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)> atom(xcb_intern_atom_reply(connection, cookie, nullptr), std::free);
+            xcb_change_property(connection, XCB_PROP_MODE_REPLACE, owner, atom->atom, XCB_ATOM_CARDINAL, 32, quint32(values.size()), values.data());
+        };
+        const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root, id = quint32(window.winId());
+        set(root, "_NET_CLIENT_LIST_STACKING", {id});
+        set(root, "_NET_CURRENT_DESKTOP", {0});
+        set(id, "_NET_WM_DESKTOP", {0});
+        QVERIFY(!desktop.isCovered());
+        QSignalSpy changed(&desktop, &DesktopWindow::surroundingsChanged);
+        set(root, "_NET_CURRENT_DESKTOP", {1});
+        QVERIFY(desktop.isCovered());
+        QTRY_VERIFY(!changed.isEmpty());
+        set(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                           // on all of them
+        QVERIFY(!desktop.isCovered());
     }
 
     void theWindowKnowsOfTheDesktopsLock()

@@ -261,6 +261,24 @@ private slots:
         QCOMPARE(stage.driver.item("field").property("text").toString(), "ac");
     }
 
+    // One that has the keyboard as it is deleted hands it on first: others hear of that while it is half gone.
+    void aDialogBearsTheEndOfOneBelow()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; objectName: 'page'; anchors.fill: parent; property var lower\n"
+            "  Component { id: made; Dialog {} }\n"
+            "  Dialog { id: upper; objectName: 'upper' }\n"
+            "  function open() { lower = made.createObject(page); lower.open(); upper.open(); lower.forceActiveFocus() }\n"
+            "  function end() { ending.enabled = true; lower.destroy() }\n"
+            "  Connections { id: ending; target: page.Window.window; enabled: false\n"
+            "    function onActiveFocusItemChanged() { enabled = false; upper.pageBelow = -2; upper.pageBelow = -1 } } }"), {500, 500});
+        QMetaObject::invokeMethod(&stage.driver.item("page"), "open");
+        stage.driver.item("upper");
+        QMetaObject::invokeMethod(&stage.driver.item("page"), "end");
+        pass(300);
+        stage.driver.item("upper");
+    }
+
     void aDialogThatCameInTheBackgroundGivesTheKeyboardBack()
     {
         Stage stage(QStringLiteral(

@@ -16,7 +16,7 @@ FocusScope {
     Label {
         objectName: "packIsEmpty"
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, parent.width - 32)
+        width: parent.width - 32
         visible: stickers.packs.hasStickers && grid.count === 0
         text: Texts.packIsEmpty
         color: Theme.textSecondaryColor

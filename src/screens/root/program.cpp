@@ -133,6 +133,7 @@ void Program::connectNotifications()
                      [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); });
     QObject::connect(&notifications, &NotificationService::storyClicked, &m_root,
                      [this](qint64 userId, std::optional<qint64> storyId) { inBackground(m_taps.openStory(userId, storyId)); });
+    QObject::connect(&notifications, &NotificationService::callClicked, &m_root, [this] { showWindow(); });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
     QObject::connect(&notifications, &NotificationService::windowWanted, &m_root, [this] { showWindow(); });
@@ -214,8 +215,9 @@ void Program::openWindow()
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());
     });
+    m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
-    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { showWindow(); });
+    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
     QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);
@@ -225,7 +227,7 @@ void Program::openWindow()
 
 void Program::showWindow()
 {
-    m_windowController->show();
+    m_windowController->show(WantedBy::user);
 }
 
 void Program::open(const OpenRequest &request)

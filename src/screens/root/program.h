@@ -3,6 +3,7 @@
 #include "platform/machine.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "call_notice.h"
 #include "chat_pushes.h"
 #include "notification_taps.h"
 #include "outside_requests.h"
@@ -82,5 +83,6 @@ private:
     QQuickWindow *m_window = nullptr;
     std::unique_ptr<DesktopWindow> m_desktopWindow;
     std::unique_ptr<WindowController> m_windowController;
+    std::unique_ptr<CallNotice> m_callNotice;
     Turns m_life;
 };

@@ -5,6 +5,8 @@
 #include "services/shell/tray_service.h"
 
 #include <QDebug>
+#include <QGuiApplication>
+#include <QStyleHints>
 
 namespace {
 
@@ -21,22 +23,23 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
     connect(&window, &DesktopWindow::minimized, this, &WindowController::leave);
     connect(&window, &DesktopWindow::restored, this, &WindowController::comeBack);
     connect(&window, &DesktopWindow::surroundingsChanged, this, [this] {
-        if (!m_window.isFocused() && !m_probe.isActive())
+        if (!m_probe.isActive())
             m_probe.start(probeDelay, [this] { lookAround(); });
     });
     connect(&window, &DesktopWindow::lockChanged, this, &WindowController::followLock);
     connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
-    connect(&tray, &TrayService::windowWanted, this, &WindowController::show);
+    connect(&tray, &TrayService::windowWanted, this, [this] { show(WantedBy::user); });
     connect(&tray, &TrayService::clicked, this, &WindowController::onTrayClick);
 }
 
-QCoro::Task<> WindowController::show()
+QCoro::Task<> WindowController::show(WantedBy whom)
 {
     const Turn life = m_life.current();
-    co_await m_fx.showSmooth();
+    co_await m_fx.showSmooth(whom);
     if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;
-    comeBack();
+    m_presence.visible();
+    lookAround();                                           // the desktop may keep it behind the others
     emit shown();
 }
 
@@ -49,12 +52,16 @@ void WindowController::hideToTray()
 
 void WindowController::onTrayClick()
 {
-    const bool wasFocused = m_window.isFocused()
-        || (m_lastBlur && Clock::current().elapsed() - *m_lastBlur < clickTakesFocus);
-    if (wasFocused && isOnScreen())
+    const milliseconds now = Clock::current().elapsed(), doubleClick(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    if (m_lastRaise && now - *m_lastRaise < doubleClick)      // the second half of a double click
+        return;
+    const bool wasFocused = m_window.isFocused() || (m_lastBlur && now - *m_lastBlur < clickTakesFocus);
+    if (wasFocused && isOnScreen()) {
         hideToTray();
-    else
-        show();
+    } else {
+        m_lastRaise = now;
+        show(WantedBy::user);
+    }
 }
 
 void WindowController::onFocus()
@@ -91,7 +98,7 @@ void WindowController::followLock()
         leave();
     } else if (isOnScreen()) {
         m_presence.visible();
-        emit attentionChanged(m_window.isFocused() || !m_window.isCovered());
+        lookAround();
     }
 }
 
@@ -107,8 +114,8 @@ void WindowController::probeVisibility()
 void WindowController::lookAround()
 {
     const bool isLeaving = !m_presence.isWindowVisible();   // it fades on its way to the tray
-    if (isOnScreen() && !isLeaving && !m_window.isFocused())
-        emit attentionChanged(!m_window.isCovered());
+    if (isOnScreen() && !isLeaving)
+        emit attentionChanged(m_window.isFocused() || !m_window.isCovered());
 }
 
 bool WindowController::isOnScreen() const

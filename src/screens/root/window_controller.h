@@ -18,7 +18,7 @@ class WindowController : public QObject
 public:
     WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence);
 
-    QCoro::Task<> show();                       // wanted by the tray, or by a second start of the program
+    QCoro::Task<> show(WantedBy whom);
     void hideToTray();
     void onTrayClick();
     void lookAround();                          // something is about to be shown in the window: does anybody see it?
@@ -41,6 +41,7 @@ private:
     DesktopPresenceService &m_presence;
     DesktopWindowFx m_fx;
     std::optional<milliseconds> m_lastBlur;
+    std::optional<milliseconds> m_lastRaise;    // by a click on the tray
     Timer m_probe;
     Turns m_life;
 };

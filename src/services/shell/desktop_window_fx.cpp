@@ -28,17 +28,17 @@ QCoro::Task<> DesktopWindowFx::hideSmooth()
     endFade();
 }
 
-QCoro::Task<> DesktopWindowFx::showSmooth()
+QCoro::Task<> DesktopWindowFx::showSmooth(WantedBy whom)
 {
     const bool isShown = m_window.isVisible() && !m_window.isMinimized();
     if (interruptFade() || isShown) {
-        m_window.bringUp();
+        m_window.bringUp(whom);
         co_return;
     }
     m_isBusy = true;
     const Turn fade = m_fades.next();
     m_window.setOpacity(0);
-    m_window.bringUp();
+    m_window.bringUp(whom);
     for (double opacity = 0.2; opacity < 1; opacity += step) {
         m_window.setOpacity(opacity);
         co_await sleepFor(stepTime);

@@ -5,6 +5,7 @@
 #include <QCoroTask>
 
 class DesktopWindow;
+enum class WantedBy;
 
 // Lets the window fade away and come back. A wish that comes during a fade ends it and is met at once.
 class DesktopWindowFx
@@ -13,7 +14,7 @@ public:
     explicit DesktopWindowFx(DesktopWindow &window) : m_window(window) {}
 
     QCoro::Task<> hideSmooth();
-    QCoro::Task<> showSmooth();
+    QCoro::Task<> showSmooth(WantedBy whom);
 
 private:
     bool interruptFade();

@@ -444,6 +444,10 @@ void NotificationService::click(const QString &payload)
         emit windowWanted();
         return;
     }
+    if (payload == PushRecipient::callPayload) {
+        emit callClicked();
+        return;
+    }
     if (payload.startsWith("contact_joined:"_L1)) {
         if (const auto userId = numberIn(payload.section(u':', -1)))
             emit contactClicked(*userId);

@@ -53,6 +53,9 @@ public:
     QCoro::Task<> cancelAll();                                          // of the active account
     QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
     QCoro::Task<> cancelSessionEnded();
+    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
+    QCoro::Task<> showCall(DesktopNotification notification, qint64 chatId, QString avatar);
+    QCoro::Task<> cancelCall();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
@@ -61,6 +64,7 @@ signals:
     void chatClicked(qint64 chatId, std::optional<qint64> messageId);
     void storyClicked(qint64 userId, std::optional<qint64> storyId);
     void contactClicked(qint64 userId);
+    void callClicked();
     void otherAccountClicked(int slot, const std::function<void()> &then);          // it is to be opened there
     void windowWanted();                                                // and nothing further
 
@@ -100,6 +104,7 @@ private:
     QString m_lastPushSummary;
     QHash<qint64, Told> m_newest;                                       // by notification: also what is being prepared
     quint64 m_count = 0;
+    Turns m_calls;
     Timer m_start;
     Worker m_pictures;                                                  // reading one takes its time
     Turns m_life;

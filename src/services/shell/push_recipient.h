@@ -7,6 +7,8 @@
 // The account that a push is for.
 struct PushRecipient
 {
+    static constexpr QLatin1String callPayload{"call"};     // of the call's notification, which belongs to no chat
+
     std::optional<qint64> recipientId;
     std::optional<AccountEntry> account;    // absent for the active one
 

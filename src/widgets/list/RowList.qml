@@ -38,7 +38,7 @@ ListView {
         id: nothing
         parent: list
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, parent.width - 64)
+        width: parent.width - 64
         visible: list.count === 0
         color: Theme.textSecondaryColor
         font.pixelSize: 14

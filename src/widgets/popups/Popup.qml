@@ -23,7 +23,7 @@ FocusScope {
     readonly property bool isOverNight: {   // what it dims is dark in both themes; that may go before it does
         if (!visible)
             return false
-        const layer = Array.from(parent?.children ?? [])
+        const layer = neighbours()
         return layer.slice(0, layer.indexOf(popup)).some(other => other.visible && other.fillsWindow === true)
             || Window.window?.pageLayer?.isNight === true
     }
@@ -71,9 +71,12 @@ FocusScope {
         closed()
     }
 
+    // In the same layer, from the lowest to the highest. One that is about to be deleted is null there.
+    function neighbours() { return Array.from(parent?.children ?? []).filter(other => other !== null) }
+
     // It closes by itself, below something else: that keeps the keyboard, and doesn't give it back to what goes now.
     function leaveKeyboard() {
-        for (const other of Array.from(parent.children)) {
+        for (const other of neighbours()) {
             let item = other.isOpen === true ? other.focusBefore : null
             while (item && item !== popup)
                 item = item.parent
@@ -84,7 +87,7 @@ FocusScope {
 
     // What had it has gone, or nothing had it: the window was in the background.
     function handOnKeyboard() {
-        const others = Array.from(parent?.children ?? []).filter(other => other.isOpen === true && !other.makesWay)
+        const others = neighbours().filter(other => other.isOpen === true && !other.makesWay)
         if (others.length > 0)
             others[others.length - 1].forceActiveFocus()
         else

@@ -24,7 +24,7 @@ Item {
             popup.open()
         }
         function onPopupsDismissed() {
-            const open = Array.from(layer.children).filter(item => item.isOpen === true).reverse()
+            const open = Array.from(layer.children).filter(item => item?.isOpen === true).reverse()
             open.forEach(popup => popup.close())
             layer.named.forEach(popup => popup.destroy())       // what they show is about to go
             layer.named = []

@@ -22,13 +22,19 @@ Rectangle {
 
     MouseArea {
         property point grip
+        property bool hasMoved: false
 
         anchors { left: parent.left; right: buttons.left; top: parent.top; bottom: parent.bottom }
         preventStealing: true                   // by a page that can be swiped away
-        onPressed: mouse => grip = Qt.point(mouse.x, mouse.y)
+        onPressed: mouse => {
+            grip = Qt.point(mouse.x, mouse.y)
+            hasMoved = false
+        }
         onPositionChanged: mouse => {           // not at once: a double click is no move
-            if (Math.max(Math.abs(mouse.x - grip.x), Math.abs(mouse.y - grip.y)) >= Qt.styleHints.startDragDistance)
-                Window.window.startSystemMove()
+            if (hasMoved || Math.max(Math.abs(mouse.x - grip.x), Math.abs(mouse.y - grip.y)) < Qt.styleHints.startDragDistance)
+                return
+            hasMoved = true                     // once: the desktop has the pointer from now on, and may tell of its end late
+            Window.window.startSystemMove()
         }
         onDoubleClicked: if (bar.hasMaximize) bar.toggleMaximized()
     }

@@ -73,7 +73,7 @@ private slots:
         QVERIFY(!desk.isLooking);
         desk.controller.lookAround();                           // a message comes
         emit desk.window.focused();
-        desk.controller.show();                                 // a call
+        desk.controller.show(WantedBy::program);                // a call
         desk.clock.advance(7s);
         QVERIFY(!desk.isLooking);
         lock(false);
@@ -118,6 +118,33 @@ private slots:
         QTEST(!desk.isLooking, "hides");
         QCOMPARE(desk.window.hasFocus, desk.window.isShown);
         QVERIFY(!desk.window.isIcon || !desk.window.isShown);
+    }
+
+    void aDoubleClickOnTheTrayShowsIt()
+    {
+        Desk desk;
+        desk.window.hide();
+        desk.icon.onPress();
+        desk.clock.advance(200ms);
+        desk.icon.onPress();
+        desk.clock.advance(300ms);
+        QVERIFY(desk.window.isShown);
+        desk.icon.onPress();
+        desk.clock.advance(200ms);
+        QVERIFY(!desk.window.isShown);
+    }
+
+    // Nobody looks at the chat behind another program because a call comes.
+    void aCallLeavesTheUserWhereTheyAre()
+    {
+        Desk desk;
+        desk.window.hasFocus = false;
+        desk.window.isBehind = true;
+        emit desk.window.blurred();
+        desk.clock.advance(600ms);
+        desk.controller.show(WantedBy::program);
+        desk.clock.advance(200ms);
+        QVERIFY(!desk.window.hasFocus && !desk.isLooking);
     }
 
     void closingHidesAndTheMenuBringsBack()

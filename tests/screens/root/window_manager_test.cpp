@@ -5,7 +5,34 @@
 #include <QProcess>
 #include <QRasterWindow>
 
-// The program on a desktop with a window manager, under the real pointer.
+#include <xcb/xcb.h>
+
+// A window of somebody else's: the tested program hears nothing of what is pressed and typed there.
+class OtherProgram
+{
+public:
+    explicit OtherProgram(QRect place)
+    {
+        const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data->root;
+        xcb_create_window(m_connection, XCB_COPY_FROM_PARENT, window, root, qint16(place.x()), qint16(place.y()), quint16(place.width()),
+                          quint16(place.height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        const std::array<quint32, 18> whereItAsksToBe{3};
+        xcb_change_property(m_connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32,
+                            whereItAsksToBe.size(), whereItAsksToBe.data());
+        xcb_map_window(m_connection, window);
+        xcb_flush(m_connection);
+    }
+    ~OtherProgram() { xcb_disconnect(m_connection); }
+
+private:
+    xcb_connection_t *m_connection = xcb_connect(nullptr, nullptr);
+
+public:
+    const quint32 window = xcb_generate_id(m_connection);
+};
+
+// The program on a desktop with a window manager, under the real pointer. Some let any window come to the front that asks
+// for it, others only what the user wants.
 class WindowManagerTest : public QObject
 {
     Q_OBJECT
@@ -32,14 +59,25 @@ class WindowManagerTest : public QObject
         return {found.captured(1).toInt(), found.captured(2).toInt()};
     }
 
+    static quint32 inFront() { return xdotool({"getactivewindow"}).toUInt(); }
+
 private slots:
-    void initTestCase()
+    void initTestCase_data()
     {
-        m_manager.start(QStringLiteral("openbox"), {QStringLiteral("--sm-disable")});
-        QVERIFY(m_manager.waitForStarted());
-        QTRY_VERIFY(!xdotool({"get_desktop"}).isEmpty());       // it answers once it manages
+        QTest::addColumn<QString>("manager");
+        QTest::newRow("openbox") << "openbox";
+        QTest::newRow("metacity") << "metacity";
     }
-    void cleanupTestCase()
+    void initTestCase() { qputenv("GSETTINGS_BACKEND", "memory"); }     // not as the user of this machine likes it
+    void init()
+    {
+        QFETCH_GLOBAL(QString, manager);
+        m_manager.start(manager, {QStringLiteral("--sm-disable")});
+        QVERIFY(m_manager.waitForStarted());
+        const OtherProgram first({0, 0, 100, 100});
+        QTRY_COMPARE((xdotool({"windowactivate", QString::number(first.window)}), inFront()), first.window);       // it manages
+    }
+    void cleanup()
     {
         m_manager.terminate();
         m_manager.waitForFinished();
@@ -89,6 +127,55 @@ private slots:
         QTRY_VERIFY(told.isEmpty());
     }
 
+    void itComesToTheFrontWhenTheUserWantsIt()
+    {
+        standin::Service service;
+        service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), chat = service.personalChat(anna, boris);
+        service.makeContacts(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(service.origin(), signedInMachine(service, {anna}));
+        QQuickWindow &window = kolta.program.window();
+        ScriptedNotifier &notifier = kolta.machine.notifier;
+        kolta.driver.item(QString("chat%1").arg(chat));
+        QTRY_VERIFY(!service.channels(anna).filter("user").isEmpty());
+
+        const QRect place(placeOf(window), window.size());
+        const OtherProgram other(place.adjusted(-100, -60, 100, 60));
+        const auto typeElsewhere = [&] {
+            pointAt({place.left() - 50, place.center().y()});
+            xdotool({"click", "1"});
+            QTRY_COMPARE(inFront(), other.window);
+            xdotool({"type", "abc"});
+        };
+        QTRY_COMPARE(inFront(), other.window);
+        typeElsewhere();
+        service.write(boris, chat, "смотри");
+        QTRY_COMPARE(notifier.onScreen.size(), 1);
+        notifier.click(chat);
+        QTRY_COMPARE(inFront(), window.winId());
+        QTRY_VERIFY(window.isActive());
+
+        typeElsewhere();
+        service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "audio"}});
+        QTRY_COMPARE(notifier.onScreen.size(), 1);
+        QCOMPARE(notifier.onScreen[0].title + ": " + notifier.onScreen[0].body, "Борис: Входящий аудиозвонок");
+        xdotool({"type", "abc"});
+        QCOMPARE(inFront(), other.window);                      // who types there goes on
+        notifier.click(notifier.onScreen[0].id);
+        QTRY_COMPARE(inFront(), window.winId());
+        kolta.driver.click("declineCallButton");
+
+        typeElsewhere();
+        const QJsonObject call = service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "video"}}).object()["call"].toObject();
+        const auto isTold = [&] {
+            return std::ranges::find(notifier.onScreen, NotificationCategory::calls, &DesktopNotification::category) != notifier.onScreen.end();
+        };
+        QTRY_VERIFY(isTold());
+        service.call(boris, "POST", QString("/calls/%1/cancel").arg(call["id"].toInteger()));
+        QTRY_VERIFY(!isTold());
+    }
+
     void theTitleBarMovesTheWindow()
     {
         ProgramWindow kolta;
@@ -99,8 +186,12 @@ private slots:
         for (int step = 1; step <= 10; ++step)
             pointAt(grip + QPoint(10, 5) * step);
         xdotool({"mouseup", "1"});
-        const QPoint end = placeOf(window);
-        QVERIFY((end - start).x() > 50 && (end - start).y() > 20);
+        QPoint end = start;
+        const auto rests = [&] {
+            const QPoint before = std::exchange(end, placeOf(window));
+            return end == before && (end - start).x() >= 80 && (end - start).y() >= 40;
+        };
+        QTRY_VERIFY(rests());
         pointAt(grip);
         pointAt(grip + QPoint(-100, 100));
         QCOMPARE(placeOf(window), end);                         // it doesn't stick to the pointer
@@ -108,6 +199,23 @@ private slots:
         pointAt(end + QPoint(400, 16));
         xdotool({"click", "--repeat", "2", "--delay", "50", "1"});
         QTRY_COMPARE(window.visibility(), QWindow::Maximized);
+    }
+
+    void aMaximisedWindowComesBackFromTheTrayAsOne()
+    {
+        ProgramWindow kolta;
+        QQuickWindow &window = kolta.program.window();
+        const QSize size = window.size();
+        window.showMaximized();
+        QTRY_VERIFY(window.width() > size.width());
+        window.close();
+        QTRY_VERIFY(!window.isVisible());
+        kolta.program.showWindow();
+        QTRY_COMPARE(inFront(), window.winId());
+        pass(500);
+        QCOMPARE(window.visibility(), QWindow::Maximized);
+        window.showNormal();
+        QTRY_COMPARE(window.size(), size);
     }
 };
 

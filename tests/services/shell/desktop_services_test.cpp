@@ -86,11 +86,11 @@ private slots:
         clock.advance(1ms);
         QVERIFY(!window.isShown);
         QCOMPARE(rounded(), "0.85 0.69 0.53 0.37 0.21 1.00");
-        fx.showSmooth();
+        fx.showSmooth(WantedBy::user);
         QVERIFY(window.isShown);
         clock.advance(5 * 24ms);
         QCOMPARE(rounded(), "0.00 0.20 0.36 0.52 0.68 0.84 1.00");
-        fx.showSmooth();                                // it is there already
+        fx.showSmooth(WantedBy::user);                                // it is there already
         QCOMPARE(rounded(), "");
     }
 
@@ -104,11 +104,11 @@ private slots:
         fx.hideSmooth();
         QVERIFY(!window.isShown);
 
-        fx.showSmooth();
+        fx.showSmooth(WantedBy::user);
         clock.advance(1s);
         fx.hideSmooth();
         clock.advance(30ms);
-        fx.showSmooth();
+        fx.showSmooth(WantedBy::user);
         clock.advance(1s);
         QVERIFY(window.isShown);
         QCOMPARE(window.opacities.last(), 1.0);

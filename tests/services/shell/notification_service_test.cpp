@@ -27,6 +27,7 @@ class NotificationServiceTest : public QObject
             connect(&service, &NotificationService::messagePushed, &service, [=, this](qint64 chat, auto message) { told << u"count %1 %2"_s.arg(chat).arg(id(message)); });
             connect(&service, &NotificationService::reactionPushed, &service, [this](qint64 chat, qint64 message) { told << u"heart %1 %2"_s.arg(chat).arg(message); });
             connect(&service, &NotificationService::contactClicked, &service, [this](qint64 user) { told << u"contact %1"_s.arg(user); });
+            connect(&service, &NotificationService::callClicked, &service, [this] { told << u"call"_s; });
             connect(&service, &NotificationService::otherAccountClicked, &service, [this](int slot, const auto &then) { told << u"switch %1"_s.arg(slot); then(); });
             connect(&service, &NotificationService::otherAccountPushed, &service, [this](int slot) { told << u"incoming %1"_s.arg(slot); });
             resultOf(service.init());
@@ -127,6 +128,32 @@ private slots:
         scene.receive(data);
         QTEST(scene.shown(), "shown");
         QTEST(scene.told, "told");
+    }
+
+    void tellsWhoCalls_data()
+    {
+        QTest::addColumn<std::function<void(Scene &)>>("change");
+        QTest::addColumn<QString>("shown");
+        const auto row = [](const char *name, const QString &shown, std::function<void(Scene &)> change) { QTest::newRow(name) << std::move(change) << shown; };
+        row("a call", u"Борис: звонит"_s, [](Scene &) {});
+        row("a locked chat", u"KOLTA: звонит"_s, [](Scene &scene) { scene.service.questions.isChatPinLocked = [](qint64 id) { return id == 42; }; });
+        row("off", {}, [](Scene &scene) { scene.service.questions.notificationMode = [] { return NotificationMode::Off; }; });
+    }
+    void tellsWhoCalls()
+    {
+        QFETCH(std::function<void(Scene &)>, change);
+        Scene scene;
+        change(scene);
+        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, 42, {}));
+        resultOf(scene.service.cancelAll());                    // all messages were read
+        QTEST(scene.shown(), "shown");
+        if (scene.notifier.onScreen.isEmpty())
+            return;
+        scene.notifier.click(scene.notifier.onScreen[0].id);
+        QCOMPARE(scene.told, QStringList{u"call"_s});
+        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, 42, {}));
+        resultOf(scene.service.cancelCall());
+        QVERIFY(scene.notifier.onScreen.isEmpty());
     }
 
     void handsOnNoFileThatItCannotRead()

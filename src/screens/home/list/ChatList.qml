@@ -145,7 +145,7 @@ Item {
     Label {
         objectName: "noChats"
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, parent.width - 16)
+        width: parent.width - 16
         visible: list.home.chats.isEmpty
         text: Texts.noChats
         anchors.verticalCenterOffset: Math.min(0, Math.max(12, parent.height - 120) - parent.height / 2)    // above the soft end
