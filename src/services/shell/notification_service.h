@@ -54,7 +54,7 @@ public:
     QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
     QCoro::Task<> cancelSessionEnded();
     // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
-    QCoro::Task<> showCall(DesktopNotification notification, qint64 chatId, QString avatar);
+    QCoro::Task<> showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar);
     QCoro::Task<> cancelCall();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
@@ -75,6 +75,8 @@ signals:
     void otherAccountPushed(int slot);                                  // a message for one that is not the active one
 
 private:
+    static constexpr qint64 callNoticeId = std::numeric_limits<qint64>::min(), sessionNoticeId = callNoticeId + 1;    // no chat has them
+
     struct Told
     {
         quint64 number = 0;
