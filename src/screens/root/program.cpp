@@ -118,6 +118,8 @@ void Program::connectNotifications()
                      [&notifications](std::optional<qint64> chatId) { notifications.activeChatId = chatId; });
     QObject::connect(notices, &ChatNotices::nothingNewIn, &notifications,
                      [&notifications](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); });
+    QObject::connect(notices, &ChatNotices::nothingUnreadIn, &notifications,
+                     [&notifications](qint64 chatId) { inBackground(notifications.cancelMessagesOf(chatId)); });
     QObject::connect(&chats, &ChatProvider::messageDeleted, &notifications, [&notifications](qint64 chatId, qint64 messageId) {
         inBackground(notifications.cancelForMessage(chatId, messageId));
     });

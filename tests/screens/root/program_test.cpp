@@ -10,6 +10,7 @@
 #include "providers/calls/call_settings_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "service/service.h"
 #include "theme/motion.h"
@@ -157,6 +158,13 @@ private slots:
         kolta.driver.picture("before-tray");
         kolta.driver.click("closeButton");                      // the chat stays open in it
         QTRY_VERIFY(!kolta.program.window().isVisible());
+        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
+        QTRY_COMPARE(told.size(), 1);
+        resultOf(engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->chat.list().loadChats());
+        QCOMPARE(told.size(), 1);                               // nobody has seen it yet
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
+        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "ты где?");
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title, "Борис");
@@ -168,11 +176,6 @@ private slots:
         QTRY_COMPARE(told[0].body, "ау, Анна");
         service.call(boris, "DELETE", QStringLiteral("/messages/%1?for_all=true").arg(last));
         QTRY_VERIFY(told.isEmpty());                            // what was taken back can't be read on the desktop either
-        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
-        QTRY_COMPARE(told.size(), 1);
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
-        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "я здесь");
         QTRY_COMPARE(told.size(), 1);
         kolta.machine.notifier.click(chat);
