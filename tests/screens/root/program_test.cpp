@@ -3,6 +3,7 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "platform/exit_request.h"
+#include "providers/account/account_switcher.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
@@ -438,6 +439,19 @@ private slots:
         QTRY_VERIFY(engineObject<AppToast>(qmlEngine(&kolta.program.window()))->toasts()->last());
         kolta.machine.notifier.click(told[0].id);
         QTRY_VERIFY(kolta.program.window().isVisible());
+    }
+
+    void aSessionThatEndedElsewhereIsToldOnItsForm()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис");
+        ProgramWindow kolta(origin, signedInMachine(service, {anna, boris}));
+        SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
+        QTRY_COMPARE(kolta.program.window().title(), "Анна");
+        resultOf(kolta.machine.secrets.remove(AccountScope(1).tokenKey()));     // during a switch, say
+        resultOf(all.switcher.switchTo(1));
+        QTRY_VERIFY(kolta.driver.find("errorBox"));
     }
 
     void anEndedSessionClosesItsPages()
