@@ -82,6 +82,7 @@ void Program::connectParts()
 
     QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
                      [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });
+    QObject::connect(&m_screens.root, &RootScreen::lockChanged, &m_look.toast, [this] { m_look.toast.setCovered(m_screens.root.isLocked()); });
 
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
