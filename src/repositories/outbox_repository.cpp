@@ -49,13 +49,13 @@ void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now
 }
 
 qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
-              const QJsonObject &payload, std::optional<qint64> targetMessageId, const QDateTime &now)
+              const QJsonObject &payload, std::optional<qint64> targetMessageId, const QDateTime &madeAt, const QDateTime &now)
 {
     // What waits for its next attempt in this chat gets it ahead of the new row.
     SqlQuery(db, "UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry' AND chat_id = ?", now, chatId).run();
     SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
                  "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
-             clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, now).run();
+             clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, madeAt.isValid() ? madeAt : now).run();
     const qint64 id = db.getLastInsertRowid();
     takeGivenUpAlong(db, id, now);
     return id;
@@ -82,10 +82,10 @@ QString OutboxRepository::newOpId()
 }
 
 QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
-                                              std::optional<qint64> targetMessageId)
+                                              std::optional<qint64> targetMessageId, QDateTime madeAt)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
-        return insert(db, chatId, clientOpId, opType, payload, targetMessageId, now);
+        return insert(db, chatId, clientOpId, opType, payload, targetMessageId, madeAt, now);
     });
 }
 
@@ -97,7 +97,7 @@ QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientO
                          chatId, clientOpId);
         if (outside.next())
             return false;
-        insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now);
+        insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
         return true;
     });
 }
@@ -231,7 +231,19 @@ QCoro::Task<QList<DbOutboxData>> OutboxRepository::refusedChanges()
     return m_database.read([](SQLite::Database &db) {
         return select(db, "status = 'failed' AND target_message_id IS NOT NULL AND target_message_id NOT IN (SELECT later.target_message_id "
                           "FROM db_outbox AS later WHERE later.status IN ('pending', 'retry', 'in_flight') "
-                          "AND later.target_message_id IS NOT NULL) ORDER BY id");
+                          "AND later.target_message_id IS NOT NULL) AND NOT EXISTS (SELECT 1 FROM db_outbox AS clear "
+                          "WHERE clear.op_type = 'clear_chat' AND clear.chat_id = db_outbox.chat_id "
+                          "AND clear.status IN ('pending', 'retry', 'in_flight')) ORDER BY id");
+    });
+}
+
+QCoro::Task<QStringList> OutboxRepository::editsUpTo(qint64 id, qint64 messageId)
+{
+    return m_database.read([=](SQLite::Database &db) {
+        QStringList texts;
+        for (const DbOutboxData &row : select(db, "op_type = 'edit_message' AND target_message_id = ? AND id <= ?", messageId, id))
+            texts.append(json::parseObject(row.payloadJson)["text"].toString());
+        return texts;
     });
 }
 

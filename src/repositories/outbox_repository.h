@@ -37,7 +37,7 @@ public:
     static QString newOpId();               // UUID v4
 
     QCoro::Task<qint64> enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
-                                std::optional<qint64> targetMessageId = {});
+                                std::optional<qint64> targetMessageId = {}, QDateTime madeAt = {});     // null = now
     // For a text: false, and no row, while an earlier one of its chat is to be sent outside of the outbox.
     QCoro::Task<bool> enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload);
     // Texts of the chat that were written before that one and are still to be sent, whatever carries them.
@@ -71,7 +71,8 @@ public:
     // that is under way still reports its outcome.
     QCoro::Task<QString> withdraw(QString clientOpId);
     QCoro::Task<QList<DbOutboxData>> unsentChanges();               // edits and deletions, in their order
-    // Refused changes of messages, unless a later one of the same message is still to be sent.
+    QCoro::Task<QStringList> editsUpTo(qint64 id, qint64 messageId);        // the texts that this device gave the message
+    // Refused changes of messages, unless a later one of the same message, or a clear of its chat, is still to be sent.
     QCoro::Task<QList<DbOutboxData>> refusedChanges();
     QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done
     // What the user has made of a text that was refused: this is what goes out when it is sent again.

@@ -8,6 +8,7 @@
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -120,6 +121,7 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
     }
     const ChatPtr chat = m_parts.list.getChat(chatId);
     const QString name = chat && !chat->name.isEmpty() ? chat->name : u"Group"_s;
+    m_parts.uploads.endUploadsOf(chatId);
     m_parts.list.removeChat(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.services.socket.unsubscribeFromChat(chatId);

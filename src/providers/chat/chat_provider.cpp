@@ -13,6 +13,7 @@
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/refused_changes.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/sending/withdrawn_sends.h"
@@ -154,6 +155,7 @@ QCoro::Task<> ChatProvider::init()
         connect(&m_parts.services.socket, &WebSocketService::pinged, this, [this] {
             m_parts.list.askAgain();
             m_parts.loader.askAgain();
+            m_parts.refused.askAgain();
         });
     }
     co_await m_parts.services.socket.connect();

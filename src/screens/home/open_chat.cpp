@@ -72,7 +72,7 @@ void OpenChat::follow()
     if (const ChatPtr chat = m_chats.list().getChat(m_chat->id)) {
         m_chat = chat;
         m_isListed = true;
-    } else if (m_isListed && m_chats.list().hasEnded(*m_chat)) {
+    } else if (m_chats.list().hasEnded(*m_chat, m_isListed)) {
         close();
     }
 }

@@ -5,12 +5,12 @@
 using namespace Qt::Literals::StringLiterals;
 
 QCoro::Task<QString> OutboxService::enqueue(qint64 chatId, QString type, QJsonObject payload,
-                                            std::optional<qint64> targetMessageId, QString clientOpId)
+                                            std::optional<qint64> targetMessageId, QString clientOpId, QDateTime madeAt)
 {
     OutboxRepository &outbox = m_stack.outbox();
     if (clientOpId.isEmpty())
         clientOpId = OutboxRepository::newOpId();
-    co_await outbox.enqueue(chatId, clientOpId, type, payload, targetMessageId);
+    co_await outbox.enqueue(chatId, clientOpId, type, payload, targetMessageId, madeAt);
     co_return clientOpId;
 }
 
@@ -41,12 +41,12 @@ QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, Message message)
 }
 
 QCoro::Task<QString> OutboxService::enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji,
-                                                       qint64 messageId, QString text)
+                                                       qint64 messageId, QString text, QDateTime madeAt)
 {
     QJsonObject payload{{"text"_L1, text}};
     if (customEmoji)
         payload["custom_emoji"_L1] = *customEmoji;
-    return enqueue(chatId, u"edit_message"_s, payload, messageId);
+    return enqueue(chatId, u"edit_message"_s, payload, messageId, {}, madeAt);
 }
 
 QCoro::Task<QString> OutboxService::enqueueDeleteMessage(qint64 chatId, qint64 messageId, bool forAll)
@@ -65,7 +65,8 @@ QCoro::Task<QString> OutboxService::enqueueMarkRead(qint64 chatId, qint64 upToMe
     return enqueue(chatId, u"mark_read"_s, QJsonObject{{"up_to_message_id"_L1, upToMessageId}});
 }
 
-QCoro::Task<QString> OutboxService::enqueueClearChat(qint64 chatId, bool forAll)
+QCoro::Task<QString> OutboxService::enqueueClearChat(qint64 chatId, bool forAll, qint64 newestMessageId)
 {
-    return enqueue(chatId, u"clear_chat"_s, QJsonObject{{"for_all"_L1, forAll}});
+    return enqueue(chatId, u"clear_chat"_s, QJsonObject{{"for_all"_L1, forAll}},
+                   newestMessageId > 0 ? std::optional(newestMessageId) : std::nullopt);
 }

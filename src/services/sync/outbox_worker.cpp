@@ -1,6 +1,7 @@
 #include "outbox_worker.h"
 
 #include "keyed_headers.h"
+#include "late_changes.h"
 #include "services/transport/refusal.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
@@ -17,7 +18,7 @@ constexpr auto sendLimit = 20s;
 constexpr auto orphanAge = 35s;
 constexpr int mostInOnePass = 10;
 
-// A row that can never succeed.
+// A row that can never succeed, or must not any more.
 class TerminalError : public std::runtime_error
 {
 public:
@@ -164,6 +165,11 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
 QCoro::Task<QJsonValue> OutboxWorker::dispatch(DbOutboxData row)
 {
     const Turn account = m_stack.account();
+    const QString objection = co_await late_changes::objection(row, m_api, m_stack.outbox());
+    if (!objection.isNull())
+        throw TerminalError(objection);
+    if (!account.isCurrent())
+        throw AccountSwitchedException();
     const QString deviceId = co_await m_device.get();
     if (!account.isCurrent())
         throw AccountSwitchedException();

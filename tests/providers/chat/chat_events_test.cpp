@@ -245,8 +245,34 @@ private slots:
         QVERIFY(chats().contacts().hasAcceptedBanner(m_withBoris));
         m_service.call(m_boris, "DELETE", QString("/contacts/%1").arg(m_anna));
         QVERIFY(hears([&] { return !accepted(); }));
-        m_service.call(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
-        QVERIFY(hears([&] { return !chat(m_withBoris); }));
+    }
+
+    // The conversation stays with its mark, whatever the service said before it knew of the block.
+    void aBlockedPersonsChatStays_data()
+    {
+        QTest::addColumn<bool>("isRequest");
+        QTest::newRow("on another device") << false;
+        QTest::newRow("in answer to a request") << true;
+    }
+    void aBlockedPersonsChatStays()
+    {
+        QFETCH(bool, isRequest);
+        m_service.write(m_boris, m_withBoris, "hello");
+        m_service.call(m_boris, "POST", "/contacts", {{"user_id", m_anna}});
+        QVERIFY(hears([&] { return chat(m_withBoris)->contactStatus == "pending_in"; }));
+        auto &older = m_service.on("GET", "/chats").once().hold();
+        auto reading = chats().list().loadChats();
+        QVERIFY(hears([&] { return older.waiting() == 1; }));
+        if (isRequest)
+            QVERIFY(resultOf(chats().contacts().blockUserFromChat(m_boris)));
+        else
+            m_service.call(m_anna, "POST", QString("/contacts/%1/block").arg(m_boris));
+        QVERIFY(hears([&] { return chat(m_withBoris)->isBlocked; }));
+        older.release();
+        resultOf(std::move(reading));
+        QVERIFY(chat(m_withBoris)->isBlocked);
+        resultOf(chats().list().loadChats());
+        QVERIFY(chat(m_withBoris)->isBlocked && chat(m_withBoris)->lastMessage);
     }
 
     void aRequestMadeAnewDuringABreakCanBeAccepted()

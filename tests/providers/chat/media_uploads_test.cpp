@@ -1,3 +1,4 @@
+#include "database/database_service.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/group_actions.h"
 #include "providers/chat/sending/message_actions.h"
@@ -152,6 +153,30 @@ private slots:
         }
         QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
         QVERIFY(!client->chats().list().getChat(group));
+    }
+
+    void sendsNothingMoreToAGroupThatTheUserIsOutOf_data()
+    {
+        QTest::addColumn<bool>("isRemoved");
+        QTest::newRow("left") << false;
+        QTest::newRow("removed by somebody") << true;
+    }
+    void sendsNothingMoreToAGroupThatTheUserIsOutOf()
+    {
+        QFETCH(bool, isRemoved);
+        const standin::Id club = service->group("Club", boris, {anna});
+        QVERIFY(waitUntil([&] { return client->chats().list().getChat(club) && client->isOnline(); }));
+        auto &comparison = service->on("POST", "/files/check-hash").hold();
+        MediaUploads::MediaDraft film = draft(newFile("mp4"));
+        film.chatId = club;
+        const qint64 tempId = uploads().sendMediaInBubble(film);
+        QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
+        if (isRemoved)
+            service->call(boris, "DELETE", QString("/chats/%1/members/%2").arg(club).arg(anna));
+        else
+            QVERIFY(resultOf(client->chats().groups().leaveGroup(club)));
+        QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
+        QVERIFY(resultOf(client->engine->database.getMediaUploads()).isEmpty());
     }
 
     void waitsForNoPictureThatWasDeletedBeforeItsAnswerCame()

@@ -21,6 +21,10 @@ public:
         Wish &wish = m_wishes[{client.user, deed}];
         ++wish.open;
         wish.refusedAt.reset();
+        m_service.with([&](standin::World &world) {
+            for (const auto &[id, chat] : world.chats)
+                wish.newestMessage = std::max(wish.newestMessage, chat.messages.empty() ? 0 : chat.messages.rbegin()->first);
+        });
         // Who has lost an answer of the first generation can't know what came of it.
         wish.isCertain &= client.chats().sender().isOutboxOpen();
     }
@@ -55,7 +59,7 @@ public:
             }
             for (const auto &[deed, wish] : m_wishes) {
                 const bool mustCome = wish.isCertain && wish.open > 0 && !deed.second.startsWith("write");      // texts may wait
-                if (mustCome && !done.contains(deed) && !isGone(world, deed))
+                if (mustCome && !done.contains(deed) && !isGone(world, deed, wish.newestMessage))
                     found << QString("nothing came of \"%2\", and nobody told %1").arg(deed.first).arg(deed.second);
             }
         });
@@ -68,6 +72,7 @@ private:
         int open = 0;                                       // times that it was wanted and not refused
         std::optional<standin::Id> refusedAt;               // the service's last event then; the last wish counts
         bool isCertain = true;
+        standin::Id newestMessage = 0;                      // then
     };
 
     void refused(standin::Id user, const QString &deed)
@@ -87,9 +92,16 @@ private:
         return event.type == "message_edited" ? "edit " + text : event.type == "message_created" ? "write " + text : QString();
     }
 
-    static bool isGone(standin::World &world, const std::pair<standin::Id, QString> &deed)      // in another way
+    // In another way.
+    static bool isGone(standin::World &world, const std::pair<standin::Id, QString> &deed, standin::Id newestMessage)
     {
         const standin::Id id = deed.second.section(' ', 1).toLongLong();
+        if (deed.second.startsWith("clear")) {
+            const standin::Chat &chat = world.chat(id);
+            return std::none_of(chat.messages.begin(), chat.messages.end(), [&](const auto &entry) {
+                return entry.first <= newestMessage && chat.member(deed.first)->sees(entry.second);
+            });
+        }
         return deed.second.startsWith("delete") && std::none_of(world.chats.begin(), world.chats.end(), [&](const auto &entry) {
             const auto message = entry.second.messages.find(id);
             return message != entry.second.messages.end() && entry.second.member(deed.first)->sees(message->second);

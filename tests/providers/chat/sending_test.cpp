@@ -391,6 +391,48 @@ private slots:
     }
 
     // The outbox gives a text up after ten minutes.
+    void aPictureComesAfterTheTextsBeforeIt_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isRestarted");
+        QTest::addColumn<bool>("isRefused");                // only the first text is, by a service that is there
+        for (const bool isQueued : {true, false}) {
+            const QStringList offered = isQueued ? everything : QStringList();
+            QTest::addRow("%s", isQueued ? "queued" : "direct") << offered << false << false;
+            QTest::addRow("%s, killed", isQueued ? "queued" : "direct") << offered << true << false;
+            QTest::addRow("%s, refused without end", isQueued ? "queued" : "direct") << offered << false << true;
+        }
+    }
+    void aPictureComesAfterTheTextsBeforeIt()
+    {
+        QFETCH(bool, isRestarted);
+        QFETCH(bool, isRefused);
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        if (isRefused)
+            m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").answer(503);
+        else
+            m_service->stop();
+        write({"one", "two"});
+        m_time->pass(1s);
+        sendPicture("sea");
+        m_time->pass(20s);
+        if (isRefused) {
+            QCOMPARE(arrived(), QStringList{"hi"});
+            m_time->pass(12min, 1s);
+            QCOMPARE(arrived(), (QStringList{"hi", "sea"}));
+            return;
+        }
+        if (isRestarted)
+            m_annas->close();
+        m_service->start();
+        if (isRestarted)
+            open(*m_annas);
+        m_time->passUntil([&] { return arrived().size() == 4; });
+        QCOMPARE(arrived(), (QStringList{"hi", "one", "two", "sea"}));
+    }
+
     void whatWaitedTooLongGoesFirst_data()
     {
         QTest::addColumn<int>("seconds");               // between the new text and the network

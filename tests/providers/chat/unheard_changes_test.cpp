@@ -236,6 +236,26 @@ private slots:
         QCOMPARE(heldUnread(), 0);
     }
 
+    void whatComesLateIntoAnOpenChatIsRead()
+    {
+        m_service->write(m_boris, m_chat, "one");
+        open();
+        chats().setActiveChat(m_chat);
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        chats().memory().markRead(m_chat);
+        m_time->pass(15s);
+        m_service->cutSockets(m_anna);
+        m_service->write(m_boris, m_chat, "two");
+        standin::Rule &refusal = m_service->on("GET", "**").answer(503);
+        m_time->pass(20s);
+        refusal.remove();
+        m_time->pass(60s);
+        QCOMPARE(m_client->texts(m_chat), QStringList({"one", "two"}));
+        QCOMPARE(heldUnread(), 0);
+        QCOMPARE(unread(), 0);
+    }
+
     // The service answers again, but takes nothing yet.
     void whatWasChangedOfflineStaysSo_data()
     {
@@ -268,6 +288,82 @@ private slots:
         m_time->pass(15s);
         QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
         QCOMPARE(chats().list().getChat(m_chat)->lastMessage->text, "new");
+    }
+
+    // What was written since then isn't what the user wanted to be rid of.
+    void aClearThatWaitedIsTakenBack_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::addColumn<bool>("isDone");
+        QTest::newRow("while the program runs") << false << false;
+        QTest::newRow("in the next run") << true << false;
+        QTest::newRow("only its answer was lost") << false << true;
+        QTest::newRow("only its answer was lost, and the next run hears of it") << true << true;
+    }
+    void aClearThatWaitedIsTakenBack()
+    {
+        QFETCH(bool, isRestarted);
+        QFETCH(bool, isDone);
+        m_service->write(m_boris, m_chat, "old");
+        open();
+        int refusals = 0;
+        const auto listen = [&] { connect(&chats(), &ChatProvider::clearFailed, &chats(), [&refusals] { ++refusals; }); };
+        listen();
+        standin::EventRule &silence = m_service->events().leaveOut();
+        if (isDone)
+            m_service->on("POST", "/v2/chats/*/clear").once().dropAnswer();
+        else
+            m_service->stop();
+        chats().list().clearChat(m_chat, true);
+        m_time->pass(1s);
+        m_service->stop();
+        silence.remove();
+        if (isRestarted)
+            m_client->close();
+        m_time->pass(90s);
+        m_service->write(m_boris, m_chat, "new");
+        m_service->start();
+        if (isRestarted) {
+            m_client->show();
+            listen();
+        }
+        m_time->pass(60s);
+        const QStringList held = isDone ? QStringList{"new"} : QStringList{"old", "new"};
+        QCOMPARE(m_service->with([this](standin::World &world) { return world.chat(m_chat).messages.size(); }), size_t(held.size()));
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(2s);
+        QCOMPARE(m_client->texts(m_chat), held);
+        QCOMPARE(refusals, isDone ? 0 : 1);
+    }
+
+    void aLateEditIsNotMadeOverOneFromElsewhere_data()
+    {
+        QTest::addColumn<bool>("isEditedElsewhere");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("the user's second one counts") << false << "second";
+        QTest::newRow("another device was quicker") << true << "elsewhere";
+    }
+    void aLateEditIsNotMadeOverOneFromElsewhere()
+    {
+        QFETCH(bool, isEditedElsewhere);
+        QFETCH(QString, text);
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open();
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        m_service->stop();
+        for (const char *edit : {"first", "second"}) {
+            chats().actions().editMessage(m_chat, mine, edit, {});
+            m_time->pass(5s);
+        }
+        m_time->pass(60s);
+        if (isEditedElsewhere)
+            call(m_anna, "PUT", chatPath("messages/%1").arg(mine), {{"text", "elsewhere"}});
+        m_service->start();
+        m_time->pass(90s);
+        QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), text);
+        QCOMPARE(m_client->texts(m_chat), QStringList{text});
+        QCOMPARE(chats().memory().takeRefusedEdit(mine).has_value(), isEditedElsewhere);
     }
 
     void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()

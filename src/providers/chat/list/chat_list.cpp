@@ -79,15 +79,25 @@ QList<ChatPtr> ChatList::visibleChats() const
 }
 
 // A personal chat without any message may only be out of the list.
-bool ChatList::hasEnded(const Chat &listed) const
+bool ChatList::hasEnded(const Chat &chat, bool wasListed) const
 {
-    return !m_table.contains(listed.id) && (listed.lastMessage || listed.isGroup()) && !listed.isSelfChat(m_parts.session.currentUserId);
+    const bool isDeleted = chat.isPersonal() && m_deleted.contains(chat.id);       // a channel may be looked at by anybody
+    const bool isGone = isDeleted || (wasListed && (chat.lastMessage || chat.isGroup()));
+    return isGone && !m_table.contains(chat.id) && !chat.isSelfChat(m_parts.session.currentUserId);
 }
 
 ChatPtr ChatList::getChatByUserId(qint64 userId) const
 {
     const QList<ChatPtr> found = m_table.personalChatsWith(userId);
     return found.isEmpty() ? nullptr : found.first();
+}
+
+bool ChatList::isBlocked(const Chat &chat) const
+{
+    if (const ChatPtr listed = m_table.find(chat.id))
+        return listed->isBlocked;
+    const User *other = chat.isPersonal() ? chat.otherMember(m_parts.session.currentUserId) : nullptr;
+    return other && m_blocked.contains(other->id);
 }
 
 // A channel that names its chat is never found by its name: several may share it.
@@ -239,6 +249,17 @@ QCoro::Task<> ChatList::showCachedChats()
     m_parts.notify();
 }
 
+void ChatList::takeBlock(const Chat &answer, int asked)
+{
+    const User *other = answer.isPersonal() ? answer.otherMember(m_parts.session.currentUserId) : nullptr;
+    if (!other)
+        return;
+    if (answer.isBlocked)
+        m_blocked.insert(other->id, std::max(asked, m_blocked.value(other->id)));
+    else if (m_blocked.value(other->id) < asked)
+        m_blocked.remove(other->id);
+}
+
 // Personal chats without a message stay out of the list, but nobody loses what is being written to, or the notes.
 bool ChatList::isWorthListing(const Chat &chat, int asked) const
 {
@@ -264,6 +285,7 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
     chats.reserve(answer.size());
     for (const Chat &chat : answer) {
         (chat.voiceAllowed ? voiceAllowed : voiceBlocked).append(chat.id);
+        takeBlock(chat, asked);
         if (!isWorthListing(chat, asked))
             continue;
         chats.append(chat);
@@ -371,6 +393,7 @@ void ChatList::put(const ChatPtr &chat, int asked)
         m_changes.note(*before, *changed, asked);
     } else {
         m_changes.noteJoinedOrLeft(chat->id);
+        m_deleted.remove(chat->id);
         m_joining.insert(chat->id);
     }
     m_table.put(changed);
@@ -432,6 +455,18 @@ void ChatList::onJoined(qint64 chatId)
     }
 }
 
+void ChatList::markBlocked(qint64 userId)
+{
+    m_blocked.insert(userId, m_changes.now());
+    for (const ChatPtr &chat : m_table.personalChatsWith(userId)) {
+        patchChat(chat->id, [](Chat chat) {
+            chat.isBlocked = true;
+            return chat;
+        });
+        m_infoCalls.request(chat->id);          // it may be over already: nobody tells when it ends
+    }
+}
+
 void ChatList::removeChat(qint64 chatId)
 {
     const ChatPtr chat = m_table.find(chatId);
@@ -448,6 +483,7 @@ void ChatList::removeChat(qint64 chatId)
 void ChatList::eraseChat(qint64 chatId)
 {
     m_table.remove(chatId);
+    m_deleted.insert(chatId);
     m_unread.forget(chatId);
     m_changes.noteJoinedOrLeft(chatId);
     m_writer.remove(chatId);
@@ -479,6 +515,8 @@ void ChatList::reset()
     m_pinCalls.next();
     m_unread.forget();
     m_infoCalls.forget();
+    m_blocked.clear();
+    m_deleted.clear();
     m_joining.clear();
     m_awaitingPreview.clear();
     m_noticesLookedBehind.clear();

@@ -29,8 +29,9 @@ public:
     QList<ChatPtr> visibleChats() const;
     void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
-    bool hasEnded(const Chat &listed) const;                        // it isn't listed any more, as it was deleted or left
+    bool hasEnded(const Chat &chat, bool wasListed) const;          // it was deleted or left
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
+    bool isBlocked(const Chat &chat) const;                         // the user has blocked its other person; also when it isn't listed
     ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
     ChatPtr selfChat() const { return m_selfChatId ? m_table.find(*m_selfChatId) : nullptr; }
     bool isLoadingChats() const { return m_isLoadingChats; }
@@ -58,6 +59,7 @@ public:
     void storeAnew() { m_writer.store(m_table.rows()); }            // all of them
     void identifySelfChat();
     void onJoined(qint64 chatId);                                   // events of this chat arrive from now on
+    void markBlocked(qint64 userId);                                // by the user: the chats stay
 
     // What a row shows of the messages
     void updateChatLastMessage(qint64 chatId, const Message &message);
@@ -112,6 +114,7 @@ private:
     QCoro::Task<> showStoredChatsOffline(Turn session);
     void takeServerChats(const QList<Chat> &answer, int asked);
     bool isWorthListing(const Chat &chat, int asked) const;
+    void takeBlock(const Chat &answer, int asked);
     void mergeChats(const QList<Chat> &chats, int asked);
     Chat merged(const ChatPtr &local, Chat answer, int asked);      // no `local`: the chat is new
     void findChangedPeople(const Chat &local, const Chat &answer);
@@ -152,6 +155,8 @@ private:
     Turnstile m_pinLine{1};                                         // of two lists the one that arrives last counts
     UnreadMessages m_unread;
     PerChatCalls m_infoCalls;
+    QHash<qint64, int> m_blocked;                                   // people, and the last request before it was known
+    QSet<qint64> m_deleted;                                         // chats, until they are listed or made again
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet
     QHash<qint64, qint64> m_awaitingPreview;                        // chats, and the notice that hides it; 0 = none does
     QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat

@@ -156,7 +156,7 @@ void ChatList::forgetFileTypes(qint64 chatId)
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
-    markAllRead(chatId);
+    const qint64 newestId = markAllRead(chatId);
     cancelNotificationsOf(chatId);
     m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
@@ -175,7 +175,7 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 
     if (m_parts.sender.isOutboxOpen()) {
         try {
-            co_await services.outbox.enqueueClearChat(chatId, forAll);
+            co_await services.outbox.enqueueClearChat(chatId, forAll, newestId);
             services.worker.tick();
             DebugLogService::v2(u"clearChat(v2): chat=%1 forAll=%2"_s.arg(chatId).arg(forAll ? u"true"_s : u"false"_s));
             co_return true;
@@ -223,6 +223,7 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
 {
     const Turn session = m_parts.session.generation.current();
+    const int asked = m_changes.ask();
     std::optional<Chat> chat;
     try {
         chat = co_await m_parts.services.chats.createChat(userId);
@@ -232,6 +233,8 @@ QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
     if (!session.isCurrent())
         co_return ChatPtr();
     if (chat) {
+        m_deleted.remove(chat->id);
+        takeBlock(*chat, asked);
         if (chat->lastMessage)
             insertChat(*chat);
         m_parts.services.socket.subscribeToChat(chat->id);

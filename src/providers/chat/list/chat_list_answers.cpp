@@ -8,6 +8,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
@@ -34,6 +35,7 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
             m_changes.note(*local, *chat, asked);
         else if (!isFirst)
             m_joining.insert(chat->id);
+        m_deleted.remove(chat->id);
         listed.append(chat);
         ids.insert(server.id);
     }
@@ -47,8 +49,11 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
     m_table.assign(listed);
     m_writer.store(changed);
     for (const ChatPtr &chat : std::as_const(dropped)) {
+        if (!chat->isPersonal())                        // left on another device
+            m_parts.uploads.endUploadsOf(chat->id);
         m_parts.messages.dropChat(chat->id);
-        m_parts.services.socket.unsubscribeFromChat(chat->id);
+        if (!chat->isPersonal() || m_parts.session.activeChatId != chat->id)       // its page is told when it is deleted
+            m_parts.services.socket.unsubscribeFromChat(chat->id);
         m_unread.forget(chat->id);
         storeAsRemoved(chat);
         emit m_parts.notices.nothingNewIn(chat->id);

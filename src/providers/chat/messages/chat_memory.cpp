@@ -83,6 +83,20 @@ void ChatMemory::noteSeen(qint64 chatId, qint64 messageId)
     m_parts.list.markRead(chatId, messageId);
 }
 
+// Whoever opens a chat marks it read, but its messages may come later than that.
+void ChatMemory::noteShown(qint64 chatId)
+{
+    const auto marked = readWatermark(chatId);
+    if (!marked || !m_parts.session.isLookingAt(chatId))
+        return;
+    const MessageList messages = m_parts.messages.getAllMessages(chatId);
+    const bool hasNewer = std::any_of(messages.begin(), messages.end(), [&](const MessagePtr &message) {
+        return message->id > *marked && !m_parts.session.isMe(message->userId);
+    });
+    if (hasNewer)
+        inBackground(markRead(chatId));
+}
+
 QCoro::Task<> ChatMemory::tellRead(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
@@ -180,24 +194,31 @@ std::optional<qint64> ChatMemory::readWatermark(qint64 chatId) const
 
 // Drafts and places
 
-void ChatMemory::saveDraft(qint64 chatId, const EncodedText &draft)
+void ChatMemory::saveDraft(qint64 chatId, const ChatDraft &draft, const QList<ChatDraft> &waiting)
 {
-    if (draft.text.isEmpty())
+    if (draft.isEmpty() && waiting.isEmpty())
         m_accounts[m_owner].drafts.remove(chatId);
     else
-        m_accounts[m_owner].drafts.insert(chatId, draft);
+        m_accounts[m_owner].drafts.insert(chatId, QList{draft} + waiting);
 }
 
-EncodedText ChatMemory::getDraft(qint64 chatId) const
+ChatDraft ChatMemory::getDraft(qint64 chatId) const
 {
-    return account().drafts.value(chatId);
+    return account().drafts.value(chatId).value(0);
 }
 
-void ChatMemory::forgetAnswered(qint64 chatId, qint64 messageId)
+QList<ChatDraft> ChatMemory::getWaitingDrafts(qint64 chatId) const
 {
-    QHash<qint64, MessagePtr> &answered = m_accounts[m_owner].answered;
-    if (const MessagePtr message = answered.value(chatId); message && message->id == messageId)
-        answered.remove(chatId);
+    return account().drafts.value(chatId).mid(1);
+}
+
+void ChatMemory::noteDeleted(qint64 chatId, qint64 messageId)
+{
+    const auto drafts = m_accounts[m_owner].drafts.find(chatId);
+    if (drafts == m_accounts[m_owner].drafts.end())
+        return;
+    for (ChatDraft &draft : *drafts)
+        draft.noteDeleted(messageId);
 }
 
 void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text)

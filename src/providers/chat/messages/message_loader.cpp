@@ -182,6 +182,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
     store.setLoadingMessages(chatId, false);
     m_parts.notify();
 
+    m_parts.memory.noteShown(chatId);
     purgeDriftGhosts(chatId, answer);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     m_parts.temps.reconcileSendingTemps();
@@ -296,6 +297,7 @@ bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answe
     store.showTemporaries(chatId);
     store.setHasMore(chatId, answer.size() >= ServerPage::size);
     m_parts.notify();
+    m_parts.memory.noteShown(chatId);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     return hasReplaced || !added.isEmpty();
 }

@@ -60,7 +60,7 @@ private:
     bool isLogged(qint64 chatId) const;                             // all that was written there since it was stored
     QCoro::Task<bool> followsStored(Message message);
     void forgetOlder(qint64 chatId, const QList<Message> &page);
-    QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, qint64 messageId, int count);
+    QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, std::optional<qint64> messageId, int count);      // none = the newest
     QCoro::Task<bool> refresh(qint64 chatId);
     void noteRefusal(qint64 chatId, const std::exception_ptr &failure);
     void notePage(qint64 chatId);

@@ -7,7 +7,7 @@
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
 
-QCoro::Task<QList<Message>> MessageLoader::fetchBefore(qint64 chatId, qint64 messageId, int count)
+QCoro::Task<QList<Message>> MessageLoader::fetchBefore(qint64 chatId, std::optional<qint64> messageId, int count)
 {
     const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, count, messageId);
     co_return m_parts.memory.applyFileTypeOverrides(page);

@@ -13,9 +13,9 @@ QCoro::Task<bool> MessageLoader::storeOlderMessages(qint64 chatId)
     constexpr int longPage = 200;
     const Turn turn = m_parts.session.generation.current();
     const std::optional<qint64> oldestId = co_await m_parts.services.stack.messages().oldestId(chatId);
-    if (!turn.isCurrent() || !oldestId)
+    if (!turn.isCurrent())
         co_return false;
-    const QList<Message> page = co_await fetchBefore(chatId, *oldestId, longPage);
+    const QList<Message> page = co_await fetchBefore(chatId, oldestId, longPage);
     if (!turn.isCurrent())
         co_return false;
     const QList<Message> wanted = m_parts.messages.withoutGone(page);

@@ -63,12 +63,6 @@ void ContactActions::markContactAccepted(qint64 userId)
     }
 }
 
-void ContactActions::erasePersonalChats(qint64 userId)
-{
-    for (const ChatPtr &chat : m_parts.list.table().personalChatsWith(userId))
-        m_parts.list.eraseChat(chat->id);
-}
-
 QCoro::Task<bool> ContactActions::acceptContactFromChat(qint64 userId)
 {
     const Turn session = m_parts.session.generation.current();
@@ -114,7 +108,7 @@ QCoro::Task<bool> ContactActions::blockUserFromChat(qint64 userId)
     if (!isDone)
         co_return false;
     forgetContactRequest(userId);
-    erasePersonalChats(userId);
+    m_parts.list.markBlocked(userId);
     m_parts.notify();
     co_return true;
 }

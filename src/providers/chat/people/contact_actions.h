@@ -21,7 +21,6 @@ public:
     void forgetContactRequest(qint64 userId) { m_requestIds.remove(userId); }
     void noteBreak() { m_requestIds.clear(); }              // who took a request back meanwhile may have asked anew
     void markContactAccepted(qint64 userId);                // in the first personal chat, which then shows the banner
-    void erasePersonalChats(qint64 userId);
     bool hasAcceptedBanner(qint64 chatId) const { return m_acceptedBanners.contains(chatId); }
     void showAcceptedBanner(qint64 chatId) { m_acceptedBanners.insert(chatId); }
     void clearAcceptedBanner(qint64 chatId) { m_acceptedBanners.remove(chatId); }

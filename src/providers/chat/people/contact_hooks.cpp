@@ -86,6 +86,6 @@ void ContactHooks::handleRemoved(const QJsonObject &data)
 
 void ContactHooks::handleBlocked(qint64 userId)
 {
-    m_parts.contacts.erasePersonalChats(userId);
+    m_parts.list.markBlocked(userId);
     m_parts.notify();
 }

@@ -5,6 +5,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/message_actions.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
 #include "services/groups/group_service.h"
 #include "services/transport/web_socket_service.h"
@@ -121,6 +122,7 @@ QCoro::Task<QString> GroupActions::uploadGroupAvatar(qint64 chatId, QString path
 
 void GroupActions::leave(qint64 chatId)
 {
+    m_parts.uploads.endUploadsOf(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.services.socket.unsubscribeFromChat(chatId);
     m_parts.notify();

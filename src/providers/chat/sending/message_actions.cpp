@@ -122,7 +122,7 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
 QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, QString text,
                                               std::optional<QJsonArray> customEmoji)
 {
-    const Edit edit{chatId, text, customEmoji};
+    const Edit edit{chatId, text, customEmoji, Clock::current().now()};
     if (messageId < 0) {
         const auto realId = m_parts.temps.realIdForTemp(messageId);
         if (!realId) {
@@ -131,11 +131,18 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
         }
         messageId = *realId;                            // it was sent while the user was typing
     }
+    co_return co_await make(messageId, edit);
+}
+
+QCoro::Task<bool> MessageActions::make(qint64 messageId, Edit edit)
+{
+    const qint64 chatId = edit.chatId;
+    const QString text = edit.text;
     const Turn session = m_parts.session.generation.current();
     const MessagePtr previous = co_await m_parts.messages.findMessage(messageId);
     if (!session.isCurrent())
         co_return false;
-    showEdit(messageId, edit, Clock::current().now());
+    showEdit(messageId, edit, edit.madeAt);
 
     if (m_parts.sender.isOutboxOpen()) {
         const bool isQueued = co_await queueEdit(messageId, edit);
@@ -144,7 +151,7 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
     }
     std::exception_ptr failure;
     try {
-        auto editing = m_parts.services.chats.editMessage(chatId, messageId, text, customEmoji);
+        auto editing = m_parts.services.chats.editMessage(chatId, messageId, text, edit.customEmoji);
         co_await editing;
         co_return true;
     } catch (...) {
@@ -164,7 +171,7 @@ QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, Q
         });
     }
     if (session.isCurrent()) {
-        const QJsonObject emoji{{"custom_emoji"_L1, customEmoji.value_or(QJsonArray())}};
+        const QJsonObject emoji{{"custom_emoji"_L1, edit.customEmoji.value_or(QJsonArray())}};
         const EncodedText refused{text, customEmojiEntities(emoji)};
         m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
         emit m_parts.provider.editFailed(chatId, messageId, refused);
@@ -198,9 +205,9 @@ void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore:
 QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
 {
     const Turn session = m_parts.session.generation.current();
-    noteUntold(messageId, edit, Clock::current().now());
+    noteUntold(messageId, edit);
     try {
-        auto queueing = m_parts.services.outbox.enqueueEditMessage(edit.chatId, edit.customEmoji, messageId, edit.text);
+        auto queueing = m_parts.services.outbox.enqueueEditMessage(edit.chatId, edit.customEmoji, messageId, edit.text, edit.madeAt);
         co_await queueing;
         if (session.isCurrent())
             m_parts.services.worker.tick();
@@ -214,10 +221,10 @@ QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
     co_return false;
 }
 
-void MessageActions::noteUntold(qint64 messageId, const Edit &edit, const QDateTime &editedAt)
+void MessageActions::noteUntold(qint64 messageId, const Edit &edit)
 {
-    const MessageStore::Update edited = withEdit(edit, editedAt);
-    m_parts.fetcher.noteUntold(messageId, [=](const Message &message) {
+    const MessageStore::Update edited = withEdit(edit, edit.madeAt);
+    m_parts.fetcher.noteUntold(messageId, [edited, editedAt = edit.madeAt](const Message &message) {
         return message.editedAt > editedAt ? message : edited(message);         // on another device since
     });
 }
@@ -235,7 +242,7 @@ void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
     const MessagePtr message = m_parts.messages.findLoadedMessage(edit.chatId, tempId);
     if (!message)
         return;
-    QJsonObject kept{{"text"_L1, edit.text}};
+    QJsonObject kept{{"text"_L1, edit.text}, {"made_at"_L1, edit.madeAt.toUTC().toString(Qt::ISODateWithMs)}};
     json::put(kept, "custom_emoji"_L1, edit.customEmoji);
     unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
                                    .edit = kept});
@@ -264,7 +271,8 @@ void MessageActions::onTaken(qint64 tempId, const QString &text, const std::opti
 MessageActions::Edit MessageActions::editOf(qint64 chatId, const QJsonObject &kept)
 {
     const QJsonValue emoji = kept["custom_emoji"_L1];
-    return {chatId, kept["text"_L1].toString(), emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt};
+    return {chatId, kept["text"_L1].toString(), emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt,
+            json::time(kept["made_at"_L1]).value_or(Clock::current().now())};
 }
 
 QCoro::Task<> MessageActions::recallUnsentChanges()
@@ -296,10 +304,13 @@ QCoro::Task<> MessageActions::recallQueuedChanges()
         co_return;
     for (const DbOutboxData &row : rows) {
         const qint64 messageId = row.targetMessageId.value_or(0);
-        if (row.opType == "delete_message"_L1)
+        if (row.opType == "delete_message"_L1) {
             m_parts.messages.shieldRecentlyDeleted(messageId, longestOffline);
-        else
-            noteUntold(messageId, editOf(row.chatId.value_or(0), json::parseObject(row.payloadJson)), row.createdAt);
+        } else {
+            Edit edit = editOf(row.chatId.value_or(0), json::parseObject(row.payloadJson));
+            edit.madeAt = row.createdAt;
+            noteUntold(messageId, edit);
+        }
     }
 }
 
@@ -319,7 +330,7 @@ void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
 QCoro::Task<> MessageActions::makeLateEdit(qint64 tempId, qint64 realId, Edit edit)
 {
     const Turn session = m_parts.session.generation.current();
-    co_await editMessage(edit.chatId, realId, edit.text, edit.customEmoji);
+    co_await make(realId, edit);
     if (session.isCurrent())
         unsent_changes::forget(m_parts, tempId);
 }
@@ -545,6 +556,7 @@ void MessageActions::leaveGroupList(qint64 chatId)
 {
     const ChatPtr chat = m_parts.list.getChat(chatId);
     const QString name = chat->name.isEmpty() ? u"Group"_s : chat->name;
+    m_parts.uploads.endUploadsOf(chatId);
     m_parts.list.eraseChat(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.services.socket.unsubscribeFromChat(chatId);

@@ -39,9 +39,11 @@ private:
         qint64 chatId;
         QString text;
         std::optional<QJsonArray> customEmoji;
+        QDateTime madeAt;
     };
 
     static Edit editOf(qint64 chatId, const QJsonObject &kept);
+    QCoro::Task<bool> make(qint64 messageId, Edit edit);
 
     QCoro::Task<bool> retryThroughOutbox(qint64 chatId, qint64 messageId, QString opId);
     QCoro::Task<> retryTextMessage(qint64 chatId, qint64 messageId);
@@ -53,7 +55,7 @@ private:
     void showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt);
     void change(qint64 chatId, qint64 messageId, const MessageStore::Update &update);
     QCoro::Task<bool> queueEdit(qint64 messageId, Edit edit);
-    void noteUntold(qint64 messageId, const Edit &edit, const QDateTime &editedAt);
+    void noteUntold(qint64 messageId, const Edit &edit);
     QCoro::Task<> recallQueuedChanges();
 
     QCoro::Task<bool> isGoneThere(qint64 chatId, qint64 messageId);     // at the service; false when nobody knows

@@ -8,6 +8,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/uploads/upload_failure.h"
+#include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/sync/v2_stack.h"
 #include "services/transport/refusal.h"
@@ -46,8 +47,7 @@ void RefusedChanges::takeBack(const DbOutboxData &row)
         const QJsonObject choice = json::parseObject(row.payloadJson);
         m_parts.reactions.takeBack(chatId, messageId, choice["emoji"_L1].toString(), choice["action"_L1] == "add"_L1);
     } else if (row.opType == "clear_chat"_L1) {
-        m_parts.loader.undoClear(chatId);
-        emit m_parts.provider.clearFailed(chatId);
+        look();                             // nobody knows whether it was done, or what a later clear will do
     }
 }
 
@@ -100,14 +100,41 @@ QCoro::Task<> RefusedChanges::lookAgain()
         } catch (...) {
             failure = std::current_exception();
         }
-        if (!session.isCurrent() || (failure && !isLastingRefusal(refusalStatus(failure))))
-            co_return;                              // the next connection goes on
+        if (!session.isCurrent())
+            co_return;
+        if (failure && !isLastingRefusal(refusalStatus(failure))) {
+            m_isUnfinished = true;                  // the next connection goes on, or its next ping
+            co_return;
+        }
         co_await m_parts.services.stack.outbox().withdraw(row.clientOpId);
     }
 }
 
+void RefusedChanges::askAgain()
+{
+    if (std::exchange(m_isUnfinished, false))
+        look();
+}
+
+// What the service still has of the chat is shown again. Several looks may be under way: the one that takes the row tells.
+QCoro::Task<> RefusedChanges::takeBackClear(DbOutboxData row)
+{
+    const Turn session = m_parts.session.generation.current();
+    const qint64 chatId = row.chatId.value_or(0);
+    const QList<Message> left = co_await m_parts.services.chats.getMessages(chatId, 1, row.targetMessageId.value_or(0) + 1);
+    if (!session.isCurrent())
+        co_return;
+    const QString taken = co_await m_parts.services.stack.outbox().withdraw(row.clientOpId);
+    if (!session.isCurrent() || taken.isNull() || left.isEmpty())
+        co_return;
+    emit m_parts.provider.clearFailed(chatId);
+    co_await m_parts.loader.undoClear(chatId);
+}
+
 QCoro::Task<> RefusedChanges::renew(DbOutboxData row)
 {
+    if (row.opType == "clear_chat"_L1)
+        co_return co_await takeBackClear(row);
     const qint64 chatId = row.chatId.value_or(0), messageId = row.targetMessageId.value_or(0);
     const Turn session = m_parts.session.generation.current();
     const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, 1, messageId + 1);

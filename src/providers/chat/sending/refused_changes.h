@@ -16,6 +16,7 @@ public:
     // The service may have been out of reach when a change was taken back, or the program at its end: looks once more
     // what the messages are like there. Never fails.
     QCoro::Task<> look();
+    void askAgain();                        // if it was out of reach since
 
 private:
     void takeBack(const DbOutboxData &row);
@@ -23,6 +24,8 @@ private:
     QCoro::Task<> restoreEdited(qint64 chatId, qint64 messageId);
     QCoro::Task<> lookAgain();
     QCoro::Task<> renew(DbOutboxData row);
+    QCoro::Task<> takeBackClear(DbOutboxData row);
 
     ChatParts &m_parts;
+    bool m_isUnfinished = false;
 };

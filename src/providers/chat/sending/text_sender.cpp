@@ -204,24 +204,56 @@ bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
 // Texts that were written before this one, also in an earlier run, may be in the outbox or without any carrier.
 QCoro::Task<bool> TextSender::isBehindUnsent(qint64 chatId, qint64 tempId)
 {
-    if (!m_parts.services.stack.isReady())
+    const Turn session = m_parts.session.generation.current();
+    QList<qint64> earlier = co_await storedUnsentBefore(chatId, tempId);
+    if (!session.isCurrent())
         co_return false;
+    earlier.removeIf([this](qint64 id) { return m_retries.contains(id); });
+    if (earlier.isEmpty())
+        co_return false;
+    pickUp(chatId, earlier);
+    co_return true;
+}
+
+QCoro::Task<QList<qint64>> TextSender::storedUnsentBefore(qint64 chatId, qint64 tempId)
+{
+    if (!m_parts.services.stack.isReady())
+        co_return QList<qint64>();
     const Turn session = m_parts.session.generation.current();
     QList<qint64> earlier;
     try {
         earlier = co_await m_parts.services.stack.outbox().unsentBefore(chatId, tempId);
     } catch (const std::exception &) {
-        co_return false;                    // without the database there is no outbox
+        co_return QList<qint64>();          // without the database there is no outbox
     }
     if (!session.isCurrent())
-        co_return false;
-    earlier.removeIf([this](qint64 id) { return m_retries.contains(id) || m_parts.temps.realIdForTemp(id); });
-    if (earlier.isEmpty())
-        co_return false;
-    const bool isKnown = std::all_of(earlier.begin(), earlier.end(), [&](qint64 id) {
+        co_return QList<qint64>();
+    earlier.removeIf([this](qint64 id) { return m_parts.temps.realIdForTemp(id).has_value(); });
+    co_return earlier;
+}
+
+void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
+{
+    const bool areKnown = std::all_of(tempIds.begin(), tempIds.end(), [&](qint64 id) {
         return m_parts.messages.findLoadedMessage(chatId, id) != nullptr;
     });
-    inBackground(isKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
+    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
+}
+
+QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
+{
+    QList<qint64> earlier;
+    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+        if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
+            earlier.append(message->id);
+    }
+    const Turn session = m_parts.session.generation.current();
+    if (earlier.isEmpty())
+        earlier = co_await storedUnsentBefore(chatId, tempId);
+    if (!session.isCurrent() || earlier.isEmpty())
+        co_return false;
+    if (isFirstTime)
+        pickUp(chatId, earlier);
     co_return true;
 }
 

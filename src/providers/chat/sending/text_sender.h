@@ -37,6 +37,9 @@ public:
     // The id under which the service knows an answered message; none as long as it doesn't.
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
+    // Whether a text of the chat that was written before that message is still to be sent. Those that nothing carries are
+    // picked up when it is asked for the first time.
+    QCoro::Task<bool> hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime);
     bool hasActiveSends() const;
     static bool isTransientSendError(std::exception_ptr error);
 
@@ -57,6 +60,8 @@ private:
     QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
     bool isHeld(qint64 chatId, qint64 tempId) const;
     QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
+    QCoro::Task<QList<qint64>> storedUnsentBefore(qint64 chatId, qint64 tempId);
+    void pickUp(qint64 chatId, const QList<qint64> &tempIds);
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
     void giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal);

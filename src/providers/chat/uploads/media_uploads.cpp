@@ -13,6 +13,7 @@
 #include "providers/chat/sending/withdrawn_sends.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
+#include "services/transport/web_socket_service.h"
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -28,6 +29,8 @@ namespace {
 constexpr milliseconds progressInterval = 100ms;
 constexpr milliseconds kickInterval = 300ms;
 constexpr milliseconds replyTargetInterval = 500ms;
+constexpr milliseconds textInterval = 60s;
+constexpr milliseconds longestWaitForTexts = 10min;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
@@ -69,6 +72,14 @@ void stopWork(UploadTask &task)
         task.precompressedPath->resolve({});
     if (task.abort)
         task.abort();
+}
+
+Deferred<> nextChange(const ChatProvider &chats)
+{
+    Deferred<> next;
+    const auto go = [next]() mutable { next.resolve(); };
+    QObject::connect(&chats, &ChatProvider::changed, &chats, go, Qt::SingleShotConnection);
+    return next;
 }
 
 Deferred<> nextPhase(const UploadTask &task)            // or its end
@@ -293,6 +304,9 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
         if (task->cancelled || !account.isCurrent())
             co_return;
     }
+    co_await awaitEarlierTexts(task);
+    if (task->cancelled || !account.isCurrent())
+        co_return;
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
@@ -302,6 +316,27 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
     else
         run = std::make_unique<MediaUploadRun>(m_parts, task, temp);
     co_await run->run();
+}
+
+// What was written first comes first, also after a restart. But a text that isn't taken for so long by a service that is
+// there may never be.
+QCoro::Task<> MediaUploads::awaitEarlierTexts(UploadTaskPtr task)
+{
+    const Turn account = m_parts.session.generation.current();
+    milliseconds connectedSince = Clock::current().elapsed();
+    for (bool isFirstTime = true; Clock::current().elapsed() - connectedSince < longestWaitForTexts; isFirstTime = false) {
+        Deferred<> change = nextChange(m_parts.provider);               // from now on: it may come during the question
+        const bool isBehind = co_await m_parts.sender.hasUnsentBefore(task->chatId, task->tempMessageId, isFirstTime);
+        if (!isBehind || task->cancelled || !account.isCurrent())
+            co_return;
+        const auto timer = Clock::current().callAfter(textInterval, [change]() mutable { change.resolve(); });
+        co_await change;
+        if (task->cancelled || !account.isCurrent())
+            co_return;
+        Clock::current().cancel(timer);
+        if (!m_parts.services.socket.isConnected())
+            connectedSince = Clock::current().elapsed();
+    }
 }
 
 void MediaUploads::after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action)
@@ -423,6 +458,22 @@ void MediaUploads::cancelUpload(qint64 tempId)
     if (const auto realId = m_parts.temps.realIdForTemp(tempId))        // it got through while the user was asked
         m_parts.withdrawn.takeBack(task->chatId, *realId, task->clientOpId);
     stopWork(*task);
+}
+
+// Who comes back may send them again, from their bubbles.
+void MediaUploads::endUploadsOf(qint64 chatId)
+{
+    for (const auto &[tempId, task] : std::map(m_tasks)) {
+        if (task->chatId != chatId || task->phase() == UploadTask::Completed)
+            continue;
+        task->suspended = task->cancelled = true;
+        m_retries.erase(tempId);
+        m_tasks.erase(tempId);
+        emit task->phaseChanged();          // nobody has to wait for it any more
+        m_stored.remove(tempId);
+        m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
+        stopWork(*task);
+    }
 }
 
 void MediaUploads::dropRefusedUpload(const UploadTaskPtr &task, const QString &text)

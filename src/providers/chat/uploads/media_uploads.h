@@ -47,6 +47,7 @@ public:
     QStringList filesInUse() const;
     QCoro::Task<> retryUpload(qint64 tempId);
     void cancelUpload(qint64 tempId);
+    void endUploadsOf(qint64 chatId);                               // the user isn't in it any more; their messages stay
     bool resurrectUploadFromMessage(const Message &message);
     QCoro::Task<> restoreMediaUploads();
     void kickWaitingUploads();
@@ -77,6 +78,7 @@ private:
     void restore(StoredUploads::Entry entry);
     void drop(const UploadTaskPtr &task);                           // with its message
     QCoro::Task<> execute(UploadTaskPtr task, MessagePtr temp);
+    QCoro::Task<> awaitEarlierTexts(UploadTaskPtr task);
     void after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action);
 
     ChatParts &m_parts;

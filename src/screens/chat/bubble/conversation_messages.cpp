@@ -112,6 +112,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         takeSender(around, message, *chat);
     around.chatHandle = chat->zid;
     around.isOfficial = !isMine(message) && isFromOfficial(message, chat.get());
+    around.isQuoteOfficial = message.replyTo && isFromOfficial(*message.replyTo, chat.get());
     if (!message.reactions.isEmpty())
         around.reactingAvatars = reactingAvatars(message, *chat);
     around.hasFreshReaction = m_reactions.isMarked(message.id);

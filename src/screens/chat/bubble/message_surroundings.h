@@ -23,6 +23,7 @@ struct MessageSurroundings
 
     QString chatHandle;                     // the chat's own public one
     bool isOfficial = false;                // the service's own account has written it
+    bool isQuoteOfficial = false;           // likewise, what it answers
 
     QHash<qint64, QString> reactingAvatars; // of the members who reacted, by id
     bool hasFreshReaction = false;          // since a moment ago

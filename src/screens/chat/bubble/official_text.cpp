@@ -22,7 +22,12 @@ OfficialText officialText(const Message &message, bool isFromOfficial)
 
 QString shownWords(const Message &message, const Chat *chat)
 {
-    const OfficialText shown = officialText(message, isFromOfficial(message, chat));
+    return shownWords(message, isFromOfficial(message, chat));
+}
+
+QString shownWords(const Message &message, bool isFromOfficial)
+{
+    const OfficialText shown = officialText(message, isFromOfficial);
     if (!shown.text.isEmpty() || shown.actions.isEmpty())
         return shown.text;
     QStringList labels;

@@ -9,4 +9,5 @@ struct Message;
 // answer, and sign in.
 bool isFromOfficial(const Message &message, const Chat *chat);      // null: it isn't known where
 OfficialText officialText(const Message &message, bool isFromOfficial);
-QString shownWords(const Message &message, const Chat *chat);       // where there are no buttons
+QString shownWords(const Message &message, bool isFromOfficial);    // where there are no buttons
+QString shownWords(const Message &message, const Chat *chat);

@@ -12,5 +12,5 @@ std::optional<QuotedMessage> QuotedMessage::of(const Message &message, const Mes
             author = copy->user->name;
     }
     return QuotedMessage{message.replyTo->id, author.isEmpty() ? u"Unknown"_s : author,
-                         QuotePreview::of(*message.replyTo, around.quoted.get())};
+                         QuotePreview::of(*message.replyTo, around.quoted.get(), around.isQuoteOfficial)};
 }

@@ -37,7 +37,7 @@ void ConversationHead::openCard(const Chat &chat, User partner)
         partner.avatar = profile->avatar.isEmpty() ? partner.avatar : profile->avatar;
     }
     const QPointer self(this);
-    CardSubject subject{partner, chat.id, chat.contactStatus, chat.isBlocked};
+    CardSubject subject{partner, chat.id, chat.contactStatus, providers().chat.list().isBlocked(chat)};
     subject.onSearch = [self] {
         if (self)
             emit self->searchWanted();

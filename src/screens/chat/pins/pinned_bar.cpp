@@ -22,13 +22,19 @@ PinnedBar::PinnedBar(SessionProviders &providers, ConversationList &list, const 
     refresh();
 }
 
+QString PinnedBar::questionText() const
+{
+    return pinnedPreviewText(m_question.message.get(), m_providers.chat.list().getChat(m_chatId).get());
+}
+
 void PinnedBar::refresh()
 {
     const QList<qint64> ids = m_isChannel ? QList<qint64>() : m_providers.pinnedMessages.getPinnedMessageIds(m_chatId);
+    const ChatPtr chat = m_providers.chat.list().getChat(m_chatId);
     QList<PinnedMessage> all;
     for (const qint64 id : ids) {
         if (!m_providers.chat.messages().isGone(m_chatId, id))         // the service may have yet to hear of that
-            all.append(PinnedMessage::of(id, messageOf(id).get()));
+            all.append(PinnedMessage::of(id, messageOf(id).get(), chat.get()));
     }
     const int index = m_index < all.size() ? m_index : 0;
     const bool isOther = std::exchange(m_index, index) != index;

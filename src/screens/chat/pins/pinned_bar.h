@@ -31,7 +31,7 @@ public:
     PinnedMessage shown() const { return m_all.message(m_index); }
     QAbstractItemModel *all() { return &m_all; }
     bool isPinning() const { return m_question.isPinning; }
-    QString questionText() const { return pinnedPreviewText(m_question.message.get()); }
+    QString questionText() const;
 
     Q_INVOKABLE void follow();                              // goes to the one that is shown; the next older one is shown then
     Q_INVOKABLE void open(int index);

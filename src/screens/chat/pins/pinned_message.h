@@ -2,6 +2,8 @@
 
 #include "screens/chat/quote/quote_preview.h"
 
+struct Chat;
+
 // A pinned message in one line. It may have to be fetched first.
 struct PinnedMessage
 {
@@ -18,10 +20,10 @@ public:
     QString label;
     QuotePreview preview;
 
-    static PinnedMessage of(qint64 id, const Message *message);            // null: not there yet
+    static PinnedMessage of(qint64 id, const Message *message, const Chat *chat);          // no message: not there yet
 
     bool operator==(const PinnedMessage &) const = default;
 };
 
 // What the question whether to pin or unpin it says of a message. It may be null.
-QString pinnedPreviewText(const Message *message);
+QString pinnedPreviewText(const Message *message, const Chat *chat);

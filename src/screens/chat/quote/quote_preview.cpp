@@ -1,5 +1,6 @@
 #include "quote_preview.h"
 
+#include "screens/chat/bubble/official_text.h"
 #include "texts/interface_text.h"
 #include "utils/file_name.h"
 #include "utils/markup.h"
@@ -47,7 +48,7 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
 
 } // namespace
 
-QuotePreview QuotePreview::of(const Message &message, const Message *resolved)
+QuotePreview QuotePreview::of(const Message &message, const Message *resolved, bool isFromOfficial)
 {
     const Message &fuller = resolved ? *resolved : message;
     const std::optional<Honeycomb> &round = message.honeycomb ? message.honeycomb : fuller.honeycomb;
@@ -59,7 +60,7 @@ QuotePreview QuotePreview::of(const Message &message, const Message *resolved)
     } else {
         preview = previewOf(message.attachments.isEmpty() ? fuller.attachments : message.attachments);
     }
-    const QString text = stripMarkup(message.text.isEmpty() ? fuller.text : message.text);
+    const QString text = stripMarkup(shownWords(message.text.isEmpty() ? fuller : message, isFromOfficial));
     if (!text.isEmpty())
         preview.label = text;
     else if (preview.label.isEmpty() && (message.isSticker() || fuller.isSticker()))

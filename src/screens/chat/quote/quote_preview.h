@@ -25,7 +25,7 @@ public:
     bool isFilmItself = false;              // at the thumbnail's address: there is no picture of it to fetch
 
     // `resolved` is a fuller copy of the same message, where there is one: a quoted message may carry little.
-    static QuotePreview of(const Message &message, const Message *resolved = nullptr);
+    static QuotePreview of(const Message &message, const Message *resolved = nullptr, bool isFromOfficial = false);
 
     bool operator==(const QuotePreview &) const = default;
 };

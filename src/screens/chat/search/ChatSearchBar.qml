@@ -57,7 +57,7 @@ FocusScope {
             hasOutline: false
             text: bar.search.text
             onTextChanged: bar.search.text = text
-            onAccepted: bar.hasHits ? bar.search.next() : bar.search.find()
+            onAccepted: bar.search.submit()
 
             IconButton {
                 objectName: "clearSearchButton"
@@ -78,8 +78,9 @@ FocusScope {
                 objectName: "searchCount"
                 anchors.verticalCenter: parent.verticalCenter
                 visible: bar.search.hasQuery && (bar.hasHits || !bar.search.isLooking)
-                text: bar.hasHits ? Texts.searchPosition.arg(bar.search.index + 1).arg(bar.search.count) : Texts.notFound
-                color: bar.hasHits ? Theme.textSecondaryColor : Theme.missedColor
+                text: bar.hasHits ? Texts.searchPosition.arg(bar.search.index + 1).arg(bar.search.count)
+                                  : bar.search.isUnfinished ? Texts.notFoundYet : Texts.notFound
+                color: bar.hasHits || bar.search.isUnfinished ? Theme.textSecondaryColor : Theme.missedColor
                 font { pixelSize: 12; weight: 500 }
             }
             HoneycombLoader {
@@ -123,7 +124,7 @@ FocusScope {
             iconSize: 22
             color: Theme.accentColor
             label: Texts.findInChat
-            onClicked: bar.search.find()
+            onClicked: bar.search.submit()
         }
     }
 }

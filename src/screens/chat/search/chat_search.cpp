@@ -1,5 +1,6 @@
 #include "chat_search.h"
 
+#include "providers/chat/chat_engine.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
@@ -8,6 +9,7 @@
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/list/conversation_list.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 
 namespace {
@@ -27,6 +29,8 @@ QList<qint64> hitsAmong(const MessageList &messages, const QString &query)
 ChatSearch::ChatSearch(SessionProviders &providers, ConversationList &list, ConversationMessages &messages, qint64 chatId)
     : m_providers(providers), m_list(list), m_messages(messages), m_chatId(chatId)
 {
+    connect(&providers.engine.socket, &WebSocketService::resubscribed, this, &ChatSearch::goOn);
+    connect(&providers.engine.socket, &WebSocketService::pinged, this, &ChatSearch::goOn);      // only the request was refused
 }
 
 void ChatSearch::open()
@@ -44,7 +48,7 @@ void ChatSearch::close()
     if (!std::exchange(m_isOpen, false))
         return;
     m_openings.next();
-    m_isLoading = false;
+    m_isLoading = m_isUnfinished = false;
     clear();
     shrinkWindow();
     emit openChanged();
@@ -149,6 +153,7 @@ QCoro::Task<> ChatSearch::loadHistory()
     const Turn life = m_life.current(), opening = m_openings.next();
     ChatProvider &chats = m_providers.chat;
     m_isLoading = true;
+    bool isUnfinished = false;
     try {
         if (!m_list.followsDatabase()) {
             co_await chats.messages().expandWindowFully(m_chatId);
@@ -166,13 +171,32 @@ QCoro::Task<> ChatSearch::loadHistory()
         }
     } catch (const std::exception &error) {                 // what there is can be searched
         qInfo("the history of a chat can't be loaded: %s", error.what());
+        isUnfinished = true;
     }
     if (!opening.isCurrent())
         co_return;
     m_isLoading = false;
+    m_isUnfinished = isUnfinished;
     if (hasQuery())
         look();
     emit changed();
+}
+
+void ChatSearch::goOn()
+{
+    if (!std::exchange(m_isUnfinished, false))
+        return;
+    inBackground(loadHistory());
+    emit changed();
+}
+
+void ChatSearch::submit()
+{
+    goOn();
+    if (m_hits.isEmpty())
+        find();
+    else
+        next();
 }
 
 void ChatSearch::next()

@@ -24,6 +24,7 @@ class ChatSearch : public QObject
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int index READ index NOTIFY changed)                         // of the message that it stands on; or -1
     Q_PROPERTY(bool isLooking READ isLooking NOTIFY changed)                // there may be more
+    Q_PROPERTY(bool isUnfinished READ isUnfinished NOTIFY changed)          // likewise, but the service didn't answer
 
 public:
     ChatSearch(SessionProviders &providers, ConversationList &list, ConversationMessages &messages, qint64 chatId);
@@ -35,10 +36,12 @@ public:
     int index() const { return m_index; }
     qint64 currentHit() const { return m_hits.value(m_index); }            // 0 = none
     bool isLooking() const { return m_isLoading || m_isFinding; }
+    bool isUnfinished() const { return m_isUnfinished; }
 
     Q_INVOKABLE void open();
     Q_INVOKABLE void close();
-    Q_INVOKABLE void find();                                // from the newest message on
+    Q_INVOKABLE void submit();                              // to the next one, or looks once more
+    void find();                                            // from the newest message on
     Q_INVOKABLE void next();                                // towards older ones; from the oldest to the newest
     Q_INVOKABLE void previous();
 
@@ -52,6 +55,7 @@ private:
     void shrinkWindow();
     void look();
     QCoro::Task<> loadHistory();
+    void goOn();                                            // where the service didn't answer
     QCoro::Task<> findAsked();
     QCoro::Task<QList<qint64>> hitsOf(QString query);
     void take(const QList<qint64> &hits);
@@ -70,6 +74,7 @@ private:
     QList<qint64> m_hits;                                   // newest first
     int m_index = -1;
     bool m_isLoading = false;                               // the chat's history
+    bool m_isUnfinished = false;
     bool m_isFinding = false;
     bool m_isAsked = false;                                 // since the search that runs has begun
     bool m_startsAnew = false;                              // the next answer is to another question

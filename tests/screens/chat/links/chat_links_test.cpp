@@ -1,5 +1,6 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/group_actions.h"
+#include "screens/chat/bubble/quoted_message.h"
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/world/world.h"
@@ -223,6 +224,25 @@ private slots:
         home.driver().click(u"officialAction0"_s);
         QTRY_COMPARE(home.stage.toast(), u"Ответ отправлен"_s);
         QVERIFY(waitUntil([&] { return !home.driver().find(u"officialAction0"_s); }));
+    }
+
+    // Whoever sees the address over the user's shoulder can sign in with it.
+    void nothingNamesTheAddressesOfAnswers()
+    {
+        const standin::Id official = m_service->addOfficial(u"Kolta"_s), chat = m_service->personalChat(m_anna, official);
+        const standin::Id question = m_service->write(official, chat, u"Это вы?\n✅ Да: "_s + linkTo(u"yes"_s));
+        const standin::Id answer = m_service->write(m_anna, chat, u"Кто спрашивает?"_s, {{"reply_to_id", question}});
+        m_service->call(m_anna, u"POST"_s, u"/chats/%1/pin"_s.arg(chat), {{u"message_id"_s, question}});
+        HomeWindow home(*m_service, m_anna);
+        open(home, chat, answer);
+        ChatScreenItem &screen = screenOf(home);
+        QTRY_COMPARE(screen.pins()->shown().label, u"Это вы?"_s);
+        screen.pins()->askToUnpin(question);
+        QCOMPARE(screen.pins()->questionText(), u"Это вы?"_s);
+        screen.composer()->setReplyTo(screen.messages()->find(question));
+        QCOMPARE(screen.composer()->banner().preview.label, u"Это вы?"_s);
+        const MessagePtr quoting = screen.messages()->find(answer);
+        QCOMPARE(QuotedMessage::of(*quoting, screen.messages()->around(*quoting))->preview.label, u"Это вы?"_s);
     }
 
     // Or any member could ask in the name of the service.

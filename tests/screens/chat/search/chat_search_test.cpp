@@ -119,16 +119,33 @@ private slots:
         QCOMPARE(screenOf(home).search()->count(), 1);
     }
 
-    void findsWhatThereIsWithoutAService()
+    void goesOnWhereTheServiceDidNotAnswer_data()
     {
+        QTest::addColumn<bool>("isAsked");                  // by Enter
+        QTest::newRow("on Enter") << true;
+        QTest::newRow("when the connection is back") << false;
+    }
+    void goesOnWhereTheServiceDidNotAnswer()
+    {
+        QFETCH(bool, isAsked);
+        write(1, u"иголка"_s);
         write(90);
         HomeWindow home(*m_service, m_anna);
+        home.stage.look.localeProvider.setLocale(u"ru"_s);
         open(home);
-        m_service->on(u"GET"_s, u"/chats/*/messages"_s).answer(503);
+        standin::Rule &refusal = m_service->on(u"GET"_s, u"/chats/*/messages"_s).answer(503);
         find(home, u"сообщение 88"_s);
         QVERIFY(waitUntil([&] { return !screenOf(home).search()->isLooking() && screenOf(home).search()->count() == 1; }));
-        home.driver().type(u"x"_s);
-        QTRY_VERIFY(home.driver().find(u"searchButton"_s) && !count(home).isEmpty());
+        home.driver().press(Qt::Key_A, Qt::ControlModifier);
+        home.driver().type(u"иголка"_s);
+        QTRY_COMPARE(count(home), u"Пока не найдено"_s);
+        home.driver().picture(u"search-unfinished"_s);
+        refusal.remove();
+        if (isAsked)
+            home.driver().press(Qt::Key_Return);
+        else
+            m_service->cutSockets();
+        QTRY_COMPARE(count(home), u"1 из 1"_s);
     }
 
     void passesOverWhatIsDeletedMeanwhile()
