@@ -86,6 +86,7 @@ void ChatScreenItem::componentComplete()
     connect(window(), &QWindow::visibilityChanged, this, restUnseen);
     connect(attendance, &Attendance::lockChanged, this, restUnseen);
     m_screens->add(*this);
+    chats().list().noteOpened(chatId());
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
     emit opened();
