@@ -221,6 +221,8 @@ void ChatScreenItem::askAboutPeople()
 {
     if (const User *other = chat()->otherMember(chats().session().currentUserId))
         inBackground(chats().memory().fetchUserInfo(other->id));
+    if (chat()->isBlocked)                                  // or not any more: nobody tells when another device ends it
+        chats().list().askAbout(chatId());
     if (!chat()->isGroup())
         return;
     inBackground(chats().list().refreshChatInfo(chatId()));
