@@ -336,6 +336,19 @@ private slots:
         QCOMPARE(refusals, isDone ? 0 : 1);
     }
 
+    void aDirectClearWhoseAnswerIsLostIsDone()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "old");
+        open();
+        QSignalSpy refusals(&chats(), &ChatProvider::clearFailed);
+        m_service->on("POST", "/chats/*/clear").once().dropAnswer();
+        chats().list().clearChat(m_chat, true);
+        m_time->pass(5s);
+        QCOMPARE(m_client->texts(m_chat), QStringList());
+        QCOMPARE(refusals.size(), 0);
+    }
+
     void aLateEditIsNotMadeOverOneFromElsewhere_data()
     {
         QTest::addColumn<bool>("isEditedElsewhere");

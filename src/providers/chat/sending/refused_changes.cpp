@@ -121,11 +121,11 @@ QCoro::Task<> RefusedChanges::takeBackClear(DbOutboxData row)
 {
     const Turn session = m_parts.session.generation.current();
     const qint64 chatId = row.chatId.value_or(0);
-    const QList<Message> left = co_await m_parts.services.chats.getMessages(chatId, 1, row.targetMessageId.value_or(0) + 1);
+    const bool isDone = co_await m_parts.loader.isClearedThere(chatId, row.targetMessageId.value_or(0));
     if (!session.isCurrent())
         co_return;
     const QString taken = co_await m_parts.services.stack.outbox().withdraw(row.clientOpId);
-    if (!session.isCurrent() || taken.isNull() || left.isEmpty())
+    if (!session.isCurrent() || taken.isNull() || isDone)
         co_return;
     emit m_parts.provider.clearFailed(chatId);
     co_await m_parts.loader.undoClear(chatId);
