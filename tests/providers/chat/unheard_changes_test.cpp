@@ -376,7 +376,8 @@ private slots:
         m_time->pass(90s);
         QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), text);
         QCOMPARE(m_client->texts(m_chat), QStringList{text});
-        QCOMPARE(chats().memory().takeRefusedEdit(mine).has_value(), isEditedElsewhere);
+        QCOMPARE(chats().memory().takeRefusals(m_chat).size(), isEditedElsewhere ? 1 : 0);
+        QCOMPARE(chats().memory().takeRefusedEdit(mine).value_or(EncodedText()).text, isEditedElsewhere ? "second" : "");
     }
 
     void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()
