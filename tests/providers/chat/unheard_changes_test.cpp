@@ -380,6 +380,25 @@ private slots:
         QCOMPARE(chats().memory().takeRefusedEdit(mine).value_or(EncodedText()).text, isEditedElsewhere ? "second" : "");
     }
 
+    // It has been given up by then, and tried again.
+    void aLateEditWhoseQuestionIsAnsweredTooLateIsNotMade()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open();
+        m_service->stop();
+        chats().actions().editMessage(m_chat, mine, "here", {});
+        m_time->pass(70s);
+        standin::Rule &question = m_service->on("GET", "/chats/*/messages").once().hold();
+        question.when([](const standin::Request &request) { return request.value("limit") == "1"; });
+        m_service->start();
+        QVERIFY(m_time->passUntil([&] { return question.waiting() == 1; }));
+        call(m_anna, "PUT", chatPath("messages/%1").arg(mine), {{"text", "elsewhere"}});
+        m_time->pass(25s);
+        question.release();
+        m_time->pass(10s);
+        QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), "elsewhere");
+    }
+
     void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()
     {
         m_service->on("GET", "/v2/capabilities").times(2).answer(503);
