@@ -563,6 +563,7 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
     task->replyToId = message.replyToId;
     task->setPhase(UploadTask::Failed);
     persist(*addTask(std::move(task)));
+    task->wasSent = true;
     DebugLogService::upload(u"resurrected upload task from bubble temp=%1 type=%2"_s.arg(QString::number(message.id), type));
     return true;
 }
