@@ -56,6 +56,7 @@ std::unique_ptr<UploadTask> UploadTask::fromResurrectJson(const QJsonObject &jso
     task->mediaGroupId = json::text(json["mediaGroupId"_L1]);
     task->replyToId = json::strictInt(json["replyToId"_L1]);
     task->errorCode = json::strictInt(json["errorCode"_L1]);
+    task->wasSent = true;
     task->setPhase(Failed);
     return task;
 }

@@ -59,6 +59,8 @@ public:
     std::optional<qint64> totalBytes;                   // absent until the file's length is known
     bool cancelled = false;
     bool suspended = false;
+    bool wasSent = false;                               // at least once, perhaps in part
+    bool hasPlace = false;                              // nothing holds it up any more: it is prepared and sent
     bool hasArrived = false;                            // the service has its message, whatever became of the answer
     std::function<void()> abort;                        // ends the present step; empty when nothing can
     QString preparedPath;                               // the smaller or upright copy that is sent

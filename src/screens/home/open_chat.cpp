@@ -28,6 +28,7 @@ void OpenChat::open(const ChatPtr &chat, qint64 targetMessageId)
     const bool isSame = chat->id == id() && targetMessageId == 0 && m_targetMessageId == 0;
     m_chat = chat;
     m_isListed = bool(m_chats.list().getChat(chat->id));
+    m_chats.list().noteOpened(chat->id);
     m_targetMessageId = targetMessageId;
     if (!isSame)
         emit changed();

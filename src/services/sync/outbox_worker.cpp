@@ -15,6 +15,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto sendLimit = 20s;
+constexpr auto questionLimit = 10s;     // nothing is sent any more once the row may have been taken up again
 constexpr auto orphanAge = 35s;
 constexpr int mostInOnePass = 10;
 
@@ -165,7 +166,7 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
 QCoro::Task<QJsonValue> OutboxWorker::dispatch(DbOutboxData row)
 {
     const Turn account = m_stack.account();
-    const QString objection = co_await late_changes::objection(row, m_api, m_stack.outbox());
+    const QString objection = co_await withLimit(late_changes::objection(row, m_api, m_stack.outbox()), questionLimit);
     if (!objection.isNull())
         throw TerminalError(objection);
     if (!account.isCurrent())

@@ -273,6 +273,9 @@ private slots:
         QVERIFY(chat(m_withBoris)->isBlocked);
         resultOf(chats().list().loadChats());
         QVERIFY(chat(m_withBoris)->isBlocked && chat(m_withBoris)->lastMessage);
+        m_service.call(m_anna, "POST", QString("/contacts/%1/unblock").arg(m_boris));      // nobody is told of it
+        m_service.write(m_boris, m_withBoris, "hello again");
+        QVERIFY(hears([&] { return !chat(m_withBoris)->isBlocked; }));
     }
 
     void aRequestMadeAnewDuringABreakCanBeAccepted()

@@ -267,12 +267,15 @@ private slots:
     void keepsNoFilmAsItsOwnStill_data()
     {
         QTest::addColumn<bool>("hasStill");
-        QTest::newRow("with a still") << true;
-        QTest::newRow("without") << false;
+        QTest::addColumn<bool>("isToldEarly");              // before the last report of the transfer
+        QTest::newRow("with a still") << true << false;
+        QTest::newRow("without") << false << false;
+        QTest::newRow("its message comes while it seems to be half sent") << false << true;
     }
     void keepsNoFilmAsItsOwnStill()
     {
         QFETCH(bool, hasStill);
+        QFETCH(bool, isToldEarly);
         service->on("POST", "/chats/*/media").changeObject([](QJsonObject &message) {
             QJsonArray files = message["attachments"].toArray();
             QJsonObject film = files[0].toObject();
@@ -284,7 +287,12 @@ private slots:
         MediaUploads::MediaDraft film = draft(newFile("mp4"), "video");
         if (hasStill)
             film.localPreviewPath = newFile("jpg");
-        uploads().sendMediaInBubble(film);
+        const qint64 tempId = uploads().sendMediaInBubble(film);
+        const UploadTask *task = uploads().getUploadTask(tempId);
+        connect(task, &UploadTask::progressChanged, this, [=, this] {
+            if (isToldEarly && task->abort && task->totalBytes && !task->hasArrived)
+                uploads().noteArrived(tempId);
+        });
         QVERIFY(waitUntil([&] { return !client->mediaCache.files.isEmpty(); }));
         QCOMPARE(client->mediaCache.files.contains("kolta_media_still.jpg"), hasStill);
     }

@@ -390,7 +390,6 @@ private slots:
         QCOMPARE(isThere, hasArrived);
     }
 
-    // The outbox gives a text up after ten minutes.
     void aPictureComesAfterTheTextsBeforeIt_data()
     {
         QTest::addColumn<QStringList>("capabilities");
@@ -424,6 +423,7 @@ private slots:
             QCOMPARE(arrived(), (QStringList{"hi", "sea"}));
             return;
         }
+        QVERIFY(!m_annas->chats().sender().hasActiveSends());       // nobody is kept from changing the account
         if (isRestarted)
             m_annas->close();
         m_service->start();
@@ -433,6 +433,7 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", "one", "two", "sea"}));
     }
 
+    // The outbox gives a text up after ten minutes.
     void whatWaitedTooLongGoesFirst_data()
     {
         QTest::addColumn<int>("seconds");               // between the new text and the network

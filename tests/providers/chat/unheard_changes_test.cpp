@@ -336,6 +336,19 @@ private slots:
         QCOMPARE(refusals, isDone ? 0 : 1);
     }
 
+    void aDirectClearWhoseAnswerIsLostIsDone()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "old");
+        open();
+        QSignalSpy refusals(&chats(), &ChatProvider::clearFailed);
+        m_service->on("POST", "/chats/*/clear").once().dropAnswer();
+        chats().list().clearChat(m_chat, true);
+        m_time->pass(5s);
+        QCOMPARE(m_client->texts(m_chat), QStringList());
+        QCOMPARE(refusals.size(), 0);
+    }
+
     void aLateEditIsNotMadeOverOneFromElsewhere_data()
     {
         QTest::addColumn<bool>("isEditedElsewhere");
@@ -363,7 +376,27 @@ private slots:
         m_time->pass(90s);
         QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), text);
         QCOMPARE(m_client->texts(m_chat), QStringList{text});
-        QCOMPARE(chats().memory().takeRefusedEdit(mine).has_value(), isEditedElsewhere);
+        QCOMPARE(chats().memory().takeRefusals(m_chat).size(), isEditedElsewhere ? 1 : 0);
+        QCOMPARE(chats().memory().takeRefusedEdit(mine).value_or(EncodedText()).text, isEditedElsewhere ? "second" : "");
+    }
+
+    // It has been given up by then, and tried again.
+    void aLateEditWhoseQuestionIsAnsweredTooLateIsNotMade()
+    {
+        const auto mine = m_service->write(m_anna, m_chat, "mine");
+        open();
+        m_service->stop();
+        chats().actions().editMessage(m_chat, mine, "here", {});
+        m_time->pass(70s);
+        standin::Rule &question = m_service->on("GET", "/chats/*/messages").once().hold();
+        question.when([](const standin::Request &request) { return request.value("limit") == "1"; });
+        m_service->start();
+        QVERIFY(m_time->passUntil([&] { return question.waiting() == 1; }));
+        call(m_anna, "PUT", chatPath("messages/%1").arg(mine), {{"text", "elsewhere"}});
+        m_time->pass(25s);
+        question.release();
+        m_time->pass(10s);
+        QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), "elsewhere");
     }
 
     void aServiceThatWasIllAtFirstIsAskedAgainWhatItOffers()

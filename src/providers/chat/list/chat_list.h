@@ -30,6 +30,7 @@ public:
     void setOpenChat(qint64 chatId) { m_table.setOpen(chatId); }
     ChatPtr getChat(qint64 chatId) const { return m_table.find(chatId); }       // null when it is not in the list
     bool hasEnded(const Chat &chat, bool wasListed) const;          // it was deleted or left
+    void noteOpened(qint64 chatId) { m_deleted.remove(chatId); }    // who has deleted a chat may want to write there again
     ChatPtr getChatByUserId(qint64 userId) const;                   // the first personal chat with that user
     bool isBlocked(const Chat &chat) const;                         // the user has blocked its other person; also when it isn't listed
     ChatPtr chatOfChannel(std::optional<qint64> chatId, const QString &name) const;        // null when it isn't listed
@@ -157,7 +158,7 @@ private:
     UnreadMessages m_unread;
     PerChatCalls m_infoCalls;
     QHash<qint64, int> m_blocked;                                   // people, and the last request before it was known
-    QSet<qint64> m_deleted;                                         // chats, until they are listed or made again
+    QSet<qint64> m_deleted;                                         // chats, until they are listed, made or opened again
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet
     QHash<qint64, qint64> m_awaitingPreview;                        // chats, and the notice that hides it; 0 = none does
     QHash<qint64, qint64> m_noticesLookedBehind;                    // by chat

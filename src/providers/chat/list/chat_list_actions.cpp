@@ -192,11 +192,18 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] clearChat error:" << error.what();
     }
-    if (session.isCurrent()) {
+    bool isDone = false;                        // only the answer may have been lost
+    try {
+        if (session.isCurrent() && newestId > 0)
+            isDone = co_await m_parts.loader.isClearedThere(chatId, newestId);
+    } catch (const std::exception &error) {
+        qInfo() << "[ChatProvider] whether the chat is cleared is unknown:" << error.what();
+    }
+    if (session.isCurrent() && !isDone) {
         m_parts.loader.undoClear(chatId);
         emit m_parts.provider.clearFailed(chatId);
     }
-    co_return false;
+    co_return isDone;
 }
 
 QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)

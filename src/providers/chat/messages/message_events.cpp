@@ -194,6 +194,8 @@ void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
     m_parts.presence.noteWritten(message.chatId, message.userId);
     m_deliveredAcks.request(message.chatId);
     const ChatPtr chat = m_parts.list.getChat(message.chatId);
+    if (chat && chat->isPersonal() && chat->isBlocked)      // not any more, or nobody could write: another device has ended it
+        m_parts.list.askAbout(chat->id);
     const bool isWatched = m_parts.session.isLookingAt(message.chatId);
     if (!isWatched && !isAutoRead && !(chat && chat->isMuted))
         emit m_parts.notices.messageSoundDue();

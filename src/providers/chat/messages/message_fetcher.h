@@ -30,6 +30,7 @@ public:
     // The user has changed a message, and until the service has heard of it, its answers tell the message as it was.
     void noteUntold(qint64 messageId, const Update &update) { m_untold.insert(messageId, QList<Update>{update}); }
     void noteTold(qint64 messageId, const QString &text);           // that of an earlier change leaves the newest
+    bool isUntold(qint64 messageId) const { return m_untold.contains(messageId); }
     Message withUntold(Message message) const;
     void reset() { m_untold.clear(); }
 

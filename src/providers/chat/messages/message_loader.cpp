@@ -414,6 +414,12 @@ QCoro::Task<> MessageLoader::bringBack(qint64 chatId, qint64 messageId)
     m_parts.notify();
 }
 
+QCoro::Task<bool> MessageLoader::isClearedThere(qint64 chatId, qint64 upTo)
+{
+    const QList<Message> left = co_await m_parts.services.chats.getMessages(chatId, 1, upTo + 1);
+    co_return left.isEmpty();
+}
+
 QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
 {
     m_parts.messages.forgetClear(chatId);

@@ -37,6 +37,7 @@ public:
     void warmChatPixels(qint64 chatId, int maxPhotos = 8);
 
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
+    QCoro::Task<bool> isClearedThere(qint64 chatId, qint64 upTo);   // at the service; throws
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
     QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept);     // drops what is older and gone; never fails
     void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded

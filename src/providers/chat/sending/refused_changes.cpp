@@ -54,12 +54,14 @@ void RefusedChanges::takeBack(const DbOutboxData &row)
 QCoro::Task<> RefusedChanges::takeBackEdit(qint64 chatId, qint64 messageId, QByteArray payload)
 {
     const Turn session = m_parts.session.generation.current();
+    const bool isLatest = !m_parts.fetcher.isUntold(messageId);
     co_await restoreEdited(chatId, messageId);
     if (!session.isCurrent())
         co_return;
     const QJsonObject edit = json::parseObject(payload);
     const EncodedText refused{edit["text"_L1].toString(), customEmojiEntities(edit)};
-    m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
+    if (isLatest)                           // else the field would get what the user has changed since
+        m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
     emit m_parts.provider.editFailed(chatId, messageId, refused);
 }
 
@@ -121,11 +123,11 @@ QCoro::Task<> RefusedChanges::takeBackClear(DbOutboxData row)
 {
     const Turn session = m_parts.session.generation.current();
     const qint64 chatId = row.chatId.value_or(0);
-    const QList<Message> left = co_await m_parts.services.chats.getMessages(chatId, 1, row.targetMessageId.value_or(0) + 1);
+    const bool isDone = co_await m_parts.loader.isClearedThere(chatId, row.targetMessageId.value_or(0));
     if (!session.isCurrent())
         co_return;
     const QString taken = co_await m_parts.services.stack.outbox().withdraw(row.clientOpId);
-    if (!session.isCurrent() || taken.isNull() || left.isEmpty())
+    if (!session.isCurrent() || taken.isNull() || isDone)
         co_return;
     emit m_parts.provider.clearFailed(chatId);
     co_await m_parts.loader.undoClear(chatId);

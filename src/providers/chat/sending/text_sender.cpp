@@ -13,6 +13,7 @@
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
 #include "services/transport/refusal.h"
+#include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "utils/background.h"
 #include "utils/errors.h"
@@ -462,8 +463,10 @@ bool TextSender::isDriven(qint64 tempId) const
 bool TextSender::hasActiveSends() const
 {
     const QList<UploadTask *> tasks = m_parts.uploads.tasks();
-    return !m_tracked.isEmpty() || std::any_of(tasks.begin(), tasks.end(), [](const UploadTask *task) {
-        return task->phase() == UploadTask::Compressing || task->phase() == UploadTask::Uploading;
+    const bool isOnline = m_parts.services.socket.isConnected();       // else a file may wait for hours behind a text
+    return !m_tracked.isEmpty() || std::any_of(tasks.begin(), tasks.end(), [isOnline](const UploadTask *task) {
+        const bool isUnderWay = task->phase() == UploadTask::Compressing || task->phase() == UploadTask::Uploading;
+        return isUnderWay && (isOnline || task->hasPlace);
     });
 }
 

@@ -196,6 +196,7 @@ QCoro::Task<std::optional<Message>> MediaUploadRun::sendKnownFile(HashResult has
         if (!json::isTrue(known["exists"]))
             co_return std::nullopt;
         const qint64 fileId = json::requiredStrictInt(known, "stored_file_id");
+        m_task->wasSent = true;
         const QJsonObject answer = co_await api.sendMediaByRef(upload(), fileId);
         co_return Message::fromJson(answer);
     } catch (const std::exception &failure) {

@@ -293,6 +293,7 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
 QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
+    task->hasPlace = false;
     while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself
         co_await sleepFor(replyTargetInterval);
         if (task->cancelled || !account.isCurrent())
@@ -310,6 +311,7 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
     const Turnstile::Pass place = co_await m_places.enter();
     if (task->cancelled || !account.isCurrent() || task->phase() == UploadTask::Completed)
         co_return;
+    task->hasPlace = true;
     std::unique_ptr<UploadRun> run;
     if (task->type == honeycomb)
         run = std::make_unique<HoneycombUploadRun>(m_parts, task, temp);
@@ -561,6 +563,7 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
         task->shouldCompress = !task->sendAsFile;
     }
     task->replyToId = message.replyToId;
+    task->wasSent = true;
     task->setPhase(UploadTask::Failed);
     persist(*addTask(std::move(task)));
     DebugLogService::upload(u"resurrected upload task from bubble temp=%1 type=%2"_s.arg(QString::number(message.id), type));

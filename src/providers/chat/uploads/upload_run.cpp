@@ -91,9 +91,12 @@ std::shared_ptr<UploadClient> UploadRun::openTransfer(qint64 bytes)
     const auto client = std::make_shared<UploadClient>();
     m_task->totalBytes = bytes;
     m_task->uploadedBytes = 0;
-    // When everything is sent, the service may have made a message of it: its answer tells which one to take back.
-    m_task->abort = [client, task = m_task.get()] {
-        if (task->suspended || task->uploadedBytes < task->totalBytes)
+    // When everything is sent, the service may have made a message of it: its answer tells which one to take back. If it
+    // has made one of what was never sent before, everything is, and only the last report is late.
+    const bool isFirst = !std::exchange(m_task->wasSent, true);
+    m_task->abort = [client, isFirst, task = m_task.get()] {
+        const bool isWhole = task->uploadedBytes >= task->totalBytes || (isFirst && task->hasArrived);
+        if (task->suspended || !isWhole)
             client->close();
     };
     return client;

@@ -93,6 +93,7 @@ void ChatScreenItem::componentComplete()
     connect(window(), &QWindow::visibilityChanged, this, restUnseen);
     connect(attendance, &Attendance::lockChanged, this, restUnseen);
     m_screens->add(*this);
+    chats().list().noteOpened(chatId());
     connect(this, &QQuickItem::visibleChanged, m_screens, &OpenScreens::choose, Qt::QueuedConnection);     // the next may follow at once
     updateBar();
     emit opened();
@@ -227,6 +228,8 @@ void ChatScreenItem::askAboutPeople()
 {
     if (const User *other = chat()->otherMember(chats().session().currentUserId))
         inBackground(chats().memory().fetchUserInfo(other->id));
+    if (chat()->isBlocked)                                  // or not any more: nobody tells when another device ends it
+        chats().list().askAbout(chatId());
     if (!chat()->isGroup())
         return;
     inBackground(chats().list().refreshChatInfo(chatId()));

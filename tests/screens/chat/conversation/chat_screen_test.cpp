@@ -479,6 +479,18 @@ private slots:
         QCOMPARE(home.stage.look.navigator.topIndex(), -1);
     }
 
+    void aDeletedChatOpensAnewFromALink()
+    {
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(group);
+        QVERIFY(resultOf(home.list().deleteChat(m_chat)));
+        screenOf(home).messages()->openChat(m_chat);
+        QVERIFY(waitUntil([&] { return screenOf(home).chatId() == m_chat; }));
+        pass(500);
+        QCOMPARE(home.account.chats().session().activeChatId, m_chat);
+    }
+
     void whoIsRemovedFromAGroupLeavesIt()
     {
         const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
