@@ -445,6 +445,14 @@ private slots:
         QVERIFY(s->playback().isPaused());
         s->viewing->goNext();                               // it is about the story before
         QVERIFY(s->playback().index() == 1 && s->reply().hasText() && !s->playback().isPaused());
+        s->viewing->goNext();
+        QVERIFY(s->isClosed);
+        s->open(s->boris);
+        QCOMPARE(s->reply().property("text").toString(), u"Ещё"_s);
+        s->reply().send();
+        s->viewing.reset();
+        s->open(s->boris);                                  // it has been sent
+        QVERIFY(!s->reply().hasText());
     }
 
     void whatIsRefusedIsTakenBack()
