@@ -568,7 +568,13 @@ private slots:
 
         s->actions().remove();
         s->playback().next();                               // as after a player's error
+        standin::Rule &slow = s->service.on("DELETE", "/stories/*").hold();
         s->actions().answer(true);
+        QTRY_COMPARE(slow.waiting(), 1);
+        QVERIFY(s->playback().isPaused() && s->actions().isFetching());
+        s->viewing->goNext();                               // which doesn't wait for it
+        QVERIFY(!s->playback().isPaused() && !s->actions().isFetching());
+        slow.release();
         QTRY_VERIFY(s->isClosed);
         QVERIFY(!s->all.stories.feed.story(ids[0]) && s->all.stories.feed.story(ids[1]));
     }
