@@ -26,6 +26,8 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
 {
     connect(this, &Composer::textChanged, &m_link, [this] { m_link.watch(m_editing ? QString() : m_text); });
     connect(&chats, &ChatProvider::messageDeleted, this, [this](qint64, qint64 messageId) {
+        for (ChatDraft &draft : m_waiting)
+            draft.noteDeleted(messageId);
         if (m_replyTo && m_replyTo->id == messageId)
             cancelReply();
         if (m_editing && m_editing->id == messageId)
@@ -351,6 +353,10 @@ void Composer::takeBackEdits()
 {
     for (const qint64 messageId : m_chats.memory().takeRefusals(m_chatId)) {
         m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
+        if (m_chats.messages().isGone(m_chatId, messageId)) {           // nobody can edit it again
+            takeBackText(m_chats.memory().takeRefusedEdit(messageId).value_or(EncodedText()));
+            continue;
+        }
         const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
         const bool isSame = m_editing && m_editing->id == messageId && !written().isChanged();
         if (message && (isSame || written().isEmpty()))
