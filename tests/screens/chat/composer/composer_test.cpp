@@ -195,6 +195,7 @@ private slots:
         QCOMPARE(anna.composer->text(), "a :ce7:");
         anna.composer->setReplyTo(other);
         QVERIFY(anna.composer->banner().isEdit);            // the answer waits
+        anna.composer->setEditMessage(other);
         anna.composer->send();                              // nothing has changed
         QVERIFY(!anna.composer->banner().isEdit);
         QCOMPARE(anna.composer->text(), "half a thought");
