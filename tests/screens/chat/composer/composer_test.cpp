@@ -282,7 +282,7 @@ private slots:
         QVERIFY(!anna.composer->banner().isShown);
         anna.composer->setText({});
 
-        standin::Rule &edit = anna.service.on("PATCH", "/v2/messages/*").hold();
+        standin::Rule &edit = anna.service.on("PATCH", "/v2/messages/*").answer(404).hold();
         const QSignalSpy refusals(&anna.anna->chats(), &ChatProvider::editFailed);
         anna.composer->setEditMessage(two);
         anna.composer->setText("two more");
