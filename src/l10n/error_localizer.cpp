@@ -38,6 +38,7 @@ const std::vector<Rule> &rules()
         {{{"unauthenticated"}}, &Texts::get<"errorSessionExpired">},
         {{{"socketexception", "network", "timeout", "timed out"}}, &Texts::get<"errorNetwork">},
         {{{"connection"}, {"refused"}}, &Texts::get<"errorNetwork">},
+        {{{"disk is full", "disk i/o error"}}, &Texts::get<"nothingStored">},
     };
     return all;
 }

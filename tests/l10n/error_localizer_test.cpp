@@ -31,6 +31,7 @@ private slots:
         row("Unauthenticated.", "Session expired, please log in again");
         row("Network error", "Network error, check your connection");
         row("Connection to host refused", "Network error, check your connection");
+        row("kolta.db: database or disk is full", "Nothing can be saved on this computer any more. Please free some space on its disk");
         row(" Server Error ", " Server Error ");
         row("  ", "  ");
         row("Этот аккаунт уже добавлен — переключитесь на него", "Этот аккаунт уже добавлен — переключитесь на него");

@@ -56,6 +56,15 @@ private slots:
         toast.show("done");
         clock.advance(2200ms);
         QVERIFY(!isShown());
+
+        toast.setSeen(true);
+        toast.setCovered(true);                             // the program is locked
+        toast.show("refused below the lock", {.isError = true});
+        clock.advance(60s);
+        QVERIFY(isShown());
+        toast.setCovered(false);
+        clock.advance(2200ms);
+        QVERIFY(!isShown());
     }
 
     void actionRunsOnceAndHides()

@@ -16,6 +16,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const auto cachedUserKey = QStringLiteral("cached_user_json");
+const auto sessionIsOver = QStringLiteral("Unauthenticated.");      // as the service puts it
 constexpr milliseconds refreshPause = 120s;
 constexpr milliseconds refusalPause = 800ms;        // before a refused token is tried once more
 
@@ -253,7 +254,7 @@ void AuthProvider::clearError()
 
 void AuthProvider::noteExpiry()
 {
-    m_error = QStringLiteral("Unauthenticated.");               // as the service puts it
+    m_error = sessionIsOver;
     emit changed();
 }
 
@@ -341,7 +342,9 @@ QCoro::Task<> AuthProvider::adoptActiveAccount()
     if (!session.isCurrent())
         co_return;
     m_inAccountTransition = false;
-    end(m_runs.next());
+    // Whoever is remembered here has never signed out. The session may have ended while another account was in the window.
+    const bool isOver = m_services.api.cachedToken().isEmpty() && m_services.accounts.active();
+    end(m_runs.next(), isOver ? sessionIsOver : QString());
     if (m_state != AuthState::authenticated)
         co_return;
     refreshUser();

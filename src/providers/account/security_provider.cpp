@@ -168,7 +168,13 @@ QCoro::Task<> SecurityProvider::setPin(QString pin)
     const Turn account = m_account.current(), lastLock = m_locks.current();
     AccountPrefs stored = preferences();
     co_await m_secrets.write(stored.scope().secureKey(pinHashKey), hashPin(pin));
-    stored.setBool(pinEnabledKey, true);
+    if (!stored.getBool(pinEnabledKey).value_or(false)) {
+        stored.setBool(pinEnabledKey, true);
+        if (!m_preferences.flush()) {               // after the next start nobody would be asked for it
+            stored.setBool(pinEnabledKey, false);
+            throw SecureStoreError(QStringLiteral("it can't be noted that there is a PIN"));
+        }
+    }
     if (account.isCurrent())
         setPinState(true, m_isLocked && !lastLock.isCurrent());     // it may have come while the keyring asked the user
 }

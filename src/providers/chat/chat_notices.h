@@ -20,6 +20,7 @@ signals:
     void lineLost();                                                // nothing is heard until caughtUp()
     void caughtUp();                        // all that was asked for since the line is back: what came meanwhile is listed
     void nothingNewIn(qint64 chatId);                               // its notifications are out of date
+    void nothingUnreadIn(qint64 chatId);                            // those of its messages are, but not of a reaction
     void nothingNew();                                              // all of them are
     void messageSoundDue();
     void contactRequestSoundDue();

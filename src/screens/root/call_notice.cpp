@@ -47,7 +47,7 @@ void CallNotice::tellOf(const Call &call)
     notification.title = caller.name;
     notification.body = call.isVideo() ? m_texts.get<"incomingVideoCall">() : m_texts.get<"incomingAudioCall">();
     m_isTold = true;
-    inBackground(m_providers.notifications.showCall(notification, chat ? chat->id : 0, caller.avatarUrl));
+    inBackground(m_providers.notifications.showCall(notification, chat ? std::optional(chat->id) : std::nullopt, caller.avatarUrl));
 }
 
 void CallNotice::takeAway()

@@ -13,8 +13,9 @@ MissedMessages::MissedMessages(ChatProvider &chats) : m_chats(chats)
     connect(notices, &ChatNotices::lineLost, this, &MissedMessages::noteLoss);
     connect(notices, &ChatNotices::caughtUp, this, &MissedMessages::catchUp);
     connect(notices, &ChatNotices::messageArrived, this, [this](const Message &message) {
-        qint64 &newest = m_known[message.chatId].newest;
-        newest = std::max(newest, message.id);
+        Known &known = m_known[message.chatId];
+        known.newest = std::max(known.newest, message.id);
+        known.unread = std::numeric_limits<int>::max();     // whatever came before it: its chat is told
         m_behindNotices.remove(message.chatId);
     });
     connect(notices, &ChatNotices::accountLeft, this, [this] {

@@ -82,6 +82,7 @@ void Program::connectParts()
 
     QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
                      [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });
+    QObject::connect(&m_screens.root, &RootScreen::lockChanged, &m_look.toast, [this] { m_look.toast.setCovered(m_screens.root.isLocked()); });
 
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
@@ -118,6 +119,8 @@ void Program::connectNotifications()
                      [&notifications](std::optional<qint64> chatId) { notifications.activeChatId = chatId; });
     QObject::connect(notices, &ChatNotices::nothingNewIn, &notifications,
                      [&notifications](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); });
+    QObject::connect(notices, &ChatNotices::nothingUnreadIn, &notifications,
+                     [&notifications](qint64 chatId) { inBackground(notifications.cancelMessagesOf(chatId)); });
     QObject::connect(&chats, &ChatProvider::messageDeleted, &notifications, [&notifications](qint64 chatId, qint64 messageId) {
         inBackground(notifications.cancelForMessage(chatId, messageId));
     });

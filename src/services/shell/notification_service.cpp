@@ -19,7 +19,6 @@ namespace {
 
 const auto handledPushKey = u"last_handled_opened_push"_s;
 const auto sessionPayload = u"session"_s;
-constexpr qint64 sessionNoticeId = std::numeric_limits<qint64>::min();
 constexpr milliseconds pictureLimit = 3s;   // the message itself is what counts
 
 QString firstOf(std::initializer_list<QString> texts)
@@ -440,12 +439,12 @@ QCoro::Task<QString> NotificationService::refreshPermissionStatus()
 
 void NotificationService::click(const QString &payload)
 {
-    if (payload == PushRecipient::callPayload) {
-        emit callClicked();
-        return;
-    }
     if (payload == sessionPayload) {
         emit windowWanted();
+        return;
+    }
+    if (payload == PushRecipient::callPayload) {
+        emit callClicked();
         return;
     }
     if (payload.startsWith("contact_joined:"_L1)) {

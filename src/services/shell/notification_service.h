@@ -48,14 +48,15 @@ public:
     QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
     QCoro::Task<> tellUnread(int slot, int before, int now, QString text);      // of an account that is not the active one
     QCoro::Task<> cancelForChat(qint64 chatId);
+    QCoro::Task<> cancelMessagesOf(qint64 chatId) { return withdraw(chatId); }
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account
-    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
-    QCoro::Task<> showCall(DesktopNotification notification, qint64 chatId, QString avatar);
-    QCoro::Task<> cancelCall();
     QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
     QCoro::Task<> cancelSessionEnded();
+    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
+    QCoro::Task<> showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar);
+    QCoro::Task<> cancelCall();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
     const QString &lastPushSummary() const { return m_lastPushSummary; }
@@ -75,6 +76,8 @@ signals:
     void otherAccountPushed(int slot);                                  // a message for one that is not the active one
 
 private:
+    static constexpr qint64 callNoticeId = std::numeric_limits<qint64>::min(), sessionNoticeId = callNoticeId + 1;    // no chat has them
+
     struct Told
     {
         quint64 number = 0;

@@ -55,7 +55,7 @@ QList<qint64> PushRecipient::clearableForActiveAccount(const QList<ShownNotifica
     for (const ShownNotification &notification : shown) {
         const QStringView subject = QStringView(notification.payload).left(notification.payload.indexOf(u'|'));
         const bool isWanted = !chatId || subject == wanted || subject.isEmpty();       // of a whole account, which is in the window by now
-        const bool isCall = notification.payload == callPayload;                // it goes when that does
+        const bool isCall = notification.payload == callPayload;                        // it goes when that does
         if (isWanted && !isCall && !otherAccountOfPayload(notification.payload, accounts))
             ids.append(notification.id);
     }

@@ -25,6 +25,19 @@ void AppToast::run()
 
 void AppToast::setSeen(bool isSeen)
 {
+    m_isWindowSeen = isSeen;
+    followSight();
+}
+
+void AppToast::setCovered(bool isCovered)
+{
+    m_isCovered = isCovered;
+    followSight();
+}
+
+void AppToast::followSight()
+{
+    const bool isSeen = m_isWindowSeen && !m_isCovered;
     if (std::exchange(m_isSeen, isSeen) == isSeen || !m_isError || !m_toasts.lastKey())
         return;
     if (isSeen)

@@ -16,7 +16,7 @@ struct ToastOptions
 };
 
 // The window's one short notice. A new one takes the place of the one that is shown. The time of an error runs only while the
-// window is seen.
+// window is seen, and not below the program's lock.
 class AppToast : public QObject
 {
     Q_OBJECT
@@ -37,6 +37,7 @@ public:
     Q_INVOKABLE void act();                         // the button was pressed
 
     void setSeen(bool isSeen);
+    void setCovered(bool isCovered);
 
     // The other one: at the upper edge, letter by letter. It goes by itself.
     void reveal(const QString &message, bool isError);
@@ -46,10 +47,13 @@ public:
 
 private:
     void run();
+    void followSight();
 
     StagedList m_toasts;
     StagedList m_revealed;
     std::function<void()> m_onAction;
+    bool m_isWindowSeen = true;
+    bool m_isCovered = false;
     bool m_isSeen = true;
     bool m_isError = false;
     milliseconds m_left{0};                         // of the time that it is shown for

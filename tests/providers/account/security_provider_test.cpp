@@ -89,6 +89,16 @@ private slots:
         QVERIFY(security.isLocked());
     }
 
+    void refusesAPinThatNobodyWouldBeAskedFor()
+    {
+        Machine machine;
+        Preferences unwritable("/dev/null/preferences.json");
+        SecurityProvider security(machine.secrets, machine.accounts, unwritable, machine.biometrics);
+        resultOf(security.init());
+        failureOf<SecureStoreError>(security.setPin("1234"));
+        QVERIFY(!security.pinEnabled());
+    }
+
     // Whenever the program ends meanwhile: the PIN opens it, or there is none.
     void removesThePinAsAWhole()
     {

@@ -100,10 +100,13 @@ private slots:
         store().setLists(m_chat, all, all);
         auto page = store().hold(m_chat);
         store().resetWindow(m_chat);
+        store().noteDistant({message(1000)});                   // jumped to
         clock.advance(5min);
         QCOMPARE(store().getAllMessages(m_chat).size(), 301);
+        QVERIFY(store().findDistant(1000));
         page.reset();
         clock.advance(1min);
+        QVERIFY(!store().findDistant(1000));
         QCOMPARE(idsOf(store().getAllMessages(m_chat)), Ids{-7} + idsOf(all.last(200)));
         QCOMPARE(store().getMessages(m_chat).size(), 50);
         QVERIFY(store().hasMoreMessages(m_chat));

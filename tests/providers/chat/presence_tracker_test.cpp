@@ -253,6 +253,11 @@ private slots:
         slow.release();
         rest();
         QCOMPARE(questions(), 4);
+
+        chats().setAppFocused(false);
+        resultOf(presence().fetchGroupMemberStatuses(chats().list().getChat(crowd)));       // somebody joined, and its page is open
+        QCOMPARE(questions(), 4);
+        chats().setAppFocused(true);
     }
 
     void asksForThePeopleOfTheChatList()

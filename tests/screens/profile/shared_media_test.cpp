@@ -293,11 +293,14 @@ private slots:
         driver().item(u"bubble%1"_s.arg(photo));
     }
 
-    void thePageIsSwipedAwayButIgnoresEscape()
+    void thePageIsSwipedAwayOrClosedByEscape()
     {
         sendPicture(m_boris, 1);
         openGrid();
         driver().press(Qt::Key_Escape);
+        QVERIFY(goes("sharedMediaPage"));
+        driver().item("personCard");
+        clickInCard("sharedMediaRow");
         pass(600);
         QWindow *window = m_home->stage.window.get();
         const QPoint start = driver().placeOf("sharedMedium0").toPoint();

@@ -2,6 +2,7 @@
 #include "kit/test_account.h"
 #include "l10n/texts.h"
 #include "providers/chat/chat_notices.h"
+#include "providers/chat/list/chat_list.h"
 #include "screens/root/chat_pushes.h"
 #include "services/transport/web_socket_service.h"
 
@@ -62,6 +63,7 @@ private slots:
         m_service.write(m_boris, boris, "два");
         m_service.write(m_boris, muted, "тихо");
         m_service.write(m_boris, seen, "на виду");
+        standin::EventRule &late = m_service.events("message.sent").once().hold();
         m_service.write(m_boris, group, "идём");
         m_service.call(m_boris, "POST", QString("/chats/%1/members").arg(group), {{"user_ids", QJsonArray{m_gleb}}});        // a notice lies above it
         QVERIFY(told.isEmpty());
@@ -71,6 +73,10 @@ private slots:
         told.sort();
         QCOMPARE(told, QStringList({"Борис: два", "Поход: Борис: идём"}));
         QCOMPARE(sounds.size(), 1);
+        late.release();                                         // it is known already
+        const standin::Id last = m_service.write(m_boris, muted, "ещё тише");
+        QTRY_COMPARE(anna.chats().list().getChat(muted)->lastMessage->id, last);
+        QCOMPARE(told.size(), 2);
 
         m_clock.advance(30s);
         m_service.cutSockets();

@@ -3,6 +3,7 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "platform/exit_request.h"
+#include "providers/account/account_switcher.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
 #include "providers/account/logout_service.h"
@@ -10,6 +11,7 @@
 #include "providers/calls/call_settings_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_settings_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "service/service.h"
 #include "theme/motion.h"
@@ -157,6 +159,13 @@ private slots:
         kolta.driver.picture("before-tray");
         kolta.driver.click("closeButton");                      // the chat stays open in it
         QTRY_VERIFY(!kolta.program.window().isVisible());
+        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
+        QTRY_COMPARE(told.size(), 1);
+        resultOf(engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->chat.list().loadChats());
+        QCOMPARE(told.size(), 1);                               // nobody has seen it yet
+        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
+        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "ты где?");
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title, "Борис");
@@ -168,11 +177,6 @@ private slots:
         QTRY_COMPARE(told[0].body, "ау, Анна");
         service.call(boris, "DELETE", QStringLiteral("/messages/%1?for_all=true").arg(last));
         QTRY_VERIFY(told.isEmpty());                            // what was taken back can't be read on the desktop either
-        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
-        QTRY_COMPARE(told.size(), 1);
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
-        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "я здесь");
         QTRY_COMPARE(told.size(), 1);
         kolta.machine.notifier.click(chat);
@@ -435,6 +439,19 @@ private slots:
         QTRY_VERIFY(engineObject<AppToast>(qmlEngine(&kolta.program.window()))->toasts()->last());
         kolta.machine.notifier.click(told[0].id);
         QTRY_VERIFY(kolta.program.window().isVisible());
+    }
+
+    void aSessionThatEndedElsewhereIsToldOnItsForm()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис");
+        ProgramWindow kolta(origin, signedInMachine(service, {anna, boris}));
+        SessionProviders &all = *engineObject<SessionProviders>(qmlEngine(&kolta.program.window()));
+        QTRY_COMPARE(kolta.program.window().title(), "Анна");
+        resultOf(kolta.machine.secrets.remove(AccountScope(1).tokenKey()));     // during a switch, say
+        resultOf(all.switcher.switchTo(1));
+        QTRY_VERIFY(kolta.driver.find("errorBox"));
     }
 
     void anEndedSessionClosesItsPages()

@@ -174,6 +174,14 @@ private slots:
         QTRY_VERIFY(isTold());
         service.call(boris, "POST", QString("/calls/%1/cancel").arg(call["id"].toInteger()));
         QTRY_VERIFY(!isTold());
+
+        window.close();                                         // to the tray
+        QTRY_VERIFY(!window.isVisible());
+        typeElsewhere();
+        service.write(boris, chat, "ты тут?");
+        QTRY_COMPARE(notifier.onScreen.size(), 1);
+        notifier.click(chat);
+        QTRY_COMPARE(inFront(), window.winId());
     }
 
     void theTitleBarMovesTheWindow()

@@ -151,9 +151,13 @@ private slots:
             return;
         scene.notifier.click(scene.notifier.onScreen[0].id);
         QCOMPARE(scene.told, QStringList{u"call"_s});
-        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, 42, {}));
+        resultOf(scene.service.tellSessionEnded(u"Вера"_s, u"вышла"_s));
+        scene.service.questions.notificationMode = [] { return NotificationMode::Contacts; };
+        scene.service.questions.isContactChat = [](qint64) { return false; };
+        resultOf(scene.service.showCall({.title = u"Борис"_s, .body = u"звонит"_s}, {}, {}));      // a contact with whom there is no chat yet
+        QCOMPARE(scene.notifier.onScreen.size(), 2);
         resultOf(scene.service.cancelCall());
-        QVERIFY(scene.notifier.onScreen.isEmpty());
+        QCOMPARE(scene.shown(), u"KOLTA → Вера: вышла"_s);
     }
 
     void handsOnNoFileThatItCannotRead()

@@ -109,6 +109,8 @@ void MessageStore::trim()
         setLists(chatId, kept, window);
         setHasMore(chatId, true);
     }
+    // Who jumps there again fetches them again.
+    m_distant.removeIf([this](std::pair<const qint64 &, MessagePtr &> known) { return !isHeld(known.second->chatId); });
 }
 
 QCoro::Task<bool> MessageStore::bringMessageIntoWindow(qint64 chatId, qint64 messageId)

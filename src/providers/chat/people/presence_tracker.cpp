@@ -160,14 +160,14 @@ QCoro::Task<> PresenceTracker::fetchGroupMemberStatuses(ChatPtr chat)
     m_groupsBeingAsked.insert(chat->id);
     const ChatSession &session = m_parts.session;
     const Turn generation = session.generation.current();
-    const bool isForOpenChat = session.isLookingAt(chat->id);
+    const bool isForOpenChat = session.activeChatId == chat->id;
     QList<qint64> userIds;
     for (const User &member : chat->members) {
         if (!session.isMe(member.id))
             userIds.append(member.id);
     }
     qsizetype asked = 0;
-    while (asked < userIds.size() && (!isForOpenChat || session.isLookingAt(chat->id))) {
+    while (asked < userIds.size() && session.isAppFocused && (!isForOpenChat || session.activeChatId == chat->id)) {
         co_await fetchStatuses(userIds.mid(asked, usersPerRequest), Always);
         if (!generation.isCurrent())
             co_return;
