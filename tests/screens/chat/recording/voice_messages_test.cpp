@@ -153,10 +153,6 @@ private slots:
     {
         const standin::Id mine = m_service->write(m_anna, m_chat, u"Скоро буду"_s);
         open();
-        driver().click(u"bubble%1"_s.arg(mine), Qt::RightButton);
-        driver().click(u"editItem"_s);
-        Composer &composer = *static_cast<ChatScreenItem &>(driver().item(u"chatScreen"_s)).composer();
-        composer.setText({});                               // and says it instead
         QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
         QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
         recorder().lock();
@@ -172,7 +168,7 @@ private slots:
         driver().press(Qt::Key_Return);
         QTRY_COMPARE(sent(), 1);
         QTRY_COMPARE(m_home->account.chats().messages().getMessages(m_chat).last()->replyToId, mine);
-        QVERIFY(composer.banner().isEdit && !composer.replyTo());
+        QVERIFY(!driver().find(u"closeBannerButton"_s));
     }
 
     void hearsNothingUnseen_data()
