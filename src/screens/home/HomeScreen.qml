@@ -13,7 +13,8 @@ FocusScope {
 
     onIsListCoveredChanged: if (isListCovered && activeFocus) pane.takeFocus()      // the hidden list would keep the keyboard
 
-    Keys.forwardTo: pane.chat !== null ? [pane.chat] : []      // what is typed beside it is meant for it
+    // What is typed beside the open chat is meant for it, but not among what a search has found.
+    Keys.forwardTo: pane.chat !== null && home.search.query === "" ? [pane.chat] : []
 
     Connections {                           // who has opened a chat is done with the list and with searching
         target: home.openChat

@@ -23,6 +23,7 @@ void typed_key::type(const QKeyEvent &key, QQuickWindow &window)
     QPlatformInputContext *inputMethod = QGuiApplicationPrivate::platformIntegration()->inputContext();
     if (inputMethod && inputMethod->filterEvent(again.get()))
         return;                                     // it composes something, and hands that over itself
-    if (QQuickItem *text = window.activeFocusItem())
+    QQuickItem *text = window.activeFocusItem();
+    if (text && text->flags().testFlag(QQuickItem::ItemAcceptsInputMethod))
         QCoreApplication::sendEvent(text, again.get());
 }

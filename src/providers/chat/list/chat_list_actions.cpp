@@ -364,6 +364,7 @@ void ChatList::forgetMessage(qint64 chatId, qint64 messageId)
     m_parts.reactions.forgetUnseen(chatId, {messageId});
     noteLostReaction(chatId);
     showUnread(chatId, isCertain);
+    m_parts.memory.noteDeleted(chatId, messageId);          // also when its chat isn't loaded
     emit m_parts.provider.messageDeleted(chatId, messageId);
 }
 

@@ -239,6 +239,14 @@ std::optional<EncodedText> ChatMemory::takeRefusedEdit(qint64 messageId)
     return edits.contains(messageId) ? std::optional(edits.take(messageId)) : std::nullopt;
 }
 
+void ChatMemory::keepStoryAnswer(qint64 authorId, const EncodedText &text)
+{
+    if (text.text.isEmpty())
+        m_accounts[m_owner].storyAnswers.remove(authorId);
+    else
+        m_accounts[m_owner].storyAnswers.insert(authorId, text);
+}
+
 void ChatMemory::setAccount(qint64 userId)
 {
     m_accounts.remove(0);                       // what a screen put away after the logout

@@ -26,6 +26,8 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
 {
     connect(this, &Composer::textChanged, &m_link, [this] { m_link.watch(m_editing ? QString() : m_text); });
     connect(&chats, &ChatProvider::messageDeleted, this, [this](qint64, qint64 messageId) {
+        for (ChatDraft &draft : m_waiting)
+            draft.noteDeleted(messageId);
         if (m_replyTo && m_replyTo->id == messageId)
             cancelReply();
         if (m_editing && m_editing->id == messageId)
@@ -247,6 +249,7 @@ void Composer::sendEdit(const EncodedText &message)
     std::optional<QJsonArray> customEmoji;
     if (!message.entities.isEmpty() || !customEmojiEntities(m_editing->meta).isEmpty())
         customEmoji = customEmojiJson(message.entities);
+    m_chats.memory().takeRefusedEdit(m_editing->id);        // this one counts now
     inBackground(m_chats.actions().editMessage(m_chatId, m_editing->id, message.text, customEmoji));
     cancelEdit();
     emit focusWanted();
@@ -329,21 +332,26 @@ void Composer::setEditMessage(const MessagePtr &message)
 void Composer::beginEdit(const MessagePtr &message)
 {
     const ChatDraft before = written();
-    if (m_editing ? before.isChanged() : hasText() || m_replyTo)
+    const bool waits = m_editing ? before.isChanged() : hasText() || m_replyTo;
+    if (waits)
         m_waiting.append(before);
-    show({takeUnfinishedEdit(*message), nullptr, message});
+    ChatDraft edit = takeUnfinishedEdit(*message);
+    edit.edited = message;
+    if (!waits && m_replyTo)
+        edit.answered = m_replyTo;          // chosen during an edit that is given up
+    show(edit);
 }
 
-EncodedText Composer::takeUnfinishedEdit(const Message &message)
+ChatDraft Composer::takeUnfinishedEdit(const Message &message)
 {
     const auto isOfIt = [&message](const ChatDraft &draft) { return draft.edited && draft.edited->id == message.id; };
     const auto waiting = std::find_if(m_waiting.begin(), m_waiting.end(), isOfIt);
     if (waiting != m_waiting.end()) {
-        const EncodedText text = *waiting;
+        const ChatDraft draft = *waiting;
         m_waiting.erase(waiting);
-        return text;
+        return draft;
     }
-    return m_chats.memory().takeRefusedEdit(message.id).value_or(ChatDraft::textOf(message));
+    return {m_chats.memory().takeRefusedEdit(message.id).value_or(ChatDraft::textOf(message))};
 }
 
 // What the user had written comes back at once, or when they edit the message again: now they may be writing another.
@@ -351,6 +359,10 @@ void Composer::takeBackEdits()
 {
     for (const qint64 messageId : m_chats.memory().takeRefusals(m_chatId)) {
         m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
+        if (m_chats.messages().isGone(m_chatId, messageId)) {           // nobody can edit it again
+            takeBackText(m_chats.memory().takeRefusedEdit(messageId).value_or(EncodedText()));
+            continue;
+        }
         const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
         const bool isSame = m_editing && m_editing->id == messageId && !written().isChanged();
         if (message && (isSame || written().isEmpty()))
@@ -368,6 +380,11 @@ ComposerBanner Composer::banner() const
 {
     if (m_editing)
         return {true, true, fixedText<"editing">(), QuotePreview::of(*m_editing)};
+    return answerBanner();
+}
+
+ComposerBanner Composer::answerBanner() const
+{
     if (!m_replyTo)
         return {};
     const QString name = m_replyTo->user ? m_replyTo->user->name : QString();

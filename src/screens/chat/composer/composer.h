@@ -41,6 +41,7 @@ class Composer : public QObject
     Q_PROPERTY(bool canSend READ canSend NOTIFY textChanged)                        // a caption may also go
     Q_PROPERTY(bool isHeld READ isHeld NOTIFY heldChanged)      // keeps its shape for a moment after a message has gone
     Q_PROPERTY(ComposerBanner banner READ banner NOTIFY bannerChanged)
+    Q_PROPERTY(ComposerBanner answerBanner READ answerBanner NOTIFY bannerChanged)  // also while an edit hides it
     Q_PROPERTY(ComposerLink *link READ link CONSTANT)
     Q_PROPERTY(SendLimiter *limiter READ limiter CONSTANT)
 
@@ -55,6 +56,7 @@ public:
     const KnownEmoji &knownEmoji() const { return m_knownEmoji; }
     bool isHeld() const { return m_hold.isActive(); }
     ComposerBanner banner() const;
+    ComposerBanner answerBanner() const;
     ComposerLink *link() { return &m_link; }
     SendLimiter *limiter() const { return &m_limiter; }
 
@@ -116,7 +118,7 @@ private:
     void sendEdit(const EncodedText &message);
     void replaceText(const EncodedText &text);
     void beginEdit(const MessagePtr &message);
-    EncodedText takeUnfinishedEdit(const Message &message);     // its text as it was left; else as it is
+    ChatDraft takeUnfinishedEdit(const Message &message);       // its text as it was left; else as it is
 
     ChatProvider &m_chats;
     SendLimiter &m_limiter;

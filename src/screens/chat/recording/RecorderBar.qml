@@ -11,7 +11,7 @@ FocusScope {
     required property bool hasKeyboard      // its chat; else a key for what lies over that would send
     readonly property bool isPreviewing: recorder.isPreviewing
     readonly property bool hasWave: recorder.levels.length > 0
-    readonly property bool isAnswer: composer.banner.isShown && !composer.banner.isEdit
+    readonly property bool isAnswer: composer.answerBanner.isShown
     readonly property real settledHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0)) + (isAnswer ? 44 : 0)
     readonly property color textColor: Theme.soundBarColor
 
@@ -61,7 +61,7 @@ FocusScope {
             objectName: "recordedAnswer"
             width: parent.width
             visible: bar.isAnswer
-            banner: bar.composer.banner
+            banner: bar.composer.answerBanner
             onClosed: bar.composer.cancelReply()
         }
     }

@@ -33,9 +33,12 @@ ListView {
 
     delegate: ZoomedPicture {
         required property int index
+        readonly property string address: picture.address
+
         width: pages.width
         height: pages.height
         visible: Math.abs(x - pages.contentX) < width - 1       // at rest the others would peek in from beside the pages
         picture: pages.pictures[index]
+        onAddressChanged: zoom = 1          // the one before was deleted: another has its place
     }
 }

@@ -14,6 +14,12 @@ Rectangle {
     readonly property bool isEntered: edit.focus        // also while another window, or the text's own menu, has the keys
 
     function enter() { edit.forceActiveFocus() }
+    function showText() {
+        if (edit.emojis.text === reply.text)
+            return
+        edit.emojis.text = reply.text
+        edit.cursorPosition = edit.length
+    }
     function send(event) {
         event.accepted = !(event.modifiers & Qt.ShiftModifier) && edit.preeditText === ""
         if (event.accepted && !event.isAutoRepeat)
@@ -25,6 +31,7 @@ Rectangle {
     color: Qt.alpha(Theme.unloadedPictureColor, 0.85)
     border { width: 1; color: Qt.alpha("white", isEntered ? 0.4 : 0.16) }
     onIsEnteredChanged: reply.noteFocus(isEntered)
+    Component.onCompleted: showText()
 
     FontMetrics {
         id: metrics
@@ -32,12 +39,7 @@ Rectangle {
     }
     Connections {
         target: field.reply
-        function onTextChanged() {
-            if (edit.emojis.text === field.reply.text)
-                return
-            edit.emojis.text = field.reply.text
-            edit.cursorPosition = edit.length
-        }
+        function onTextChanged() { field.showText() }
     }
     PointerShield {
         anchors.fill: parent

@@ -203,16 +203,20 @@ void StoryActions::remove()
 QCoro::Task<> StoryActions::askToRemove(int index)
 {
     const Turn life = m_life.current();
-    const auto pause = m_playback.pause();
+    auto pause = m_playback.pause();
     const auto answer = nextAnswer();
     emit removalAsked();
     const QVariant isConfirmed = co_await answer;
     if (!isConfirmed.toBool() || !life.isCurrent())
         co_return;
+    const Turn intent = newIntent();
+    setFetching(std::move(pause));                          // until it has gone, or the user turns to another
     const StorySurroundings around = m_around;
     const auto task = m_sequence.taskAt(index);
     if (const qint64 storyId = m_sequence.idAt(index); storyId > 0) {       // its upload may have ended under the question
         const bool isRemoved = co_await story_requests::remove(around, storyId);
+        if (!isRemoved && intent.isCurrent())
+            setFetching({});
         if (!isRemoved || !around.isSameAccount())
             co_return;
     }

@@ -20,7 +20,7 @@ class StoryActions : public QObject
     Q_PROPERTY(QString hideLabel READ hideLabel NOTIFY menuChanged)
     Q_PROPERTY(bool canMute READ canMute CONSTANT)
     Q_PROPERTY(bool isAuthorMuted MEMBER m_isAuthorMuted NOTIFY menuChanged)
-    Q_PROPERTY(bool isFetching READ isFetching NOTIFY fetchingChanged)      // what a question has to show
+    Q_PROPERTY(bool isFetching READ isFetching NOTIFY fetchingChanged)      // what a question has to show; or the story goes
 
 public:
     StoryActions(const StorySequence &sequence, StoryPlayback &playback, const StorySurroundings &around);

@@ -2,6 +2,7 @@
 
 #include "providers/account/optimistic_switch.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
@@ -52,6 +53,9 @@ QCoro::Task<> flip(StorySurroundings around, std::shared_ptr<OptimisticSwitch> l
 StoryReply::StoryReply(const StorySequence &sequence, StoryPlayback &playback, const StorySurroundings &around)
     : m_sequence(sequence), m_playback(playback), m_around(around)
 {
+    const EncodedText kept = around.providers.chat.memory().getStoryAnswer(sequence.reel().authorUserId.value_or(0));
+    m_knownEmoji = emojiOf(kept.entities);
+    m_text = tokensFromEntities(kept.text, kept.entities);
 }
 
 // Writing
@@ -88,8 +92,16 @@ bool StoryReply::dismiss()
 
 void StoryReply::setText(const QString &text)
 {
-    if (std::exchange(m_text, text) != text)
-        emit textChanged();
+    if (std::exchange(m_text, text) == text)
+        return;
+    keep(encodeCustomEmoji(m_text, m_knownEmoji));
+    emit textChanged();
+}
+
+void StoryReply::keep(const EncodedText &text) const
+{
+    if (const auto author = m_sequence.reel().authorUserId)
+        m_around.providers.chat.memory().keepStoryAnswer(*author, text);
 }
 
 void StoryReply::addEmoji(const QString &emoji)
@@ -146,9 +158,14 @@ QCoro::Task<> StoryReply::post(EncodedText message, std::optional<Sticker> stick
     const StorySurroundings around = m_around;
     const auto pause = m_playback.pause();
     setSending(true);
+    if (!sticker)
+        keep({});                                           // it is on its way, also when the viewer closes
     const ChatPtr chat = co_await story_people::chatWith(around.providers.chat.list(), *author);
     if (!around.isSameAccount())
         co_return;
+    ChatMemory &memory = around.providers.chat.memory();
+    if (!chat && !sticker && memory.getStoryAnswer(*author).text.isEmpty())
+        memory.keepStoryAnswer(*author, message);
     if (chat)
         inBackground(around.providers.chat.sender().sendMessage(chat->id, message.text, options));
     else if (sticker || !life.isCurrent())                  // else the text is still there to be seen

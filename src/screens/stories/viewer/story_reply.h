@@ -11,7 +11,8 @@ class OptimisticSwitch;
 class StoryPlayback;
 class StorySequence;
 
-// The answer to somebody else's story: a message in the chat with its author, or a like.
+// The answer to somebody else's story: a message in the chat with its author, or a like. What was typed and not sent is
+// there again when the author's stories are opened the next time.
 class StoryReply : public QObject
 {
     Q_OBJECT
@@ -53,6 +54,7 @@ signals:
 private:
     QJsonObject storyReplyMeta() const;
     QCoro::Task<> post(EncodedText message, std::optional<Sticker> sticker);
+    void keep(const EncodedText &text) const;
     void setMode(Mode mode);
     void setSending(bool isSending);
 

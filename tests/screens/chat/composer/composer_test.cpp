@@ -195,6 +195,7 @@ private slots:
         QCOMPARE(anna.composer->text(), "a :ce7:");
         anna.composer->setReplyTo(other);
         QVERIFY(anna.composer->banner().isEdit);            // the answer waits
+        anna.composer->setEditMessage(other);
         anna.composer->send();                              // nothing has changed
         QVERIFY(!anna.composer->banner().isEdit);
         QCOMPARE(anna.composer->text(), "half a thought");
@@ -260,6 +261,38 @@ private slots:
         anna.composer->send();
         QCOMPARE(anna.composer->text(), "half an answer");
         QCOMPARE(anna.composer->replyTo()->id, question->id);
+    }
+
+    void whatWasWrittenForADeletedMessageStays()
+    {
+        Writing anna;
+        const MessagePtr one = anna.send("one"), two = anna.send("two");
+        const auto remove = [&](const MessagePtr &message) {
+            MessageStore &messages = anna.anna->chats().messages();
+            anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(message->id));
+            return waitUntil([&] { return messages.isGone(anna.chat, message->id); });
+        };
+        anna.composer->setEditMessage(one);
+        anna.composer->setText("one more");
+        anna.composer->setEditMessage(two);
+        QVERIFY(remove(one));
+        anna.anna->chats().messages().unshield(one->id);    // a minute later
+        anna.composer->cancelEdit();
+        QCOMPARE(anna.composer->text(), "one more");
+        QVERIFY(!anna.composer->banner().isShown);
+        anna.composer->setText({});
+
+        standin::Rule &edit = anna.service.on("PATCH", "/v2/messages/*").answer(404).hold();
+        const QSignalSpy refusals(&anna.anna->chats(), &ChatProvider::editFailed);
+        anna.composer->setEditMessage(two);
+        anna.composer->setText("two more");
+        anna.composer->send();
+        QVERIFY(waitUntil([&] { return edit.waiting() == 1; }) && remove(two));
+        edit.release();
+        QVERIFY(waitUntil([&] { return !refusals.isEmpty(); }));
+        anna.composer->takeBackEdits();
+        QCOMPARE(anna.composer->text(), "two more");
+        QVERIFY(!anna.composer->banner().isShown);
     }
 
     void sendsThePreviewOfAPage()

@@ -262,6 +262,14 @@ private slots:
         pass(600);
         home.driver().type("x");                            // into nothing below the page
         home.stage.look.navigator.pop();
+        pass(600);
+        home.driver().click("sidebarSearch");
+        home.driver().type("Борис");
+        QVERIFY(waitUntil([&] {
+            home.driver().press(Qt::Key_Down);
+            return home.driver().item("searchResults").hasActiveFocus();
+        }));
+        home.driver().type("x");
         QCOMPARE(text(), "Привет,  Борис");
     }
 

@@ -445,6 +445,14 @@ private slots:
         QVERIFY(s->playback().isPaused());
         s->viewing->goNext();                               // it is about the story before
         QVERIFY(s->playback().index() == 1 && s->reply().hasText() && !s->playback().isPaused());
+        s->viewing->goNext();
+        QVERIFY(s->isClosed);
+        s->open(s->boris);
+        QCOMPARE(s->reply().property("text").toString(), u"Ещё"_s);
+        s->reply().send();
+        s->viewing.reset();
+        s->open(s->boris);                                  // it has been sent
+        QVERIFY(!s->reply().hasText());
     }
 
     void whatIsRefusedIsTakenBack()
@@ -560,7 +568,13 @@ private slots:
 
         s->actions().remove();
         s->playback().next();                               // as after a player's error
+        standin::Rule &slow = s->service.on("DELETE", "/stories/*").hold();
         s->actions().answer(true);
+        QTRY_COMPARE(slow.waiting(), 1);
+        QVERIFY(s->playback().isPaused() && s->actions().isFetching());
+        s->viewing->goNext();                               // which doesn't wait for it
+        QVERIFY(!s->playback().isPaused() && !s->actions().isFetching());
+        slow.release();
         QTRY_VERIFY(s->isClosed);
         QVERIFY(!s->all.stories.feed.story(ids[0]) && s->all.stories.feed.story(ids[1]));
     }
