@@ -72,6 +72,8 @@ void ChatEvents::installChats(WebSocketService &socket)
         const auto chatId = event.channelChatId();
         if (!chatId)
             return;
+        if (const ChatPtr chat = m_parts.list.getChat(*chatId))
+            m_parts.list.tellEnd(*chat, true);
         const MessageList unsent = m_parts.messages.temporaryMessages(*chatId);
         m_parts.messages.dropChat(*chatId);
         m_parts.actions.withdrawAll(*chatId, unsent);       // a film would go on its way to nobody

@@ -181,6 +181,7 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     m_parts.messages.reset();
     session.currentUserId.reset();
     session.activeChatId.reset();
+    session.beingLeft.clear();
     m_parts.presence.reset();
     m_parts.memory.reset();
     if (wipeDatabase)

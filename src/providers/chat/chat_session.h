@@ -2,7 +2,7 @@
 
 #include "utils/turns.h"
 
-#include <QtGlobal>
+#include <QSet>
 
 #include <optional>
 
@@ -15,6 +15,7 @@ struct ChatSession
     bool isOffline = false;                 // no way to the service: nobody knows who is there
     bool outboxWritesEnabled = true;        // a switch of the diagnostic screen
     bool repositoryReadsEnabled = true;     // likewise
+    QSet<qint64> beingLeft;                 // chats that the user leaves or deletes here: their end is no news
     Turns generation;                       // moves on with every reset
 
     bool isMe(qint64 userId) const { return currentUserId == userId; }

@@ -7,10 +7,12 @@
 
 GroupNotices::GroupNotices(const QObject &viewModel) : Errand(qmlEngine(&viewModel)) {}
 
-void GroupNotices::failed() const
+void GroupNotices::tell(GroupActions::Outcome outcome) const
 {
-    if (counts())
-        complain(texts().get<"groupChangeFailed">());
+    if (!counts() || outcome == GroupActions::Outcome::Done)
+        return;
+    const bool isRefused = outcome == GroupActions::Outcome::Refused;
+    complain(isRefused ? texts().get<"groupChangeFailed">() : texts().get<"groupChangeUnsure">());
 }
 
 void GroupNotices::pictureFailed() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "providers/chat/people/group_actions.h"
 #include "screens/settings/errand.h"
 
 #include <exception>
@@ -13,7 +14,7 @@ public:
     explicit GroupNotices(const QObject &viewModel);
 
     void failed(const std::exception &error) const { complain(textOf(error)); }
-    void failed() const;                                    // where no reason is known
+    void tell(GroupActions::Outcome outcome) const;         // nothing where it is done
     void pictureFailed() const;
 
     static QString textOf(const std::exception &error);

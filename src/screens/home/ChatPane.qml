@@ -9,7 +9,8 @@ Item {
     required property Home home
     required property bool isAlone          // in a narrow window: it covers the list and leads back to it
     property url conversation: Qt.resolvedUrl("ChatScreen.qml")
-    readonly property bool isOpen: screen.item !== null
+    readonly property Item chat: screen.item
+    readonly property bool isOpen: chat !== null
 
     function show() {
         if (isAlone && !isOpen)
@@ -17,7 +18,7 @@ Item {
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
-                                             isFromNotification: home.openChat.isFromNotification, textScale: 0.95 })
+                                             isFromNotification: home.openChat.isFromNotification, textScale: 0.95, focus: true })
     }
 
     function takeFocus() { screen.forceActiveFocus() }

@@ -13,6 +13,15 @@ FocusScope {
 
     onIsListCoveredChanged: if (isListCovered && activeFocus) pane.takeFocus()      // the hidden list would keep the keyboard
 
+    Keys.forwardTo: pane.chat !== null ? [pane.chat] : []      // what is typed beside it is meant for it
+
+    Connections {                           // who has opened a chat is done with the list and with searching
+        target: home.openChat
+        function onOpened() {
+            if (Navigator.topIndex < 0 && !KeyboardFocus.isEnclosed())
+                pane.takeFocus()
+        }
+    }
     Home {
         id: home
         isShown: !screen.Window.window || ![Window.Hidden, Window.Minimized].includes(screen.Window.visibility)
@@ -29,7 +38,6 @@ FocusScope {
         topPadding: titleBar.height
         visible: !screen.isListCovered
         home: home
-        onEntered: pane.takeFocus()
     }
     ChatPane {
         id: pane

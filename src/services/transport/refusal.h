@@ -26,6 +26,20 @@ inline bool isServiceAway(std::optional<int> refusal)
     return !refusal || std::find(std::begin(away), std::end(away), *refusal) != std::end(away);
 }
 
+// Whether the service may have done it all the same: only the answer may have been lost.
+inline bool mayBeDone(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const ApiException &refusal) {
+        return refusal.status == 408 || refusal.status.value_or(500) >= 500;
+    } catch (const TransportException &silence) {
+        return silence.kind != TransportException::Refused && silence.kind != TransportException::HostNotFound;
+    } catch (...) {
+        return true;
+    }
+}
+
 // Whether the same question may be answered a little later.
 inline bool isPassing(const std::exception_ptr &failure)
 {

@@ -19,8 +19,10 @@ EmojiPicture::Key keyOf(const InlineEmoji &emoji, int pixels, QRgb color)
         return {custom.mayBeFetched() ? custom.thumbUrl : QString(), custom.emoji, pixels, custom.needsRepainting ? color : 0, true};
     }
     const QString &text = emoji.drawn.isEmpty() ? emoji.text : emoji.drawn;
-    // A character that is no emoji is nothing to ask the picture service for.
-    return isEmoji(text) ? EmojiPicture::Key{appleEmojiUrl(text), text, pixels} : EmojiPicture::Key{{}, text, pixels, color};
+    if (!isEmoji(text))                     // nothing to ask the picture service for
+        return {{}, text, pixels, color};
+    // Among the older characters are signs, such as stars and notes, that have no picture: they are letters of the text.
+    return {appleEmojiUrl(text), text, pixels, text.front().isSurrogate() ? 0 : color};
 }
 
 // Fonts put their emoji at different heights; what is drawn of this one comes to the middle of its square.
@@ -75,12 +77,16 @@ void EmojiPicture::take()
     m_loading.clear(this);
     m_isThere = !picture.isNull();
     m_log.logLoad(m_key.text, m_key.address, m_isThere);
-    if (m_isThere)
-        show(fitted(picture, {m_key.pixels, m_key.pixels}));
-    else
+    if (m_isThere) {
+        QImage image = fitted(picture, {m_key.pixels, m_key.pixels});
+        if (m_key.isCustom && m_key.color != 0)
+            tint(image, m_key.color);
+        show(image);
+    } else {
         m_failedAt = Clock::current().elapsed();
-    if (!m_isThere && m_key.isCustom)
-        show(drawn(m_key));
+        if (m_key.isCustom)
+            show(drawn(m_key));
+    }
     emit arrived();
 }
 
@@ -92,16 +98,14 @@ void EmojiPicture::standIn(const QImage &drawn)
     emit arrived();
 }
 
-void EmojiPicture::show(QImage image)
+void EmojiPicture::show(const QImage &image)
 {
-    if (m_key.tint != 0)
-        tint(image, m_key.tint);
     m_texture.reset(QQuickTextureFactory::textureFactoryForImage(image));
 }
 
 QImage EmojiPicture::drawn(const Key &key)
 {
-    const bool isPicture = key.tint == 0 || key.isCustom;
+    const bool isPicture = key.isCustom || isEmoji(key.text);
     QImage image(key.pixels, isPicture ? 2 * key.pixels : key.pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QFont font;
@@ -113,6 +117,8 @@ QImage EmojiPicture::drawn(const Key &key)
     font.setPixelSize(std::max(1, qRound(size)));
     QPainter painter(&image);
     painter.setFont(font);
+    if (key.color != 0)
+        painter.setPen(QColor::fromRgba(key.color));        // the font's emoji keep their own colours
     QString text = key.text;
     text.remove(QChar(0xFE0F));             // the font has keycaps without it
     painter.drawText(image.rect(), Qt::AlignCenter | Qt::TextDontClip, text);

@@ -23,11 +23,11 @@ public:
         QString address;                    // of the picture; empty = only the font has it
         QString text;
         int pixels = 0;                     // of the square that it fills
-        QRgb tint = 0;                      // what takes the text's colour; 0 = nothing
+        QRgb color = 0;                     // the text's, for what takes it; 0 = nothing does
         bool isCustom = false;
 
         bool operator==(const Key &) const = default;
-        friend size_t qHash(const Key &key, size_t seed) { return qHashMulti(seed, key.address, key.text, key.pixels, key.tint); }
+        friend size_t qHash(const Key &key, size_t seed) { return qHashMulti(seed, key.address, key.text, key.pixels, key.color); }
     };
 
     EmojiPicture(const Key &key, EmojiDebugLog &log);
@@ -49,7 +49,7 @@ private slots:
     void take();
 
 private:
-    void show(QImage image);
+    void show(const QImage &image);
 
     const Key m_key;
     EmojiDebugLog &m_log;

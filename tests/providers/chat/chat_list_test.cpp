@@ -157,7 +157,7 @@ private slots:
     void chatsThatWereLeftStayAway()
     {
         m_client->open();
-        QVERIFY(resultOf(m_client->chats().groups().leaveGroup(m_group)));
+        QCOMPARE(resultOf(m_client->chats().groups().leaveGroup(m_group)), GroupActions::Outcome::Done);
         QVERIFY(!list().getChat(m_group));
         // Neither a written row nor a start may bring it back.
         resultOf(list().toggleMute(m_withVera));
@@ -260,7 +260,7 @@ private slots:
         GroupActions &groups = m_client->chats().groups();
         const qint64 group = resultOf(groups.createGroupChat("New", {m_boris})).id;
         for (const QString &description : {QString("On Sundays"), QString("")}) {
-            QVERIFY(resultOf(groups.updateGroupChat(group, {.description = description})));
+            QCOMPARE(resultOf(groups.updateGroupChat(group, {.description = description})), GroupActions::Outcome::Done);
             QCOMPARE(list().getChat(group)->description, description);
         }
         unheard.remove();

@@ -147,7 +147,7 @@ private slots:
         QVERIFY(waitUntil([&] { return comparison.waiting() == 1; }));
         if (isDeletedHere) {
             service->events("chat.deleted").leaveOut();     // the answer may be quicker
-            QVERIFY(resultOf(client->chats().groups().deleteGroupChat(group)));
+            QCOMPARE(resultOf(client->chats().groups().deleteGroupChat(group)), GroupActions::Outcome::Done);
         } else {
             service->call(anna, "DELETE", QString("/chats/%1").arg(group));
         }
@@ -174,7 +174,7 @@ private slots:
         if (isRemoved)
             service->call(boris, "DELETE", QString("/chats/%1/members/%2").arg(club).arg(anna));
         else
-            QVERIFY(resultOf(client->chats().groups().leaveGroup(club)));
+            QCOMPARE(resultOf(client->chats().groups().leaveGroup(club)), GroupActions::Outcome::Done);
         QVERIFY(waitUntil([&] { return !uploads().getUploadTask(tempId); }));
         QVERIFY(resultOf(client->engine->database.getMediaUploads()).isEmpty());
     }

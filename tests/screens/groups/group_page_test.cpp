@@ -259,6 +259,17 @@ private slots:
         driver().item("pictureViewer");
     }
 
+    void savesOnlyWhatWasChanged()
+    {
+        openPage();
+        driver().click("groupDescription");
+        m_service->call(m_anna, "PUT", path("/chats/%1/group"), {{"name", "Озёра"}});       // as another administrator does
+        driver().type(u"В мае"_s);
+        driver().click("saveGroup");
+        QTRY_COMPARE(text("groupDescription", "value"), u"В мае"_s);
+        QCOMPARE(lastSent("PUT", "/chats/*/group"), QJsonObject({{"description", "В мае"}}));
+    }
+
     void storageThatIsMadeFreeIsShown()
     {
         const standin::Id message = m_service->write(m_boris, m_group, u"Карта"_s);
@@ -297,7 +308,16 @@ private slots:
         }
         for (const char *gone : {"addMembersScreen", "groupInfoScreen", "chatScreen"})
             QVERIFY2(isGone(driver(), gone), gone);
+        QVERIFY(toast().isEmpty());
         QVERIFY(!m_home->rowOf(m_group));
+    }
+
+    void whoWritesInAGroupIsToldOfItsEnd()
+    {
+        open(m_group);
+        m_service->call(m_anna, "DELETE", path("/chats/%1"));
+        QTRY_COMPARE(toast(), u"Группа «Поход» удалена"_s);
+        QVERIFY(isGone(driver(), "chatScreen"));
     }
 
     void whoWritesToAMemberGoesOnWhenTheGroupIsLost_data()
@@ -506,6 +526,35 @@ private slots:
         QCOMPARE(pending(), 0);
     }
 
+    void requestsThatAnotherHasRefusedCountNoMore()
+    {
+        const auto refuseElsewhere = [this](qint64 request) {
+            m_service->call(m_anna, "POST", path("/groups/%1/join-requests/%2").arg(request), {{"action", "reject"}});
+        };
+        const auto pending = [this] { return m_home->list().getChat(m_group)->pendingJoinRequests; };
+        const qint64 first = askToJoin(u"Лев"_s), second = askToJoin(u"Дина"_s);
+        openPage();
+        driver().item("requestsRow");
+        pass(500);
+        refuseElsewhere(first);
+        choose(driver(), "requestsRow");
+        driver().item(named("request", second));
+        QTRY_COMPARE(pending(), 1);
+        refuseElsewhere(second);
+        driver().click(named("approve", second));
+        QTRY_COMPARE(toast(), u"Заявку уже рассмотрели"_s);
+        QTRY_VERIFY(!driver().find(named("request", second)));
+        QTRY_COMPARE(pending(), 0);
+    }
+
+    void aBlockedMembersCardOffersToUnblock()
+    {
+        m_service->call(m_anna, "POST", u"/contacts/%1/block"_s.arg(m_vera));
+        openPage();
+        moderate(driver(), m_vera, "memberProfile");
+        QTRY_COMPARE(text("blockRow", "label"), u"Разблокировать"_s);
+    }
+
     void aDoubleClickLetsOnePersonIn()
     {
         const qint64 first = askToJoin(u"Лев"_s), second = askToJoin(u"Дина"_s);
@@ -606,10 +655,12 @@ private slots:
         refuse("POST", "/chats/group");
         driver().click("createGroup");
         QTRY_COMPARE(toast(), u"Ошибка: Нельзя"_s);
-        refuse("POST", "/chats/*/group/avatar");
+        auto &slow = m_service->on("POST", "/chats/*/group/avatar").answer(403).hold();
         driver().click("createGroup");
-        QTRY_COMPARE(text("chatTitleText"), u"Дача"_s);
-        QCOMPARE(toast(), u"The group's picture could not be sent"_s);
+        QTRY_COMPARE(text("chatTitleText"), u"Дача"_s);     // the group doesn't wait for its picture
+        QTRY_COMPARE(slow.waiting(), 1);
+        slow.release();
+        QTRY_COMPARE(toast(), u"The group's picture could not be sent"_s);
     }
 
     void aGroupThatWasGivenUpIsListedButNotOpened()

@@ -290,6 +290,17 @@ private slots:
         driver().item("requestPending");
     }
 
+    void followsTheRelation()
+    {
+        openCard();
+        driver().item("callTile");
+        m_service->call(m_boris, "DELETE", u"/contacts/%1"_s.arg(m_anna));
+        driver().item("addContactButton");
+        QVERIFY(goes("callTile"));
+        m_service->makeContacts(m_anna, m_boris);
+        driver().item("callTile");
+    }
+
     void blocksBeforeItReadsTheChats()
     {
         openCard();

@@ -154,6 +154,26 @@ private slots:
         QVERIFY(!driver().find("sharedPreview1"));
     }
 
+    void saysWhatTheRestOfAnAlbumLoses()
+    {
+        for (const char *text : {"Our trip", ""}) {
+            m_service->sendFile(m_anna, m_chat, u"photo.png"_s, standin::picture(1, 160, 120),
+                                {{"media_group_id", "trip"}, {"text", text}});
+        }
+        openGrid();
+        for (const auto &[cell, loss] : {std::pair("sharedMedium0", u""_s), {"sharedMedium1", u"Текст альбома тоже исчезнет"_s}}) {
+            driver().click(cell);
+            driver().click("deleteMedium");
+            driver().item("deleteMediumForAll");
+            pass(400);
+            driver().picture("delete-of-album");
+            QCOMPARE(driver().find("deleteMediumLoss") ? textOf("deleteMediumLoss") : QString(), loss);
+            driver().click("keepMedium");
+            driver().press(Qt::Key_Escape);
+            QVERIFY(goes("mediaGallery"));
+        }
+    }
+
     void aRefusedDeletionBringsItBack()
     {
         for (int i = 0; i < 3; ++i)
@@ -210,10 +230,14 @@ private slots:
         openGrid();
         select(0);
         select(1);
-        driver().click("forwardSelected");
-        driver().click(u"recipient%1"_s.arg(other));
-        driver().click("submitRecipients");
-        QTRY_COMPARE(toast(), u"2 сообщений переслано"_s);
+        m_service->on("POST", "/messages/forward").once().answer(403, {{"message", "Вера никому не отвечает"}});
+        for (const QString &said : {u"Вера никому не отвечает"_s, u"2 сообщений переслано"_s}) {
+            driver().click("forwardSelected");
+            driver().click(u"recipient%1"_s.arg(other));
+            driver().click("submitRecipients");
+            QTRY_COMPARE(toast(), said);
+            pass(600);
+        }
         QCOMPARE(m_service->requests("POST", "/messages/forward").last().json()["message_ids"].toArray(), QJsonArray({first, second}));
         QVERIFY(goes("sharedSelectionBar"));
 
@@ -269,11 +293,14 @@ private slots:
         driver().item(u"bubble%1"_s.arg(photo));
     }
 
-    void thePageIsSwipedAwayButIgnoresEscape()
+    void thePageIsSwipedAwayOrClosedByEscape()
     {
         sendPicture(m_boris, 1);
         openGrid();
         driver().press(Qt::Key_Escape);
+        QVERIFY(goes("sharedMediaPage"));
+        driver().item("personCard");
+        clickInCard("sharedMediaRow");
         pass(600);
         QWindow *window = m_home->stage.window.get();
         const QPoint start = driver().placeOf("sharedMedium0").toPoint();

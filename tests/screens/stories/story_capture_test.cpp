@@ -93,6 +93,8 @@ private slots:
         driver().click("eraseButton");
         driver().press(Qt::Key_Escape);
         QVERIFY(!driver().find("storyEmojiPanel") && driver().item("newStoryCaption").hasActiveFocus());
+        driver().press(Qt::Key_Escape);                     // only leaves the caption
+        QVERIFY(driver().find("storyPhotoPreview") && !driver().item("newStoryCaption").hasActiveFocus());
         driver().click("storyOptions");
         driver().picture("story-options");
         driver().click("archiveStory");
@@ -152,6 +154,16 @@ private slots:
         QVERIFY(isCameraFree());
         m_window->stage.window->show();
         driver().item("storyFilmEditor");                   // with what was recorded
+    }
+
+    // A clicked notification opens somebody's stories over it.
+    void nobodyIsFilmedBelowAnotherViewer()
+    {
+        open();
+        engineObject<Navigator>(&m_window->stage.engine)->showPopup("FullscreenPhotoViewer", {{"photoUrls", QStringList{"photo"}}});
+        QVERIFY(isCameraFree());
+        driver().press(Qt::Key_Escape);
+        driver().item("livePicture");
     }
 
     void aCameraIsPulledOut()

@@ -283,6 +283,25 @@ private slots:
         QVERIFY(shown.pixelColor((place.center() * ratio).toPoint()).saturation() > 100);
     }
 
+    // Real emoji have their own colours, with or without a picture.
+    void signsTakeTheTextsColour()
+    {
+        Scene scene("Rectangle { width: 300; height: 60; color: 'black'; RichText { text: '★☆✓♪'; font.pixelSize: 40; color: '#ff8000' } }");
+        const auto isDrawn = [&] {
+            const QImage image = scene.stage.driver.picture("signs");
+            for (int left = 0; left < 4; ++left) {
+                bool hasColor = false;
+                for (int x = 48 * left; x < 48 * (left + 1); ++x)
+                    for (int y = 0; y < 60; ++y)
+                        hasColor |= image.pixelColor(x, y) == QColor("#ff8000");
+                if (!hasColor)
+                    return false;
+            }
+            return true;
+        };
+        QVERIFY(isDrawn());
+    }
+
     // One request serves all texts; a picture that failed is asked for again, but not at once.
     void asksOnceForAPicture()
     {

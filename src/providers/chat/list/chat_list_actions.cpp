@@ -202,14 +202,19 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
+    m_parts.session.beingLeft.insert(chatId);
+    bool isDone = true;
     try {
         co_await m_parts.services.chats.deleteChat(chatId, forAll);
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] deleteChat error:" << error.what();
-        co_return false;
+        isDone = false;
     }
     if (!session.isCurrent())
-        co_return true;
+        co_return isDone;
+    m_parts.session.beingLeft.remove(chatId);
+    if (!isDone)
+        co_return false;
     forgetFileTypes(chatId);
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.messages.dropChat(chatId);
@@ -218,6 +223,13 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
     eraseChat(chatId);
     m_parts.notify();
     co_return true;
+}
+
+void ChatList::tellEnd(const Chat &chat, bool isDeleted)
+{
+    const ChatSession &session = m_parts.session;
+    if (chat.isGroup() && session.activeChatId == chat.id && !session.beingLeft.contains(chat.id))
+        emit m_parts.provider.openGroupEnded(chat.name, isDeleted);
 }
 
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)

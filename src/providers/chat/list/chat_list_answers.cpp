@@ -49,6 +49,7 @@ void ChatList::mergeChats(const QList<Chat> &chats, int asked)
     m_table.assign(listed);
     m_writer.store(changed);
     for (const ChatPtr &chat : std::as_const(dropped)) {
+        tellEnd(*chat, false);
         if (!chat->isPersonal())                        // left on another device
             m_parts.uploads.endUploadsOf(chat->id);
         m_parts.messages.dropChat(chat->id);

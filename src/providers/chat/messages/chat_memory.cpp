@@ -194,24 +194,31 @@ std::optional<qint64> ChatMemory::readWatermark(qint64 chatId) const
 
 // Drafts and places
 
-void ChatMemory::saveDraft(qint64 chatId, const EncodedText &draft)
+void ChatMemory::saveDraft(qint64 chatId, const ChatDraft &draft, const QList<ChatDraft> &waiting)
 {
-    if (draft.text.isEmpty())
+    if (draft.isEmpty() && waiting.isEmpty())
         m_accounts[m_owner].drafts.remove(chatId);
     else
-        m_accounts[m_owner].drafts.insert(chatId, draft);
+        m_accounts[m_owner].drafts.insert(chatId, QList{draft} + waiting);
 }
 
-EncodedText ChatMemory::getDraft(qint64 chatId) const
+ChatDraft ChatMemory::getDraft(qint64 chatId) const
 {
-    return account().drafts.value(chatId);
+    return account().drafts.value(chatId).value(0);
 }
 
-void ChatMemory::forgetAnswered(qint64 chatId, qint64 messageId)
+QList<ChatDraft> ChatMemory::getWaitingDrafts(qint64 chatId) const
 {
-    QHash<qint64, MessagePtr> &answered = m_accounts[m_owner].answered;
-    if (const MessagePtr message = answered.value(chatId); message && message->id == messageId)
-        answered.remove(chatId);
+    return account().drafts.value(chatId).mid(1);
+}
+
+void ChatMemory::noteDeleted(qint64 chatId, qint64 messageId)
+{
+    const auto drafts = m_accounts[m_owner].drafts.find(chatId);
+    if (drafts == m_accounts[m_owner].drafts.end())
+        return;
+    for (ChatDraft &draft : *drafts)
+        draft.noteDeleted(messageId);
 }
 
 void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text)

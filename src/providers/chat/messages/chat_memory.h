@@ -1,7 +1,7 @@
 #pragma once
 
+#include "chat_draft.h"
 #include "message_store.h"
-#include "utils/custom_emoji_text.h"
 #include "utils/timer.h"
 
 class AccountPrefs;
@@ -29,11 +29,11 @@ public:
     void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);
     std::optional<qint64> readWatermark(qint64 chatId) const;       // the last message id marked as read; 0 = none had one
 
-    void saveDraft(qint64 chatId, const EncodedText &draft);
-    EncodedText getDraft(qint64 chatId) const;                      // empty without one
-    void saveAnswered(qint64 chatId, const MessagePtr &message) { m_accounts[m_owner].answered[chatId] = message; }
-    MessagePtr getAnswered(qint64 chatId) const { return account().answered.value(chatId); }     // what the draft answers
-    void forgetAnswered(qint64 chatId, qint64 messageId);           // it was deleted
+    // `waiting` was put aside for the draft, the latest last.
+    void saveDraft(qint64 chatId, const ChatDraft &draft, const QList<ChatDraft> &waiting = {});
+    ChatDraft getDraft(qint64 chatId) const;                        // empty without one
+    QList<ChatDraft> getWaitingDrafts(qint64 chatId) const;
+    void noteDeleted(qint64 chatId, qint64 messageId);
     void keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text);
     QList<qint64> takeRefusals(qint64 chatId);                      // messages of which the user hasn't heard it yet
     std::optional<EncodedText> takeRefusedEdit(qint64 messageId);   // once: the user goes on with it
@@ -67,8 +67,7 @@ private:
     // Two accounts of this machine may be in the same chat, so these are kept for each user.
     struct Account
     {
-        QHash<qint64, EncodedText> drafts;
-        QHash<qint64, MessagePtr> answered;
+        QHash<qint64, QList<ChatDraft>> drafts;                     // by chat; the first is in the field
         QHash<qint64, qint64> readUpTo;
         QHash<qint64, qint64> untoldReads;                          // by chat: up to where
         QHash<qint64, EncodedText> refusedEdits;                    // by message

@@ -294,7 +294,7 @@ void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus stat
 void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
 {
     shieldRecentlyDeleted(messageId);
-    m_parts.memory.forgetAnswered(chatId, messageId);
+    m_parts.memory.noteDeleted(chatId, messageId);
     forgetMessage(chatId, messageId);
     m_parts.services.database.deleteMessage(messageId);
 }

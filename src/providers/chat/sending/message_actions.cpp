@@ -14,6 +14,7 @@
 #include "services/sync/outbox_service.h"
 #include "services/sync/v2_stack.h"
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
@@ -39,20 +40,6 @@ QString said(const std::exception &error)
 }
 
 } // namespace
-
-// Only the answer may have been lost.
-static bool mayBeDone(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const ApiException &refusal) {
-        return refusal.status == 408 || refusal.status.value_or(500) >= 500;
-    } catch (const TransportException &silence) {
-        return silence.kind != TransportException::Refused && silence.kind != TransportException::HostNotFound;
-    } catch (...) {
-        return true;
-    }
-}
 
 // Retrying
 

@@ -55,6 +55,19 @@ std::optional<Message> SharedAttachments::messageOf(qint64 attachmentId) const
     return message == m_messageByAttachmentId.constEnd() ? std::nullopt : std::optional(**message);
 }
 
+MessageList SharedAttachments::albumOf(const Message &part) const
+{
+    const MessageStore &messages = m_sources.chats.messages();
+    QMap<qint64, MessagePtr> parts;
+    for (const MessagePtr &message : m_messageByAttachmentId) {
+        if (part.mediaGroupId.isEmpty() || message->mediaGroupId != part.mediaGroupId || messages.isGone(m_store.chatId, message->id))
+            continue;
+        const MessagePtr loaded = messages.findLoadedMessage(m_store.chatId, message->id);      // edited since, perhaps
+        parts.insert(message->id, loaded ? loaded : message);
+    }
+    return parts.size() > 1 ? parts.values() : MessageList();
+}
+
 void SharedAttachments::loadFromMemory()
 {
     if (isFromServer())

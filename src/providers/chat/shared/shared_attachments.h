@@ -33,6 +33,7 @@ public:
     qint64 audioCount() const { return countOf(m_audio, m_store.audioCount); }
     qint64 fileCount() const { return countOf(m_files, m_store.fileCount); }
     std::optional<Message> messageOf(qint64 attachmentId) const;
+    QList<std::shared_ptr<const Message>> albumOf(const Message &part) const;   // oldest first, as far as it is here; none for a single message
 
     // All that there is after older ones have come; none when there is nothing further. Never fails.
     QCoro::Task<std::optional<QList<Attachment>>> loadMoreMedia();

@@ -14,13 +14,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool haveSameEmoji(const CustomEmojiEntities &one, const CustomEmojiEntities &other)
-{
-    return std::equal(one.begin(), one.end(), other.begin(), other.end(), [](const auto &a, const auto &b) {
-        return a.offset == b.offset && a.emoji.id == b.emoji.id;
-    });
-}
-
 qsizetype tokensIn(const QString &text)
 {
     return text.count(customEmojiTokenRegex());
@@ -38,22 +31,57 @@ Composer::Composer(ChatProvider &chats, ApiService &api, SendLimiter &limiter, A
         if (m_editing && m_editing->id == messageId)
             endGoneEdit();
     });
-    replaceText(chats.memory().getDraft(chatId));
-    m_replyTo = chats.memory().getAnswered(chatId);
-    followMessages();                       // it may have gone while the chat was closed
+    takeDraft();
     connect(&chats, &ChatProvider::changed, this, &Composer::followMessages);
 }
 
 Composer::~Composer()
 {
-    saveDraft();
+    leaveDraft();
 }
 
-void Composer::saveDraft() const
+// The draft
+
+ChatDraft Composer::written() const
 {
-    const bool isOldMessage = m_editing && !isEdited(encodedText());
-    m_chats.memory().saveDraft(m_chatId, isOldMessage ? EncodedText() : encodeCustomEmoji(m_text, m_knownEmoji));
-    m_chats.memory().saveAnswered(m_chatId, m_replyTo);
+    return {encodeCustomEmoji(m_text, m_knownEmoji), m_replyTo, m_editing};
+}
+
+void Composer::storeDraft() const
+{
+    m_chats.memory().saveDraft(m_chatId, written(), m_waiting);
+}
+
+bool Composer::leaveDraft()
+{
+    if (std::exchange(m_hasLeft, true))
+        return false;
+    storeDraft();
+    return true;
+}
+
+void Composer::takeDraft()
+{
+    m_hasLeft = false;
+    m_waiting = m_chats.memory().getWaitingDrafts(m_chatId);
+    show(m_chats.memory().getDraft(m_chatId));
+}
+
+void Composer::show(const ChatDraft &draft)
+{
+    m_replyTo = draft.answered;
+    m_editing = draft.edited;
+    replaceText(draft);
+    emit bannerChanged();
+    followMessages();                       // they may have gone meanwhile
+}
+
+void Composer::freeField()
+{
+    ChatDraft next = m_waiting.isEmpty() ? ChatDraft() : m_waiting.takeLast();
+    if (m_replyTo)
+        next.answered = m_replyTo;          // chosen since
+    show(next);
 }
 
 // The text
@@ -85,13 +113,19 @@ EncodedText Composer::lendText()
 {
     const EncodedText text = m_editing ? EncodedText() : encodedText();
     if (!text.text.isEmpty())
-        clearText();
+        replaceText({});
     return text;
 }
 
 void Composer::takeBackText(const EncodedText &text)
 {
-    if (!text.text.isEmpty() && !hasText() && !m_editing)
+    if (text.text.isEmpty())
+        return;
+    if (m_hasLeft)
+        takeDraft();
+    if (hasText() || m_editing)
+        m_waiting.prepend({text});
+    else
         replaceText(text);
 }
 
@@ -104,7 +138,7 @@ MessagePtr Composer::lendReply()
 
 void Composer::takeBackReply(const MessagePtr &message)
 {
-    if (!message || m_replyTo || m_editing)
+    if (!message || m_replyTo)
         return;
     m_replyTo = latest(message);
     emit bannerChanged();
@@ -170,9 +204,9 @@ void Composer::sendNew(const EncodedText &message)
 
     m_hold.start(400ms, [this] { emit heldChanged(); });
     emit heldChanged();
-    clearText();
     m_link.forget();
-    m_chats.memory().saveDraft(m_chatId, {});
+    freeField();
+    storeDraft();
     emit focusWanted();
     emit sent(message.text);
 }
@@ -185,10 +219,9 @@ void Composer::sendWithEffect(const QString &effect)
     }
     const EncodedText message = encodedText();
     post(message, {{"effect"_L1, effect}}, takeReply());
-    cancelEdit();                                           // what it had written has just gone out
-    clearText();
     m_link.forget();
-    m_chats.memory().saveDraft(m_chatId, {});
+    freeField();                                            // also of an edit: what it had written has just gone out
+    storeDraft();
     emit sent(message.text);
 }
 
@@ -204,14 +237,9 @@ void Composer::sendSticker(const Sticker &sticker)
     emit sent({});
 }
 
-bool Composer::isEdited(const EncodedText &message) const
-{
-    return message.text != m_editing->text.trimmed() || !haveSameEmoji(message.entities, customEmojiEntities(m_editing->meta));
-}
-
 void Composer::sendEdit(const EncodedText &message)
 {
-    if (!isEdited(message)) {
+    if (!written().isChanged()) {
         cancelEdit();
         return;
     }
@@ -236,11 +264,26 @@ void Composer::setReplyTo(const MessagePtr &message)
 
 void Composer::followMessages()
 {
-    if (m_editing && !latest(m_editing))
-        endGoneEdit();
+    if (m_editing)
+        followEdited();
     const MessagePtr answered = latest(m_replyTo);
     if (std::exchange(m_replyTo, answered) != answered)
         emit bannerChanged();
+}
+
+void Composer::followEdited()
+{
+    const MessagePtr edited = latest(m_editing);
+    if (!edited) {
+        endGoneEdit();
+        return;
+    }
+    const bool isTouched = written().isChanged();
+    if (std::exchange(m_editing, edited) == edited)
+        return;
+    if (!isTouched && written().isChanged())            // edited elsewhere
+        replaceText(takeUnfinishedEdit(*edited));
+    emit bannerChanged();
 }
 
 MessagePtr Composer::latest(const MessagePtr &message) const
@@ -258,7 +301,7 @@ MessagePtr Composer::latest(const MessagePtr &message) const
 // What was written for it stays, as the text of a new message.
 void Composer::endGoneEdit()
 {
-    if (!isEdited(encodedText())) {
+    if (!written().isChanged()) {
         cancelEdit();
         return;
     }
@@ -278,17 +321,29 @@ void Composer::setEditMessage(const MessagePtr &message)
 {
     if (m_chats.messages().isGone(m_chatId, message->id))
         return;                             // while its menu was open: the field keeps what is being written
-    beginEdit(message);
+    if (!m_editing || m_editing->id != message->id)
+        beginEdit(message);
     emit focusWanted();
 }
 
 void Composer::beginEdit(const MessagePtr &message)
 {
-    m_editing = message;
-    m_replyTo = nullptr;
-    const auto refused = m_chats.memory().takeRefusedEdit(message->id);
-    replaceText(refused.value_or(EncodedText{message->text, customEmojiEntities(message->meta)}));
-    emit bannerChanged();
+    const ChatDraft before = written();
+    if (m_editing ? before.isChanged() : hasText() || m_replyTo)
+        m_waiting.append(before);
+    show({takeUnfinishedEdit(*message), nullptr, message});
+}
+
+EncodedText Composer::takeUnfinishedEdit(const Message &message)
+{
+    const auto isOfIt = [&message](const ChatDraft &draft) { return draft.edited && draft.edited->id == message.id; };
+    const auto waiting = std::find_if(m_waiting.begin(), m_waiting.end(), isOfIt);
+    if (waiting != m_waiting.end()) {
+        const EncodedText text = *waiting;
+        m_waiting.erase(waiting);
+        return text;
+    }
+    return m_chats.memory().takeRefusedEdit(message.id).value_or(ChatDraft::textOf(message));
 }
 
 // What the user had written comes back at once, or when they edit the message again: now they may be writing another.
@@ -297,17 +352,16 @@ void Composer::takeBackEdits()
     for (const qint64 messageId : m_chats.memory().takeRefusals(m_chatId)) {
         m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
         const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
-        if (message && m_text.isEmpty() && !m_editing && !m_replyTo)
+        const bool isSame = m_editing && m_editing->id == messageId && !written().isChanged();
+        if (message && (isSame || written().isEmpty()))
             beginEdit(message);
     }
 }
 
 void Composer::cancelEdit()
 {
-    if (!std::exchange(m_editing, nullptr))
-        return;
-    clearText();
-    emit bannerChanged();
+    if (m_editing)
+        freeField();
 }
 
 ComposerBanner Composer::banner() const

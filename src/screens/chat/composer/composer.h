@@ -2,12 +2,11 @@
 
 #include "models/sticker.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/message_order.h"
+#include "providers/chat/messages/chat_draft.h"
 #include "providers/chat/sending/send_limiter.h"
 #include "providers/chat/sending/text_sender.h"
 #include "screens/chat/composer/composer_link.h"
 #include "screens/chat/quote/quote_preview.h"
-#include "utils/custom_emoji_text.h"
 #include "widgets/toast/app_toast.h"
 
 // What stands above the text while it answers or changes a message.
@@ -30,7 +29,7 @@ public:
 };
 
 // What the user writes in one open chat: a new message, an answer, or the new text of an old message. It begins with the
-// chat's draft and leaves one behind.
+// chat's draft and leaves one behind. What stood in the field before an edit waits for the end of that.
 class Composer : public QObject
 {
     Q_OBJECT
@@ -59,11 +58,15 @@ public:
     ComposerLink *link() { return &m_link; }
     SendLimiter *limiter() const { return &m_limiter; }
 
-    void saveDraft() const;                                     // for the next time that the chat is opened
+    // The same chat may be open a second time, on top: there the user goes on with what was written here, and here again.
+    bool leaveDraft();                                          // false when it was left before
+    void takeDraft();
+    bool hasLeft() const { return m_hasLeft; }
 
     // What goes out of the text, on whatever way: trimmed, with its custom emoji as entities.
     EncodedText encodedText() const;
-    // The text leaves for a caption, and comes back when nothing was sent with it. The text of an edit stays.
+    // The text leaves for a caption, and comes back when nothing was sent with it: at once, or when the field is free.
+    // The text of an edit stays.
     EncodedText lendText();
     void takeBackText(const EncodedText &text);
     MessagePtr lendReply();                                     // the same for what is answered; null = nothing is
@@ -100,16 +103,20 @@ signals:
     void sent(const QString &text);                             // it is among the chat's messages now
 
 private:
+    ChatDraft written() const;                                  // as it stands in the field
+    void storeDraft() const;
+    void show(const ChatDraft &draft);
+    void freeField();                                           // for what waits
     void followMessages();                                      // what it answers or changes is edited or deleted
+    void followEdited();
     void endGoneEdit();
-    bool isEdited(const EncodedText &message) const;            // it says something else than before
     TextSender::Options takeReply();
     void sendNew(const EncodedText &message);
     void post(const EncodedText &message, QJsonObject meta, TextSender::Options options = {});
     void sendEdit(const EncodedText &message);
     void replaceText(const EncodedText &text);
-    void clearText() { replaceText({}); }
     void beginEdit(const MessagePtr &message);
+    EncodedText takeUnfinishedEdit(const Message &message);     // its text as it was left; else as it is
 
     ChatProvider &m_chats;
     SendLimiter &m_limiter;
@@ -119,6 +126,8 @@ private:
     KnownEmoji m_knownEmoji;
     MessagePtr m_replyTo;
     MessagePtr m_editing;
+    QList<ChatDraft> m_waiting;                                 // for the field, the latest last
+    bool m_hasLeft = false;
     ComposerLink m_link;
     Timer m_hold;
 };

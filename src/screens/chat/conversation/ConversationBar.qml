@@ -9,7 +9,7 @@ Item {
     required property ChatScreenItem screen
 
     // What the messages leave free. The box keeps its shape for a moment after a send; they go to their place at once.
-    readonly property real settledRoom: screen.isWritable ? Math.max(composer.settledHeight, recording.room) + 4 + notices : height
+    readonly property real settledRoom: screen.isWritable ? Math.max(composer.settledHeight, recording.settledRoom) + 4 + notices : height
     property real room
     readonly property real notices: request.height + notice.height
 
@@ -84,6 +84,7 @@ Item {
         id: recording
 
         readonly property real room: item !== null ? item.implicitHeight + 14 : 0
+        readonly property real settledRoom: item !== null ? item.settledHeight + 14 : 0
         property Item focusBefore
 
         // Not while the user is elsewhere: what they type into a page over the chat would go into the text below it.
@@ -97,6 +98,7 @@ Item {
         visible: bar.screen.isWritable
         sourceComponent: RecorderBar {
             recorder: bar.screen.voice.recorder
+            composer: bar.screen.composer
             hasKeyboard: bar.screen.activeFocus
         }
         onActiveChanged: if (!active) Qt.callLater(giveFocusBack)

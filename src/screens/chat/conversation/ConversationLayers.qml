@@ -80,7 +80,8 @@ FocusScope {
             readonly property MessageCursor cursor: layers.screen.messages.cursor
 
             function act(event) {
-                if (!event.isAutoRepeat)    // held, it would mark a message and leave it by turns
+                event.accepted = cursor.bubble !== null
+                if (event.accepted && !event.isAutoRepeat)      // held, it would mark a message and leave it by turns
                     cursor.act()
             }
 
@@ -96,6 +97,7 @@ FocusScope {
                 forceActiveFocus()
             }
             onDragStarted: forceActiveFocus()
+            onSelectionChanged: if (!KeyboardFocus.isShown) cursor.leave()      // by the pointer, which is elsewhere
             onActiveFocusChanged: if (activeFocus && KeyboardFocus.isShown && cursor.bubble === null) cursor.enter()
             Keys.onUpPressed: cursor.step(true)
             Keys.onDownPressed: cursor.step(false)

@@ -19,6 +19,7 @@
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
+#include "widgets/text/typed_key.h"
 #include "widgets/window/attendance.h"
 #include "widgets/window/keyboard_focus.h"
 #include "widgets/window/sticker_effects.h"
@@ -75,8 +76,14 @@ void ChatScreenItem::componentComplete()
     m_session = chats().session().generation.current();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::inFrontChanged);
     connect(m_screens, &OpenScreens::chosen, this, [this] {
-        if (!m_screens->isRead(*this))
+        if (m_screens->isRead(*this))
+            m_screens->letWrite(*this);
+        else
             m_voice->recorder()->rest();
+    });
+    connect(this, &QQuickItem::activeFocusChanged, this, [this](bool hasFocus) {
+        if (hasFocus && !m_isClosed)
+            m_screens->letWrite(*this);                     // at once: what lies over it may still be going
     });
     const auto *attendance = engineObject<Attendance>(qmlEngine(this));
     const auto restUnseen = [this, attendance] {
@@ -248,6 +255,23 @@ void ChatScreenItem::markRead()
 
 // While it is open
 
+bool ChatScreenItem::canType() const
+{
+    return isOpen() && !m_isClosed && isInFront() && isWritable() && !m_showsRoundRecorder && !m_voice->recorder()->isOpen()
+        && !m_messages->selection().isActive() && !m_screens->sendLimiter.isBlocked();
+}
+
+// The first character of a text gives it the keyboard, and all that follow.
+void ChatScreenItem::keyPressEvent(QKeyEvent *event)
+{
+    if (!typed_key::writes(*event) || !canType()) {
+        event->ignore();
+        return;
+    }
+    emit m_composer->focusWanted();
+    typed_key::type(*event, *window());
+}
+
 void ChatScreenItem::takeInSent(const QString &text)
 {
     m_list->showSent(text);
@@ -330,7 +354,7 @@ void ChatScreenItem::close()
     m_voice->close();
     m_previews->close();                                    // gives back what was written
     m_files->close();
-    m_composer->saveDraft();
+    m_composer->leaveDraft();
     m_life.next();
     m_rest.settle();                                        // whoever waits for it may end
 }

@@ -92,11 +92,13 @@ signals:
 
 protected:
     void componentComplete() override;
+    void keyPressEvent(QKeyEvent *event) override;          // of keys that nothing else wants
 
 private:
     void makeParts();
     void makeWaysOfFiles();
     void connectHooks();
+    bool canType() const;                                   // there is a place for it, to be seen
     void updateBar();
     void afterNextFrame(const std::function<void()> &then);
 

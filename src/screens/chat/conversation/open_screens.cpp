@@ -49,6 +49,17 @@ void OpenScreens::holdWorkOf(const QObject &other)
     m_otherWork.append(QPointer<const QObject>(&other));
 }
 
+void OpenScreens::letWrite(const ChatScreenItem &screen) const
+{
+    bool isBegun = screen.composer()->hasLeft();
+    for (const ChatScreenItem *other : m_all) {
+        if (other != &screen && other->chatId() == screen.chatId())
+            isBegun |= other->composer()->leaveDraft();
+    }
+    if (isBegun)
+        screen.composer()->takeDraft();
+}
+
 void OpenScreens::showMessage(qint64 messageId) const
 {
     if (m_read && m_read->isOpen())

@@ -27,6 +27,7 @@ public:
     void choose();                              // after a change of what the choice depends on
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
     bool isNewestOfChat(const ChatScreenItem &screen) const;
+    void letWrite(const ChatScreenItem &screen) const;  // it goes on with what others of its chat have begun
     std::optional<qint64> newestChat() const;   // also while a call or the PIN lies over it
     bool holdWork() const;                      // a recording, or what is about to be sent
     void holdWorkOf(const QObject &other);      // beside the chats, as long as it lives

@@ -58,6 +58,9 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
         show(address.scheme() == u"tel"_s ? texts().get<"nothingDials">() : texts().get<"couldNotOpenLink">());
     });
     connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
+    connect(chats, &ChatProvider::openGroupEnded, this, [=, this](const QString &name, bool isDeleted) {
+        show((isDeleted ? texts().get<"groupDeleted">() : texts().get<"groupClosed">()).arg(name));
+    });
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
         if (!std::exchange(m_isStorageNoticeOpen, true))
             engineObject<Navigator>(&m_engine)->showPopup(u"StorageFullDialog"_s, {{u"notices"_s, QVariant::fromValue<QObject *>(this)}});

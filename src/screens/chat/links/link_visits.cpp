@@ -48,7 +48,8 @@ bool LinkVisits::openPerson(const LinkedPlace &place)
 // No chat is made until the user wants to write: it would tell the other person who has followed the link.
 CardSubject LinkVisits::cardOf(const LinkedPlace &person) const
 {
-    CardSubject subject{.user = {.id = person.id, .name = person.name, .zid = person.zid, .avatar = person.avatar, .videoAllowed = false}};
+    CardSubject subject{.user = {.id = person.id, .name = person.name, .zid = person.zid, .avatar = person.avatar, .videoAllowed = false},
+                        .contactStatus = person.isContact ? QStringLiteral("accepted") : QStringLiteral("none")};
     subject.onWrite = [door = QPointer(&m_door), userId = person.id] {
         if (door)
             door->openWith(userId);

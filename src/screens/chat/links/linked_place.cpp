@@ -19,6 +19,7 @@ LinkedPlace LinkedPlace::of(const QString &handle, const QJsonObject &answer)
         place.chatId = answer["chat_id"_L1].toInteger();
     place.zid = answer["zid"_L1].toString();
     place.avatar = answer["avatar"_L1].toString();
+    place.isContact = holds("is_contact"_L1);
     place.membersCount = answer["members_count"_L1].toInteger();
     place.isPublic = holds("is_public"_L1);
     place.isMember = holds("is_member"_L1);

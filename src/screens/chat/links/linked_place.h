@@ -26,6 +26,7 @@ public:
     qint64 chatId = 0;                      // 0 = there is none
     QString zid;
     QString avatar;
+    bool isContact = false;
 
     // Of a group
     qint64 membersCount = 0;

@@ -1,8 +1,21 @@
 #pragma once
 
 #include "models/chat.h"
+#include "providers/chat/messages/message_order.h"
 
 #include <QtQml/qqmlregistration.h>
+
+class Texts;
+
+// What an album loses of which only a part is deleted.
+struct AlbumLoss
+{
+    bool text = false;
+    bool reactions = false;
+
+    void add(qint64 partId, const MessageList &album);
+    QString label(const Texts &texts) const;        // empty = nothing
+};
 
 // For whom a message can be deleted.
 struct DeletionChoice

@@ -8,6 +8,7 @@
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "providers/session_providers.h"
+#include "providers/voice/voice_recorders.h"
 #include "screens/chat/bubble/bubble_contents.h"
 #include "screens/chat/bubble/message_row_item.h"
 #include "services/chat/chat_service.h"
@@ -36,8 +37,11 @@ QVariantList MessageCommands::menuOf(const MessagePtr &message, bool isLifted)
     Message whole = *message;
     whole.text = captioned(*message, around.album).text;
     const bool canStopSharing = isLifted && isSharingLive(*message);
+    QSet<MessageMenuItem::Action> offered = supportedActions();
+    if (m_providers.voiceRecorders.of(m_chatId)->isOpen())              // a recording has the field's place
+        offered.remove(MessageMenuItem::Edit);
     QVariantList items;
-    for (const MessageMenuItem &item : messageMenu(whole, around, isPinned, language, supportedActions(), hasTranscript, canStopSharing)) {
+    for (const MessageMenuItem &item : messageMenu(whole, around, isPinned, language, offered, hasTranscript, canStopSharing)) {
         items.append(QVariant::fromValue(item));
         if (item.action == MessageMenuItem::ShowReaders)
             inBackground(m_readers.load(m_chatId, message->id));

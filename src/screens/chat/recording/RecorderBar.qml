@@ -7,13 +7,16 @@ FocusScope {
     id: bar
 
     required property VoiceRecorder recorder
+    required property Composer composer     // its banner moves here: the voice message is the answer then
     required property bool hasKeyboard      // its chat; else a key for what lies over that would send
     readonly property bool isPreviewing: recorder.isPreviewing
     readonly property bool hasWave: recorder.levels.length > 0
+    readonly property bool isAnswer: composer.banner.isShown && !composer.banner.isEdit
+    readonly property real settledHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0)) + (isAnswer ? 44 : 0)
     readonly property color textColor: Theme.soundBarColor
 
     objectName: "recorderBar"
-    implicitHeight: Math.max(60, 58 + (hasWave ? wave.height + 8 : 0))
+    implicitHeight: settledHeight - (isAnswer ? 44 : 0) + banner.height
     Keys.onEscapePressed: event => {
         event.accepted = !isPreviewing
         recorder.preview()
@@ -40,6 +43,29 @@ FocusScope {
         shadowBlur: 12
     }
 
+    Connections {
+        target: bar.composer
+        function onFocusWanted() {
+            if (bar.main !== null)
+                bar.main.forceActiveFocus()
+        }
+    }
+    Item {
+        id: banner
+        width: parent.width
+        height: bar.isAnswer ? 44 : 0
+        clip: true
+        Behavior on height { NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutQuint } }
+
+        ComposerBannerRow {
+            objectName: "recordedAnswer"
+            width: parent.width
+            visible: bar.isAnswer
+            banner: bar.composer.banner
+            onClosed: bar.composer.cancelReply()
+        }
+    }
+
     component Knob: IconButton {
         property color fill
 
@@ -56,7 +82,7 @@ FocusScope {
     }
     Item {
         id: line
-        anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 9; topMargin: 9 }
+        anchors { left: parent.left; right: parent.right; top: banner.bottom; leftMargin: 10; rightMargin: 9; topMargin: 9 }
         height: 42
 
         Knob {

@@ -96,22 +96,20 @@ DeletionChoice SelectedMessages::deletion() const
     return choice;
 }
 
-// An album shows the reactions to its first part, and the text of the first one that has any.
 QString SelectedMessages::lossOfAlbums() const
 {
-    bool losesText = false, losesReactions = false;
+    AlbumLoss loss;
     const MessageList &displayed = m_list.displayed().messages();
     for (const MessagePtr &message : m_all) {
         const QList<qint64> album = m_messages.siblings(message->id);
         if (m_messages.selection().contains(album))
             continue;
-        const auto hasText = [&](qint64 id) { return !displayed[m_list.displayed().indexOf(id)]->text.isEmpty(); };
-        losesText |= *std::find_if(album.begin(), album.end() - 1, hasText) == message->id && hasText(message->id);
-        losesReactions |= album.first() == message->id && !message->reactions.isEmpty();
+        MessageList parts;
+        for (const qint64 id : album)
+            parts.append(displayed[m_list.displayed().indexOf(id)]);
+        loss.add(message->id, parts);
     }
-    if (losesText && losesReactions)
-        return m_texts.get<"albumTextAndReactionsGo">();
-    return losesText ? m_texts.get<"albumTextGoes">() : losesReactions ? m_texts.get<"albumReactionsGo">() : QString();
+    return loss.label(m_texts);
 }
 
 DeletionChoice SelectedMessages::deletionOfAlbums()

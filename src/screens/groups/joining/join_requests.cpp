@@ -6,6 +6,7 @@
 #include "providers/session_providers.h"
 #include "screens/groups/group_notices.h"
 #include "services/groups/group_service.h"
+#include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "utils/clock.h"
@@ -45,6 +46,11 @@ QCoro::Task<> JoinRequests::fetch()
     m_error = error;
     m_isLoading = false;
     emit changed();
+    // Nobody is told of what another administrator has turned down.
+    ChatList &list = engineObject<SessionProviders>(qmlEngine(this))->chat.list();
+    const ChatPtr group = list.getChat(m_groupId);
+    if (error.isEmpty() && group && group->pendingJoinRequests != m_requests.size())
+        inBackground(list.refreshChatInfo(m_groupId));
 }
 
 void JoinRequests::showUndecided()
@@ -75,16 +81,30 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
     const bool isListBehind = countsMore();                 // more have asked since it was loaded
 
     m_beingDecided.insert(requestId);
-    bool isDecided = true;
-    try {
-        co_await service.handleJoinRequest(groupId, requestId, action);
-    } catch (const std::exception &error) {
-        isDecided = false;
-        notices.failed(error);
+    QString refusal;
+    bool isDecided = false, isSettled = false;              // settled: by another administrator
+    for (bool isRepeated : {false, true}) {                 // after a lost answer
+        try {
+            co_await service.handleJoinRequest(groupId, requestId, action);
+            isDecided = true;
+            break;
+        } catch (const std::exception &error) {
+            const std::exception_ptr failure = std::current_exception();
+            const bool isGone = refusalStatus(failure) == 404;
+            refusal = GroupNotices::textOf(error);
+            isDecided = isGone && isRepeated;
+            isSettled = isGone && !isRepeated;
+            if (!mayBeDone(failure))
+                break;
+        }
+        if (!notices.counts())
+            co_return;
     }
     if (life.isCurrent())
         m_beingDecided.remove(requestId);
-    if (!isDecided || !notices.counts())
+    if (!isDecided && !isSettled)
+        notices.complain(refusal);
+    if (!notices.counts() || (!isDecided && !isSettled))
         co_return;
     if (!life.isCurrent()) {
         co_await chats.list().refreshChatInfo(groupId);
@@ -92,6 +112,11 @@ QCoro::Task<> JoinRequests::send(qint64 requestId, bool isApproved)
     }
     m_decided.insert(requestId);
     showUndecided();
+    if (isSettled) {
+        notices.say(fixedText<"joinRequestSettled">());
+        inBackground(chats.list().refreshChatInfo(groupId));
+        co_return;
+    }
     // The news of the new member may have been quicker, and have brought the lower count already.
     if (isApproved && isListBehind)
         inBackground(chats.list().refreshChatInfo(groupId));

@@ -122,9 +122,9 @@ QCoro::Task<> MemberChoice::addChosen()
     const GroupNotices notices(*this);
     m_isAdding = true;
     emit changed();
-    const bool areAdded = co_await actions().addGroupMembers(chatId(), m_chosen);
-    if (!areAdded)
-        notices.failed();
+    const GroupActions::Outcome outcome = co_await actions().addGroupMembers(chatId(), m_chosen);
+    const bool areAdded = outcome == GroupActions::Outcome::Done;
+    notices.tell(outcome);
     if (!life.isCurrent())
         co_return;
     m_isAdding = m_isDone = areAdded;

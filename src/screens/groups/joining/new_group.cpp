@@ -33,12 +33,18 @@ void NewGroup::create(const QString &name)
         inBackground(createGroup(name.trimmed()));
 }
 
+static QCoro::Task<> sendPicture(GroupNotices notices, qint64 groupId, QString path)
+{
+    const QString address = co_await notices.providers().chat.groups().uploadGroupAvatar(groupId, path);
+    if (address.isNull())
+        notices.pictureFailed();
+}
+
 QCoro::Task<> NewGroup::createGroup(QString name)
 {
     ChatProvider &chats = engineObject<SessionProviders>(qmlEngine(this))->chat;
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
-    const auto isWanted = [&] { return life.isCurrent() && notices.counts(); };
     QList<qint64> members;
     if (const auto me = chats.session().currentUserId)
         members.append(*me);
@@ -46,7 +52,7 @@ QCoro::Task<> NewGroup::createGroup(QString name)
     setCreating(true);
     Chat group;
     try {
-        group = co_await chats.groups().createGroupChat(name, members);
+        group = co_await chats.groups().createGroupChat(name, members, m_lost);
     } catch (const std::exception &error) {
         qWarning("Create group error: %s", error.what());
         notices.failed(error);
@@ -54,13 +60,10 @@ QCoro::Task<> NewGroup::createGroup(QString name)
             setCreating(false);
         co_return;
     }
-    if (isWanted() && !m_picturePath.isEmpty()) {
-        const QString address = co_await chats.groups().uploadGroupAvatar(group.id, m_picturePath);
-        if (address.isNull())
-            notices.pictureFailed();
-    }
-    if (!isWanted())
+    if (!life.isCurrent() || !notices.counts())
         co_return;
+    if (!m_picturePath.isEmpty())
+        inBackground(sendPicture(notices, group.id, m_picturePath));    // the group needn't wait for it
     emit created();
     emit chats.openChatRequested(group, 0);
 }

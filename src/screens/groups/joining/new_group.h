@@ -1,5 +1,6 @@
 #pragma once
 
+#include "providers/chat/people/group_actions.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -34,5 +35,6 @@ private:
 
     QString m_picturePath;
     bool m_isCreating = false;
+    const std::shared_ptr<GroupActions::LostGroup> m_lost = std::make_shared<GroupActions::LostGroup>();
     Turns m_life;
 };

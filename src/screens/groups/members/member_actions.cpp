@@ -3,12 +3,14 @@
 #include "providers/calls/call_settings_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/group_actions.h"
 #include "providers/session_providers.h"
 #include "screens/chat/links/chat_door.h"
 #include "screens/groups/group_notices.h"
 #include "screens/profile/card/card_subject.h"
 #include "services/groups/group_service.h"
+#include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
@@ -63,9 +65,8 @@ QCoro::Task<> MemberActions::flipMute(qint64 userId)
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
     m_beingFlipped.insert(userId);
-    const bool isDone = co_await actions().toggleGroupMemberMute(chatId(), userId);
-    if (!isDone)
-        notices.failed();
+    const GroupActions::Outcome outcome = co_await actions().toggleGroupMemberMute(chatId(), userId);
+    notices.tell(outcome);
     if (!life.isCurrent())
         co_return;
     m_beingFlipped.remove(userId);
@@ -76,29 +77,49 @@ void MemberActions::toggleAdmin(const MemberLook &member)
 {
     const MemberRole role = member.isAdmin ? MemberRole::member : MemberRole::admin;
     const QString done = member.isAdmin ? fixedText<"memberDemoted">() : fixedText<"memberPromoted">();
-    inBackground(moderate(GroupService(providers().api).changeMemberRole(chatId(), member.id, role), done.arg(member.name)));
+    const auto isDone = [role](const User &user) { return user.role.value_or(MemberRole::member) == role; };
+    inBackground(moderate(member.id, GroupService(providers().api).changeMemberRole(chatId(), member.id, role), isDone, done.arg(member.name)));
 }
 
 void MemberActions::toggleHistory(const MemberLook &member)
 {
     const QString done = member.seesHistory ? fixedText<"memberHistoryClosed">() : fixedText<"memberHistoryOpened">();
-    inBackground(moderate(GroupService(providers().api).toggleMemberHistory(chatId(), member.id, !member.seesHistory), done));
+    const bool open = !member.seesHistory;
+    const auto isDone = [open](const User &user) { return user.canSeeFullHistory == open; };
+    inBackground(moderate(member.id, GroupService(providers().api).toggleMemberHistory(chatId(), member.id, open), isDone, done));
 }
 
 void MemberActions::toggleBlock(const MemberLook &member)
 {
     const QString done = member.isBlocked ? fixedText<"memberUnblocked">() : fixedText<"memberBlocked">();
-    inBackground(moderate(GroupService(providers().api).blockGroupMember(chatId(), member.id, !member.isBlocked), done));
+    const bool block = !member.isBlocked;
+    const auto isDone = [block](const User &user) { return user.isBlockedInGroup == block; };
+    inBackground(moderate(member.id, GroupService(providers().api).blockGroupMember(chatId(), member.id, block), isDone, done));
 }
 
-QCoro::Task<> MemberActions::moderate(QCoro::Task<> request, QString doneText)
+QCoro::Task<> MemberActions::moderate(qint64 userId, QCoro::Task<> request, Check isDone, QString doneText)
 {
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
+    const qint64 groupId = chatId();
+    QString refusal;
+    bool isUnsure = false;
     try {
         co_await request;
     } catch (const std::exception &error) {
-        notices.failed(error);
+        refusal = GroupNotices::textOf(error);
+        isUnsure = mayBeDone(std::current_exception());
+    }
+    if (isUnsure && notices.counts()) {
+        ChatList &list = notices.providers().chat.list();
+        co_await list.refreshChatInfo(groupId);
+        const ChatPtr group = notices.counts() ? list.getChat(groupId) : nullptr;
+        const auto isIt = [&](const User &member) { return member.id == userId && isDone(member); };
+        if (group && std::ranges::any_of(group->members, isIt))
+            refusal.clear();
+    }
+    if (!refusal.isEmpty()) {
+        notices.complain(refusal);
         co_return;
     }
     if (!life.isCurrent())
@@ -115,7 +136,6 @@ void MemberActions::remove(qint64 userId)
 QCoro::Task<> MemberActions::expel(qint64 userId)
 {
     const GroupNotices notices(*this);
-    const bool isDone = co_await actions().removeGroupMember(chatId(), userId);
-    if (!isDone)
-        notices.failed();
+    const GroupActions::Outcome outcome = co_await actions().removeGroupMember(chatId(), userId);
+    notices.tell(outcome);
 }

@@ -6,6 +6,8 @@
 
 #include <QSet>
 
+#include <functional>
+
 class ChatDoor;
 
 // What is done with single members of a group. Each deed is the opposite of what `member` shows.
@@ -33,7 +35,8 @@ protected:
 
 private:
     std::optional<User> find(const MemberLook &member) const;       // absent: no member any more
-    QCoro::Task<> moderate(QCoro::Task<> request, QString doneText);
+    using Check = std::function<bool(const User &member)>;
+    QCoro::Task<> moderate(qint64 userId, QCoro::Task<> request, Check isDone, QString doneText);
     QCoro::Task<> flipMute(qint64 userId);
     QCoro::Task<> expel(qint64 userId);
 

@@ -104,6 +104,10 @@ void GroupInfo::startEditing(bool ofDescription)
 
 void GroupInfo::setEditing(bool isEditing)
 {
+    if (isEditing && !m_isEditing) {
+        m_editedName = m_look.name;
+        m_editedDescription = m_look.description;
+    }
     if (std::exchange(m_isEditing, isEditing) != isEditing)
         emit editingChanged();
 }
@@ -124,11 +128,22 @@ QCoro::Task<> GroupInfo::saveChanges(QString name, QString description)
 {
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
-    const GroupActions::GroupChange change{.name = name, .description = description};
+    GroupActions::GroupChange change;           // another administrator may have changed the rest since
+    if (name != m_editedName.trimmed())
+        change.name = name;
+    if (description != m_editedDescription.trimmed())
+        change.description = description;
+    if (!change.name && !change.description) {
+        setEditing(false);
+        co_return;
+    }
     setSaving(true);
-    const bool isSaved = co_await actions().updateGroupChat(chatId(), change);
-    if (!isSaved)
+    const GroupActions::Outcome outcome = co_await actions().updateGroupChat(chatId(), change);
+    const bool isSaved = outcome == GroupActions::Outcome::Done;
+    if (outcome == GroupActions::Outcome::Refused)
         notices.complain(fixedText<"groupNotSaved">());
+    else
+        notices.tell(outcome);
     if (!life.isCurrent())
         co_return;
     setSaving(false);
@@ -148,9 +163,8 @@ QCoro::Task<> GroupInfo::changeType(bool isPublic)
 {
     const GroupNotices notices(*this);
     const GroupActions::GroupChange change{.isPublic = isPublic};
-    const bool isChanged = co_await actions().updateGroupChat(chatId(), change);
-    if (!isChanged)
-        notices.failed();
+    const GroupActions::Outcome outcome = co_await actions().updateGroupChat(chatId(), change);
+    notices.tell(outcome);
 }
 
 // The picture
@@ -196,13 +210,12 @@ void GroupInfo::deleteGroup()
     inBackground(part(actions().deleteGroupChat(chatId())));
 }
 
-QCoro::Task<> GroupInfo::part(QCoro::Task<bool> request)
+QCoro::Task<> GroupInfo::part(QCoro::Task<GroupActions::Outcome> request)
 {
     const Turn life = m_life.current();
     const GroupNotices notices(*this);
-    const bool isDone = co_await request;
-    if (!isDone)
-        notices.failed();
-    else if (life.isCurrent())
+    const GroupActions::Outcome outcome = co_await request;
+    notices.tell(outcome);
+    if (outcome == GroupActions::Outcome::Done && life.isCurrent())
         end();
 }

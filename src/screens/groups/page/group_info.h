@@ -2,6 +2,7 @@
 
 #include "group_look.h"
 #include "group_storage.h"
+#include "providers/chat/people/group_actions.h"
 #include "screens/groups/group_follower.h"
 #include "utils/timer.h"
 
@@ -50,7 +51,7 @@ private:
     QCoro::Task<> saveChanges(QString name, QString description);
     QCoro::Task<> pickAvatar();
     QCoro::Task<> changeType(bool isPublic);
-    QCoro::Task<> part(QCoro::Task<bool> request);
+    QCoro::Task<> part(QCoro::Task<GroupActions::Outcome> request);
     void setEditing(bool isEditing);
     void setSaving(bool isSaving);
     void end();
@@ -61,6 +62,8 @@ private:
     Timer m_deletions;
     ChatPtr m_listed;                       // the last time
     bool m_isEditing = false;
+    QString m_editedName;                   // as editing found them
+    QString m_editedDescription;
     bool m_isSaving = false;
     bool m_hasEnded = false;
 };

@@ -10,7 +10,6 @@ Item {
     readonly property alias menu: chatMenu
     readonly property alias forwarding: forwarding
     property var chatLeft: 0                // where the keyboard was before something came to lie over the list
-    signal entered()                        // a chat was opened by the keyboard
 
     function show(top) {
         const fading = 40                   // at the lower end
@@ -41,16 +40,10 @@ Item {
         if (!rows.step(steps[event.key]) && event.key === Qt.Key_Up)
             KeyboardFocus.step(false)
     }
-    Keys.onReturnPressed: enter()
-    Keys.onEnterPressed: enter()
-    Keys.onSpacePressed: enter()
-
+    Keys.onReturnPressed: home.openChat.select(rows.currentId)
+    Keys.onEnterPressed: home.openChat.select(rows.currentId)
+    Keys.onSpacePressed: home.openChat.select(rows.currentId)
     Keys.onMenuPressed: chatMenu.ask(rows.currentId, rows, 24, rows.currentTop + 40)
-
-    function enter() {
-        home.openChat.select(rows.currentId)
-        entered()
-    }
 
     Connections {
         target: list.home.openChat

@@ -7,7 +7,6 @@ Rectangle {
 
     required property Home home
     readonly property bool isCompact: home.sidebar.isCollapsed
-    signal entered()                        // a chat was opened by the keyboard
     property real topPadding: 0             // the title bar lies there
 
     color: Theme.sidebarColor
@@ -99,13 +98,6 @@ Rectangle {
             onClicked: sidebar.home.search.clear()
         }
     }
-    Connections {                           // who has found a chat doesn't go on searching
-        target: sidebar.home.openChat
-        function onOpened() {
-            if (searchField.activeFocus || results.activeFocus)
-                sidebar.entered()
-        }
-    }
     SearchPaneSwitcher {
         id: panes
         anchors { top: searchField.bottom; topMargin: sidebar.isCompact ? 0 : 4; bottom: parent.bottom; left: parent.left; right: parent.right }
@@ -115,7 +107,6 @@ Rectangle {
             objectName: "chats"
             anchors.fill: parent
             home: sidebar.home
-            onEntered: sidebar.entered()
         }
         second: SearchResults {
             id: results

@@ -12,6 +12,12 @@ ListView {
     readonly property bool isZoomed: currentItem !== null && currentItem.isZoomed
     signal turned(int page)
 
+    function begin() {
+        currentIndex = start
+        positionViewAtIndex(start, ListView.Beginning)
+        isReady = true
+    }
+
     objectName: "picturePages"
     orientation: ListView.Horizontal
     snapMode: ListView.SnapOneItem
@@ -23,11 +29,7 @@ ListView {
     model: pictures.length
     cacheBuffer: width > 0 ? width : 0
     onCurrentIndexChanged: if (isReady) turned(currentIndex)
-    Component.onCompleted: {
-        currentIndex = start
-        positionViewAtIndex(start, ListView.Beginning)
-        isReady = true
-    }
+    Component.onCompleted: begin()
 
     delegate: ZoomedPicture {
         required property int index

@@ -21,6 +21,20 @@ Popup {
         if (page >= 0 && page < pictures.length)
             pages.currentIndex = page
     }
+    function dropDeleted() {
+        const isLeft = tile => !messages.isGone(tile.messageId)
+        if (!isLeft(picture)) {
+            close()
+            return
+        }
+        const left = pictures.filter(isLeft)
+        if (left.length === pictures.length)
+            return
+        pages.isReady = false
+        index = pictures.slice(0, index).filter(isLeft).length
+        pictures = left
+        pages.begin()
+    }
     function leave(then) {
         afterwards = then
         close()
@@ -44,7 +58,7 @@ Popup {
 
     Connections {
         target: viewer.messages
-        function onChanged() { if (viewer.messages.isGone(viewer.picture.messageId)) viewer.close() }
+        function onChanged() { viewer.dropDeleted() }
         function onViewedUrlChanged() { if (viewer.messages.viewedUrl === "") viewer.close() }      // the chat was locked
     }
     Rectangle {

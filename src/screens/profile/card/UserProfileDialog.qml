@@ -103,7 +103,7 @@ Popup {
                         x: 16
                         width: column.inner
                         chatId: dialog.look.isAuthorized ? dialog.look.chatId : 0
-                        closesPagesOnEscape: false
+                        closingTime: 330
                         onMessageWanted: messageId => person.showMessage(messageId)
                     }
                     PersonCardDangers {

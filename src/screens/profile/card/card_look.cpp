@@ -46,7 +46,7 @@ void addActions(CardLook &look, const CardSubject &subject, const CardFacts &fac
 {
     const bool hasChat = subject.chatId != 0, takesCalls = look.isAuthorized && !isOfficial(&subject.user);
     look.canSearch = bool(subject.onSearch);
-    look.canWrite = look.isAuthorized && (hasChat || subject.onWrite);
+    look.canWrite = subject.onWrite || (look.isAuthorized && hasChat);
     look.canCall = takesCalls && facts.calls.audioEnabled;
     look.canCallWithVideo = takesCalls && facts.calls.videoEnabled && facts.fresh.videoAllowed;
     look.canMute = look.isAuthorized && facts.isMuted;

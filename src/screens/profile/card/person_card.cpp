@@ -14,6 +14,7 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "providers/session_providers.h"
 #include "screens/settings/errand.h"
+#include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"
 #include "services/transport/api_service.h"
 #include "utils/background.h"
@@ -46,12 +47,43 @@ void PersonCard::componentComplete()
         if (m_providers->security.isChatLocked(m_subject.chatId))       // it would lie over the chat's lock
             emit finished();
     });
+    const auto askAnew = [this](qint64 userId) {
+        if (userId == m_subject.user.id)
+            inBackground(refreshUser());
+    };
+    connect(&m_providers->engine.contactEvents, &ContactEvents::accepted, this, askAnew);
+    connect(&m_providers->engine.contactEvents, &ContactEvents::removed, this, askAnew);
     inBackground(refreshUser());
     inBackground(fetchStatusIfMissing());
+    if (!m_providers->chat.list().getChatByUserId(m_subject.user.id))
+        inBackground(findBlocked());
+}
+
+// Their chat hears of each change. It may also know more than whoever has opened the card.
+void PersonCard::followRelation()
+{
+    const ChatPtr chat = m_providers->chat.list().getChatByUserId(m_subject.user.id);
+    if (!chat)
+        return;
+    m_subject.isBlocked = chat->isBlocked;
+    if (!chat->contactStatus.isEmpty())
+        m_subject.contactStatus = chat->contactStatus;
+}
+
+QCoro::Task<> PersonCard::findBlocked()
+{
+    const Turn life = m_life.current();
+    ContactProvider &contacts = m_providers->contacts;
+    const bool areKnown = co_await contacts.loadBlockedUsers();
+    if (!areKnown || !life.isCurrent())
+        co_return;
+    m_subject.isBlocked = std::ranges::count(contacts.blockedUsers(), m_subject.user.id, &User::id) > 0;
+    refresh();
 }
 
 void PersonCard::refresh()
 {
+    followRelation();
     const qint64 userId = m_subject.user.id;
     const ChatPtr chat = m_providers->chat.list().getChat(m_subject.chatId);
     const std::optional<UserStatus> status = m_providers->chat.presence().getUserStatus(userId);
@@ -67,14 +99,14 @@ void PersonCard::refresh()
 
 QCoro::Task<> PersonCard::refreshUser()
 {
-    const Turn life = m_life.current();
+    const Turn question = m_questions.next();
     try {
         const QJsonObject answer = co_await m_providers->api.getUserInfo(m_subject.user.id);
         const User fresh = User::fromJson(answer["user"_L1].toObject(answer["data"_L1].toObject(answer)));
-        if (!life.isCurrent())
+        if (!question.isCurrent())
             co_return;
         m_user = fresh;
-        if (!m_subject.contactStatus.isEmpty() && !fresh.contactStatus.isEmpty())
+        if (!fresh.contactStatus.isEmpty())
             m_subject.contactStatus = fresh.contactStatus;  // a list of found people is older than what was asked from here
         refresh();
         emit changed();                                     // the questions name them as the service does

@@ -49,6 +49,8 @@ signals:
 
 private:
     void refresh();
+    void followRelation();
+    QCoro::Task<> findBlocked();
     QCoro::Task<> refreshUser();
     QCoro::Task<> fetchStatusIfMissing();
     QCoro::Task<> askForContact();
@@ -65,5 +67,6 @@ private:
     bool m_isListed = false;                                // the chat
     bool m_isAdding = false;
     bool m_isAdded = false;
+    Turns m_questions;                                      // for the service's record
     Turns m_life;
 };

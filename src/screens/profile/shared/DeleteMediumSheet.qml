@@ -14,6 +14,17 @@ Sheet {
     Keys.onUpPressed: KeyboardFocus.step(false)
     Keys.onDownPressed: KeyboardFocus.step(true)
 
+    Label {
+        objectName: "deleteMediumLoss"
+        width: parent.width
+        visible: text !== ""
+        padding: 12
+        text: sheet.question.loss
+        color: Theme.textSecondaryColor
+        font { pixelSize: 13; weight: 500 }
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+    }
     SheetChoice {
         objectName: "deleteMediumForMe"
         icon: "delete_outline"

@@ -7,7 +7,7 @@ FocusScope {
     id: page
 
     property alias title: bar.title
-    property alias closesOnEscape: swipe.closesOnEscape
+    property alias closingTime: swipe.closingTime
     property bool isCovered: false
     property bool isClosed: false           // the chat waits for its PIN, or is there no more: nothing of it is to be seen
     readonly property bool isMoved: swipe.isMoved
@@ -23,7 +23,6 @@ FocusScope {
         anchors.fill: parent
         focus: true
         isCovered: page.isCovered
-        closingTime: closesOnEscape ? 400 : 330             // the pages of a person's card are quicker
         onPopped: Navigator.pop()
 
         Page {

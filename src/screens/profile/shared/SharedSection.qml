@@ -10,11 +10,11 @@ Column {
     id: section
 
     property alias chatId: shared.chatId
-    property bool closesPagesOnEscape: true
+    property int closingTime: 400           // of the pages, when they are pushed away
     signal messageWanted(var messageId)     // in its chat; what this has opened is closed again
 
     function show(page, more) {
-        Navigator.push(page, Object.assign({ source: shared, closesOnEscape: closesPagesOnEscape }, more))
+        Navigator.push(page, Object.assign({ source: shared, closingTime: closingTime }, more))
     }
 
     objectName: "sharedSection"

@@ -145,10 +145,7 @@ QCoro::Task<bool> SharedMedia::saveNow(QList<Attachment> files)
 QCoro::Task<bool> SharedMedia::forwardNow(QList<Attachment> files)
 {
     const SharedMediaActions media = actions();
-    const bool isFine = co_await media.forwardAttachments(files);
-    if (!isFine)
-        throw std::runtime_error("not forwarded");
-    co_return true;
+    co_return co_await media.forwardAttachments(files);     // which says why it can't
 }
 
 QCoro::Task<bool> SharedMedia::shareNow(QList<Attachment> files)

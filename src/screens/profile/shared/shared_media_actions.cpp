@@ -6,6 +6,7 @@
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/session_providers.h"
+#include "screens/chat/menu/deletion_choice.h"
 #include "screens/chat/recipients/forwarding.h"
 #include "screens/media/gallery/media_gallery.h"
 #include "screens/media/media_tile.h"
@@ -111,7 +112,9 @@ QCoro::Task<bool> SharedMediaActions::deleteGalleryAttachment(Attachment file) c
         co_return false;
     }
     ChatProvider &chats = providers().chat;
-    const MediumDeletion question{.isMine = message->userId == chats.session().currentUserId};
+    AlbumLoss loss;
+    loss.add(message->id, shared->albumOf(*message));
+    const MediumDeletion question{.isMine = message->userId == chats.session().currentUserId, .loss = loss.label(errand.texts())};
     const QVariantMap properties{{u"question"_s, QVariant::fromValue(question)}};
     engineObject<Navigator>(m_engine)->showPopup(u"DeleteMediumSheet"_s, properties);
     const std::optional<bool> isForAll = co_await question.isForAll;

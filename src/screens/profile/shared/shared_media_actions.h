@@ -15,9 +15,11 @@ struct MediumDeletion
     Q_GADGET
     QML_VALUE_TYPE(mediumDeletion)
     Q_PROPERTY(bool isMine MEMBER isMine CONSTANT)
+    Q_PROPERTY(QString loss MEMBER loss CONSTANT)
 
 public:
     bool isMine = false;
+    QString loss;                                           // what the rest of its album loses; empty = nothing
     mutable Deferred<std::optional<bool>> isForAll = {};    // none: it stays
 
     Q_INVOKABLE void choose(bool forAll) const { isForAll.resolve(forAll); }

@@ -51,9 +51,11 @@ Popup {
             focus: enabled
             opacity: frame.isReady ? 1 : 0.01       // a film begins once its place is drawn
             Keys.onEscapePressed: event => {
-                event.accepted = frame.isEmojiOpen
-                if (event.accepted)
+                event.accepted = frame.isEmojiOpen || caption.edit.activeFocus
+                if (frame.isEmojiOpen)
                     frame.toggleEmoji()
+                else if (caption.edit.activeFocus)
+                    stage.forceActiveFocus()
             }
 
             Item {

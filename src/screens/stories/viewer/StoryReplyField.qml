@@ -8,6 +8,7 @@ Rectangle {
 
     required property StoryReply reply
     required property real room
+    required property Item screen
     readonly property int lineHeight: Math.ceil(metrics.lineSpacing)
     readonly property int mostLines: Math.min(4, Math.floor((room - 26) / lineHeight))
     readonly property bool isEntered: edit.focus        // also while another window, or the text's own menu, has the keys
@@ -73,6 +74,7 @@ Rectangle {
             Keys.onReturnPressed: event => field.send(event)
             Keys.onEnterPressed: event => field.send(event)
             onCursorRectangleChanged: view.showCursor()
+            onActiveFocusChanged: if (!activeFocus && field.screen.activeFocus) focus = false       // left for something else there
             TextWheel {
                 view: view
                 lineHeight: edit.cursorRectangle.height

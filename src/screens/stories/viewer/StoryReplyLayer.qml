@@ -7,6 +7,7 @@ Item {
     id: answer
 
     required property StoryReply reply
+    required property Item screen
     property bool isLiked: false
     property real headHeight: 0             // the field stays below it
     property Item author                    // the picture to which an answer flies
@@ -41,6 +42,7 @@ Item {
         id: field
         anchors { left: parent.left; leftMargin: 12; right: buttons.left; rightMargin: 8; bottom: buttons.bottom }
         reply: answer.reply
+        screen: answer.screen
         room: buttons.y + buttons.height - answer.headHeight
     }
     Item {

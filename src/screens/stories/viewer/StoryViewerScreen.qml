@@ -92,6 +92,12 @@ ZoomPopup {
             onMenuWanted: button => dialogs.openMenu(button)
         }
     }
+    HoneycombLoader {
+        objectName: "storyQuestionLoading"
+        anchors.centerIn: parent
+        visible: viewer.viewing.actions.isFetching
+        colors: ["white", "white"]
+    }
     ViewerArrow {
         objectName: "previousStory"
         anchors { left: parent.left; leftMargin: 12; verticalCenter: parent.verticalCenter }
@@ -116,6 +122,7 @@ ZoomPopup {
         id: replyLayer
         StoryReplyLayer {
             reply: viewer.viewing.reply
+            screen: viewer
             isLiked: viewer.viewing.look.isLiked
             headHeight: overlays.y + overlays.headHeight
             author: overlays.authorAvatar

@@ -15,7 +15,7 @@ StoryActions::StoryActions(const StorySequence &sequence, StoryPlayback &playbac
     : m_sequence(sequence), m_playback(playback), m_around(around)
 {
     connect(&playback, &StoryPlayback::itemChanged, this, [this] {
-        m_intents.next();
+        newIntent();
         const auto story = m_sequence.storyAt(m_playback.index());
         if (m_sequence.reel().isOwn && m_playback.media() && story && !m_hiddenCounts.contains(story->id))
             inBackground(preloadHideList(story->id));
@@ -28,9 +28,23 @@ StoryActions::~StoryActions()
     decline();
 }
 
+Turn StoryActions::newIntent()
+{
+    setFetching({});                                   // what it was for isn't asked any more
+    return m_intents.next();
+}
+
+void StoryActions::setFetching(std::optional<std::shared_ptr<void>> pause)
+{
+    const bool wasFetching = isFetching();
+    m_fetching = std::move(pause);
+    if (isFetching() != wasFetching)
+        emit fetchingChanged();
+}
+
 Deferred<QVariant> StoryActions::nextAnswer()
 {
-    m_intents.next();
+    newIntent();
     std::exchange(m_answer, {}).resolve();
     return m_answer;
 }
@@ -48,7 +62,7 @@ bool StoryActions::isPublished(int index) const
 void StoryActions::prepareMenu()
 {
     const auto group = m_around.providers.stories.feed.groupForUser(m_sequence.reel().authorUserId.value_or(0));
-    m_intents.next();
+    newIntent();
     m_menuIndex = m_playback.index();
     m_isAuthorMuted = group && group->notificationsMuted;
     emit menuChanged();
@@ -87,10 +101,11 @@ QCoro::Task<> StoryActions::askForCaption(int index)
     const StorySurroundings around = m_around;
     const Turn life = m_life.current();
     const qint64 storyId = m_sequence.idAt(index);
-    const auto pause = m_playback.pause();
+    auto pause = m_playback.pause();
     const auto answer = nextAnswer();
     emit captionAsked(m_refusedCaptions.value(storyId, m_sequence.captionAt(index)));
     const QVariant written = co_await answer;
+    pause.reset();                                          // the service may take its time
     if (life.isCurrent())
         m_refusedCaptions.remove(storyId);                  // sent again, or given up
     if (!written.isValid())
@@ -143,24 +158,28 @@ void StoryActions::editHideList()
 QCoro::Task<> StoryActions::askForHideList(qint64 storyId)
 {
     const StorySurroundings around = m_around;
-    const Turn life = m_life.current(), intent = m_intents.next();
-    const auto pause = m_playback.pause();
+    const Turn life = m_life.current(), intent = newIntent();
+    setFetching(m_playback.pause());
     QList<User> before;
     try {
         before = co_await around.providers.stories.service.getStoryHiddenFrom(storyId);
     } catch (const std::exception &error) {                 // an empty list would say that everybody sees it
         around.tellFailure(fixedText<"storyHideListUnknown">(), error);
+        if (intent.isCurrent())
+            setFetching({});
         co_return;
     }
     if (!intent.isCurrent())
         co_return;
 
+    auto pause = m_playback.pause();
     QVariantList offered;
     for (const User &user : std::as_const(before))
         offered.append(QVariant::fromValue(user));
     const auto answer = nextAnswer();
     emit hideListAsked(offered);
     const QVariant chosen = co_await answer;
+    pause.reset();
     if (!chosen.isValid())
         co_return;
 

@@ -20,6 +20,7 @@ class StoryActions : public QObject
     Q_PROPERTY(QString hideLabel READ hideLabel NOTIFY menuChanged)
     Q_PROPERTY(bool canMute READ canMute CONSTANT)
     Q_PROPERTY(bool isAuthorMuted MEMBER m_isAuthorMuted NOTIFY menuChanged)
+    Q_PROPERTY(bool isFetching READ isFetching NOTIFY fetchingChanged)      // what a question has to show
 
 public:
     StoryActions(const StorySequence &sequence, StoryPlayback &playback, const StorySurroundings &around);
@@ -34,6 +35,7 @@ public:
     Q_INVOKABLE void report();
     QString hideLabel() const;
     bool canMute() const;
+    bool isFetching() const { return m_fetching.has_value(); }
 
     Q_INVOKABLE void remove();
 
@@ -43,6 +45,7 @@ public:
 
 signals:
     void menuChanged();
+    void fetchingChanged();
     void captionAsked(const QString &caption);              // answered by the new one
     void hideListAsked(const QVariantList &users);          // likewise
     void reportAsked();                                     // answered by true
@@ -55,6 +58,8 @@ private:
     QCoro::Task<> askForHideList(qint64 storyId);
     QCoro::Task<> askToReport(qint64 storyId);
     QCoro::Task<> askToRemove(int index);
+    Turn newIntent();
+    void setFetching(std::optional<std::shared_ptr<void>> pause);       // none = no more
     Deferred<QVariant> nextAnswer();
     bool isPublished(int index) const;                      // the user is told when it isn't
 
@@ -67,5 +72,6 @@ private:
     QHash<qint64, QString> m_refusedCaptions;               // by story: nobody has to write them again
     Deferred<QVariant> m_answer;
     Turns m_intents;                                        // until the user turns to something else
+    std::optional<std::shared_ptr<void>> m_fetching;        // the playback's pause meanwhile
     Turns m_life;
 };

@@ -21,10 +21,10 @@ StoryAudience::StoryAudience(const StorySequence &sequence, StoryPlayback &playb
 
 void StoryAudience::open()
 {
-    if (m_storyId == 0 || std::exchange(m_isOpen, true))
+    if (m_story.id == 0 || std::exchange(m_isOpen, true))
         return;
     m_playback.setHeld(StoryPlayback::Audience, true);
-    inBackground(fetch(m_storyId));
+    inBackground(fetch(m_story.id));
     show();
 }
 
@@ -38,27 +38,28 @@ void StoryAudience::close()
 
 void StoryAudience::follow()
 {
-    const Story story = m_sequence.storyAt(m_playback.index()).value_or(Story());
-    const bool isAnother = std::exchange(m_storyId, story.id) != story.id;
+    const int index = m_playback.index();
+    const Story story = m_sequence.storyAt(index).value_or(m_sequence.idAt(index) == m_story.id ? m_story : Story());
+    const bool isAnother = std::exchange(m_story, story).id != story.id;
     m_viewCount = story.viewCount;
-    const QList<StoryWatcher> watchers = m_known.value(m_storyId).watchers.value_or(QList<StoryWatcher>());
+    const QList<StoryWatcher> watchers = m_known.value(m_story.id).watchers.value_or(QList<StoryWatcher>());
     m_likeCount = std::max(story.likeCount, int(std::ranges::count(watchers, true, &StoryWatcher::hasLiked)));      // no event tells the feed of likes
     if (isAnother)
-        m_known[m_storyId].askedAtCount = 0;
-    if (m_storyId != 0 && ((isAnother && m_isOpen) || isBehind()))
-        inBackground(fetch(m_storyId));
+        m_known[m_story.id].askedAtCount = 0;
+    if (m_story.id != 0 && ((isAnother && m_isOpen) || isBehind()))
+        inBackground(fetch(m_story.id));
     show();
 }
 
 bool StoryAudience::isBehind() const
 {
-    const Known known = m_known.value(m_storyId);
+    const Known known = m_known.value(m_story.id);
     return known.requests == 0 && known.askedAtCount < m_viewCount && (!known.watchers || known.watchers->size() < m_viewCount);
 }
 
 bool StoryAudience::isLoading() const
 {
-    const Known known = m_known.value(m_storyId);
+    const Known known = m_known.value(m_story.id);
     return !known.watchers && known.requests > 0;
 }
 
@@ -92,7 +93,7 @@ QList<StoryWatcher> StoryAudience::named(QList<StoryWatcher> watchers) const
 void StoryAudience::show()
 {
     constexpr int mostViewsForFaces = 5, mostFaces = 4;
-    const QList<StoryWatcher> watchers = m_known.value(m_storyId).watchers.value_or(QList<StoryWatcher>());
+    const QList<StoryWatcher> watchers = m_known.value(m_story.id).watchers.value_or(QList<StoryWatcher>());
     QList<StoryWatcher> newest = m_viewCount <= mostViewsForFaces ? watchers : QList<StoryWatcher>();
     std::ranges::stable_sort(newest, std::greater(), &StoryWatcher::viewedAt);
     m_faces.show(newest.mid(0, mostFaces));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/story.h"
 #include "story_watcher.h"
 #include "utils/turns.h"
 #include "utils/value_rows.h"
@@ -56,7 +57,7 @@ private:
     const StorySequence &m_sequence;
     StoryPlayback &m_playback;
     SessionProviders &m_providers;
-    qint64 m_storyId = 0;
+    Story m_story;                          // as it was last known: it may be deleted elsewhere while its list is read
     int m_viewCount = 0;
     int m_likeCount = 0;
     bool m_isOpen = false;

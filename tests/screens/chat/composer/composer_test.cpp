@@ -197,7 +197,8 @@ private slots:
         QVERIFY(anna.composer->banner().isEdit);            // the answer waits
         anna.composer->send();                              // nothing has changed
         QVERIFY(!anna.composer->banner().isEdit);
-        QCOMPARE(anna.composer->text(), "");
+        QCOMPARE(anna.composer->text(), "half a thought");
+        QCOMPARE(anna.composer->replyTo(), other);
         QCOMPARE(anna.known(message).editedAt, QDateTime());
 
         // Its custom emoji goes with its place in the text, also for the service.
@@ -216,11 +217,10 @@ private slots:
         anna.service.call(anna.annaId, "PUT", QString("/chats/%1/messages/%2").arg(anna.chat).arg(question->id), {{"text", "edited"}});
         QTRY_COMPARE(anna.composer->banner().preview.label, "edited");
 
+        anna.composer->setText("half a thought");
         anna.composer->setEditMessage(mistake);
-        anna.composer.reset();                              // an old message is no draft
-        anna.begin();
-        QCOMPARE(anna.composer->text(), "");
-        anna.composer->setEditMessage(mistake);
+        anna.service.call(anna.annaId, "PUT", QString("/chats/%1/messages/%2").arg(anna.chat).arg(mistake->id), {{"text", "corrected"}});
+        QTRY_COMPARE(anna.composer->text(), "corrected");
         anna.composer->setText("what was meant");
         anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(mistake->id));
         QTRY_VERIFY(!anna.composer->banner().isShown);
@@ -229,6 +229,37 @@ private slots:
         QVERIFY(!anna.composer->banner().isShown);
         anna.composer->setEditMessage(mistake);
         QCOMPARE(anna.composer->text(), "what was meant");
+        anna.composer->send();
+        QCOMPARE(anna.composer->text(), "half a thought");
+        QCOMPARE(anna.composer->replyTo()->id, question->id);
+    }
+
+    // The chat is left in the middle of an edit, and another one was begun before.
+    void anEditStaysAnEdit()
+    {
+        Writing anna;
+        const MessagePtr question = anna.send("question"), one = anna.send("one"), two = anna.send("two");
+        anna.composer->setReplyTo(question);
+        anna.composer->setText("half an answer");
+        anna.composer->setEditMessage(one);
+        anna.composer->setText("one more");
+        anna.composer->setEditMessage(two);
+        anna.composer->setText("two more");
+        anna.composer.reset();
+        anna.begin();
+        QVERIFY(anna.composer->banner().isEdit);
+        anna.composer->send();
+        QTRY_COMPARE(anna.known(two).text, "two more");
+        QCOMPARE(anna.composer->text(), "one more");
+        anna.composer.reset();
+        anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(one->id));
+        QVERIFY(waitUntil([&] { return !anna.anna->chats().memory().getDraft(anna.chat).edited; }));
+        anna.begin();
+        QCOMPARE(anna.composer->text(), "one more");
+        QVERIFY(!anna.composer->banner().isShown);
+        anna.composer->send();
+        QCOMPARE(anna.composer->text(), "half an answer");
+        QCOMPARE(anna.composer->replyTo()->id, question->id);
     }
 
     void sendsThePreviewOfAPage()

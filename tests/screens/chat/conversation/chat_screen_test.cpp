@@ -240,6 +240,31 @@ private slots:
         QVERIFY(!home.driver().item("composerInput").hasActiveFocus());
     }
 
+    // Nobody clicks into the text first.
+    void whatIsTypedIsWritten()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        home.driver().click("sidebarSearch");
+        home.openChat(m_chat);
+        const auto text = [&] { return screenOf(home).composer()->text(); };
+        QVERIFY(!home.driver().item("composerInput").hasActiveFocus());
+        home.driver().press(Qt::Key_B, Qt::ControlModifier);
+        home.driver().type("Привет, ");
+        QCOMPARE(text(), "Привет, ");
+        const qint64 message = screenOf(home).list()->displayed().messages().first()->id;
+        const QPoint words = home.driver().placeOf(QStringLiteral("bubble%1").arg(message)).toPoint();
+        QTest::mouseDClick(home.stage.window.get(), Qt::LeftButton, {}, words - QPoint(10, 4));
+        QVERIFY(!home.driver().item("composerInput").hasActiveFocus());
+        home.driver().type(" Борис");
+        QCOMPARE(text(), "Привет,  Борис");
+        home.stage.look.navigator.push("AccountTransitionScreen");
+        pass(600);
+        home.driver().type("x");                            // into nothing below the page
+        home.stage.look.navigator.pop();
+        QCOMPARE(text(), "Привет,  Борис");
+    }
+
     void nothingIsTypedWhileSendingIsBlocked()
     {
         HomeWindow home(*m_service, m_anna);
@@ -385,6 +410,22 @@ private slots:
         QVERIFY(isActive(two));
         m_service->call(m_boris, "DELETE", QStringLiteral("/chats/%1/members/%2").arg(two).arg(m_anna));
         QVERIFY(isActive(one));
+    }
+
+    void aChatThatIsOpenTwiceHasOneDraft()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        write(home, "half");
+        const auto text = [&] { return screenOf(home).composer()->text(); };
+        home.stage.look.navigator.push("ChatPage", {{"record", QVariant::fromValue(home.list().getChat(m_chat))}});
+        QVERIFY(waitUntil([&] { return home.stage.look.navigator.coveringIndex() == 0; }));
+        QCOMPARE(text(), "half");
+        home.driver().type(" a thought");
+        home.stage.look.navigator.pop();
+        home.driver().type(" more");                        // while the page still goes
+        QVERIFY(waitUntil([&] { return !home.stage.look.navigator.pages()->rowCount(); }));
+        QCOMPARE(text(), "half a thought more");
     }
 
     // A personal chat without a message isn't listed.

@@ -77,8 +77,11 @@ private slots:
             QVERIFY(waitUntil([&] { return slow->waiting() == 1; }));
         }
         home.driver().click(u"shortLinkCard"_s);
-        if (chat == 0)                                      // a stranger's card comes first
+        if (chat == 0) {                                    // a stranger's card comes first
+            home.driver().item(u"addContactButton"_s);
+            QVERIFY(!home.driver().find(u"callTile"_s));
             home.driver().click(u"writeTile"_s);
+        }
         if (place == u"public") {
             QVERIFY(home.driver().item(u"joinQuestion"_s).isVisible());
             pass(400);
@@ -156,7 +159,7 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         open(home, m_chat, message);
         home.driver().item(u"shortLinkCard"_s);
-        QVERIFY(resultOf(home.account.chats().groups().leaveGroup(left)));
+        QCOMPARE(resultOf(home.account.chats().groups().leaveGroup(left)), GroupActions::Outcome::Done);
         pass(300);                                          // the card has heard of it
         home.driver().click(u"shortLinkCard"_s);
         home.driver().click(u"confirmButton"_s);

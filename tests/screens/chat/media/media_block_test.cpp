@@ -127,6 +127,10 @@ private slots:
         home.driver().click("savePicture");
         QVERIFY(waitUntil([&] { return home.driver().find("viewerToast") && QFileInfo(m_files.filePath("kept.png")).size() > 1000; }));
         home.driver().picture("viewer-saved");
+        const qint64 first = home.account.chats().messages().getMessages(m_chat).first()->id;
+        m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(first));
+        QVERIFY(waitUntil([&] { return count() == "1 / 2"; }));
+        home.driver().picture("viewer-one-deleted");
         m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(second));      // nobody looks at it any longer
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }

@@ -149,6 +149,28 @@ private slots:
         QVERIFY(!recorder().isOpen());
     }
 
+    void answersWhileItWaits()
+    {
+        const standin::Id mine = m_service->write(m_anna, m_chat, u"Скоро буду"_s);
+        open();
+        QTest::mousePress(&window(), Qt::LeftButton, {}, microphone());
+        QTRY_VERIFY(recorder().isRunning() && recorder().seconds() >= 1);
+        recorder().lock();
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, {450, 300});
+        driver().click(u"stopRecording"_s);
+        driver().click(u"bubble%1"_s.arg(mine), Qt::RightButton);
+        driver().item(u"answerItem"_s);
+        QVERIFY(!driver().find(u"editItem"_s));
+        driver().click(u"answerItem"_s);
+        driver().item(u"recordedAnswer"_s);
+        pass(500);
+        driver().picture(u"recorder-answer"_s);
+        driver().press(Qt::Key_Return);
+        QTRY_COMPARE(sent(), 1);
+        QTRY_COMPARE(m_home->account.chats().messages().getMessages(m_chat).last()->replyToId, mine);
+        QVERIFY(!driver().find(u"closeBannerButton"_s));
+    }
+
     void hearsNothingUnseen_data()
     {
         QTest::addColumn<std::function<void()>>("cover");

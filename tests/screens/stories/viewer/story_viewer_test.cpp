@@ -294,6 +294,10 @@ private slots:
         anna.driver().press(Qt::Key_Return);
         QTRY_VERIFY(anna.list().getChatByUserId(s->boris));
         QTRY_COMPARE(anna.account.texts(anna.list().getChatByUserId(s->boris)->id), QStringList{u"Да🔥"_s});
+        anna.driver().click(u"storyReplyInput"_s);              // a second answer holds it like the first
+        QVERIFY(anna.playback().isPaused());
+        anna.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+        QVERIFY(!anna.playback().isPaused());
         anna.driver().press(Qt::Key_Right);
         QCOMPARE(anna.playback().index(), 1);
         anna.driver().press(Qt::Key_Escape);

@@ -585,6 +585,7 @@ private slots:
     void sendsWhatChangedInTheHideList()
     {
         const Id story = s->picture(s->anna), vera = s->service.addUser(u"Вера"_s);
+        s->picture(s->anna);
         s->service.call(s->anna, "POST", s->path(story, "/hidden-from"), {{"user_id", s->boris}});
         s->open(s->anna);
         QTRY_COMPARE(s->actions().hideLabel(), u"Скрыто от 1"_s);
@@ -593,10 +594,21 @@ private slots:
         s->actions().editHideList();
         QVERIFY(s->toast().startsWith(u"Не удалось") && asked.isEmpty() && !s->playback().isPaused());
 
+        // The service takes its time: the user sees it, and nothing else waits for it.
+        standin::Rule &late = s->service.on("GET", "/stories/*/hidden-from").hold();
+        s->actions().editHideList();
+        QVERIFY(s->actions().isFetching() && s->playback().isPaused());
+        s->viewing->goNext();
+        QVERIFY(!s->actions().isFetching() && !s->playback().isPaused());
+        late.remove();
         s->actions().editHideList();
         QTRY_COMPARE(asked.size(), 1);
+        standin::Rule &slow = s->service.on("POST", "/stories/*/hidden-from").hold();
         s->actions().answer(QVariantList{QVariant::fromValue(User{.id = vera})});
-        QCOMPARE(s->toast(), u"Скрыта от 1"_s);
+        QVERIFY(!s->actions().isFetching() && !s->playback().isPaused());
+        QTRY_COMPARE(slow.waiting(), 1);
+        slow.release();
+        QTRY_COMPARE(s->toast(), u"Скрыта от 1"_s);
         const auto added = s->service.requests("POST", "/stories/*/hidden-from"), removed = s->service.requests("DELETE", "/stories/*/hidden-from/*");
         QVERIFY(added.size() == 1 && removed.size() == 1 && added[0].number < removed[0].number);
         QCOMPARE(added[0].json()["user_id"].toInteger(), vera);
@@ -630,6 +642,9 @@ private slots:
             QCOMPARE(audience.faces()->rowCount(), more < 4 ? std::min(4, more + 2) : 0);
         }
         QCOMPARE(audience.rows()->rowCount(), 6);
+        s->service.call(s->anna, "DELETE", s->path(second));        // elsewhere: its list is still read
+        QTRY_VERIFY(!s->all.stories.feed.story(second));
+        QVERIFY(audience.title().startsWith(u"6 "_s));
     }
 
     void aListThatStaysShortIsNotAskedForAgain()
