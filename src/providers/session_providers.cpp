@@ -124,6 +124,8 @@ SessionProviders::SessionProviders(const Ports &ports)
             audio.stop();
         else if (security.isLocked())
             audio.pause();
+        if (security.isLocked())
+            voiceRecorders.rest();
     });
 }
 

@@ -53,6 +53,11 @@ private slots:
         toast.show("refused, too", {.isError = true});
         clock.advance(60s);
         QVERIFY(isShown());
+        toast.show("done");                                 // which nobody can see, either
+        clock.advance(60s);
+        toast.setSeen(true);
+        QVERIFY(isShown());
+        QCOMPARE(toast.toasts()->last()->value("message"), "refused, too");
         toast.show("done");
         clock.advance(2200ms);
         QVERIFY(!isShown());

@@ -9,6 +9,7 @@ RoundedBox {
     readonly property var scene: table.scene
     readonly property color ink: Notebook.ink(Theme.dark)
     property real away: table.movesOpen ? 0 : 1.08
+    property Item focusBefore
 
     objectName: "eruditMovesPanel"
     y: -away * height
@@ -21,7 +22,14 @@ RoundedBox {
     shadowOffset: 4
     shadowBlur: 14
     activeFocusOnTab: true
-    onEnabledChanged: if (enabled) forceActiveFocus()
+    onEnabledChanged: {
+        if (enabled) {
+            focusBefore = Window.activeFocusItem
+            forceActiveFocus()
+        } else if (focusBefore !== null && !table.movesOpen) {
+            focusBefore.forceActiveFocus()
+        }
+    }
     Keys.onUpPressed: list.scrollBy(-30)
     Keys.onDownPressed: list.scrollBy(30)
 

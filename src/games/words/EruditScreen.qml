@@ -15,6 +15,7 @@ Page {
     readonly property var scene: game.table.scene
     property bool finaleHidden: false
     readonly property bool hasFinale: scene.isFinished && !finaleHidden
+    readonly property bool hasMovesInFront: game.table.movesOpen && !hasFinale
     property var waitingStep: null
 
     // The navigator acts on the page in front, and a call may have come over this one since the service was asked.
@@ -37,9 +38,9 @@ Page {
 
     objectName: "eruditScreen"
     color: EruditColors.header
-    closesOnEscape: !game.table.movesOpen
+    closesOnEscape: !hasMovesInFront
     Keys.onPressed: event => {
-        event.accepted = event.key === Qt.Key_Escape && game.table.movesOpen
+        event.accepted = event.key === Qt.Key_Escape && hasMovesInFront
         if (event.accepted)
             game.table.movesOpen = false
     }

@@ -166,7 +166,7 @@ QCoro::Task<> EruditMoves::submitSurrender()
 {
     const Turn life = m_life.current();
     const Excuses excuses{.refused = fixedText<"eruditSurrenderRefused">(), .lost = fixedText<"eruditSurrenderLost">()};
-    const bool isTaken = co_await succeeds(m_ports.games->erudit.surrender(m_table.gameId()), excuses);
+    const bool isTaken = co_await succeeds(giveUp(), excuses);
     if (!isTaken)
         co_return;
     m_rack.endExchange();
@@ -174,6 +174,27 @@ QCoro::Task<> EruditMoves::submitSurrender()
     co_await m_table.refresh();
     if (life.isCurrent())
         m_table.watch();
+}
+
+// Without an answer it may be done all the same: the game tells.
+QCoro::Task<> EruditMoves::giveUp()
+{
+    const Turn life = m_life.current();
+    std::exception_ptr silence;
+    try {
+        co_await m_ports.games->erudit.surrender(m_table.gameId());
+        co_return;
+    } catch (const ApiException &) {
+        throw;
+    } catch (const std::exception &) {
+        silence = std::current_exception();
+    }
+    if (life.isCurrent())
+        co_await m_table.refresh();
+    if (life.isCurrent())
+        co_await m_table.fetchMoves();
+    if (life.isCurrent() && !m_table.scene().isFinished() && !m_table.scene().hasGivenUp)
+        std::rethrow_exception(silence);
 }
 
 void EruditMoves::cancelGathering()

@@ -42,6 +42,7 @@ private:
     void tellUnknownWord(const QString &word);
     QCoro::Task<> submitTurn(QCoro::Task<> request, Excuses excuses);
     QCoro::Task<> submitSurrender();
+    QCoro::Task<> giveUp();
     QCoro::Task<> submitCancel();
     QCoro::Task<bool> succeeds(QCoro::Task<> request, Excuses excuses);     // false, too, once the page is gone
     QCoro::Task<> createRematch();

@@ -26,6 +26,7 @@ public:
     void open(qint64 gameId, qint64 chatId, qint64 myUserId, bool isToWatch);       // a negative game is the demo
     void setSeen(bool isSeen);                  // else only events make it look again
     QCoro::Task<> refresh();                    // never fails
+    QCoro::Task<> fetchMoves();                 // neither
     void close();                               // nothing that happens from now on is shown
 
     qint64 gameId() const { return m_gameId; }
@@ -55,7 +56,6 @@ private:
     void showLastMoveSoon();
     void soundEnd();
     QCoro::Task<> accept();
-    QCoro::Task<> fetchMoves();
 
     const EruditPorts &m_ports;
     qint64 m_gameId = 0;

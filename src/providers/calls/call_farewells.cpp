@@ -1,6 +1,7 @@
 #include "call_farewells.h"
 
 #include "services/calls/call_log.h"
+#include "utils/background.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -40,12 +41,17 @@ QCoro::Task<> CallFarewells::decline(qint64 callId)
     co_await isTaken(m_service.declineCall(callId), u"decline"_s);
 }
 
-QCoro::Task<> CallFarewells::declineIfRinging(qint64 callId)
+QCoro::Task<bool> CallFarewells::settleRefused(qint64 callId, int refusal)
 {
+    const bool mayBeTaken = refusal == 408 || refusal >= 500;
     const Turn account = m_account.current();
     const QString status = co_await m_service.getCallStatus(callId);
+    const bool isTaken = status == u"accepted";
     if (status == u"ringing" && account.isCurrent())
-        co_await decline(callId);
+        inBackground(decline(callId));
+    else if (isTaken && mayBeTaken && account.isCurrent())
+        inBackground(discard(callId));
+    co_return isTaken && !mayBeTaken;
 }
 
 QCoro::Task<> CallFarewells::discard(qint64 callId)

@@ -13,7 +13,8 @@ public:
     QCoro::Task<> hangUp(qint64 callId, bool wasRinging);
     QCoro::Task<> decline(qint64 callId);
     QCoro::Task<> discard(qint64 callId);                   // the service has made or accepted it after the user hung up
-    QCoro::Task<> declineIfRinging(qint64 callId);          // else another device of the user's may be in it
+    // A call whose acceptance was refused with that status goes on for nobody. True: another device of the user's has it.
+    QCoro::Task<bool> settleRefused(qint64 callId, int refusal);
     void forgetAccount() { m_account.next(); }
 
 private:

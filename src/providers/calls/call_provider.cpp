@@ -6,6 +6,7 @@
 #include "services/calls/call_log.h"
 #include "services/transport/api_exception.h"
 #include "services/transport/failure_words.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/waiting.h"
@@ -136,17 +137,28 @@ QCoro::Task<> CallProvider::acceptCall()
     const Turn account = m_account.current();
     const Turn call = m_calls.current();
     CallInitiateResult answer;
+    std::exception_ptr failure;
+    QString why;
     try {
         answer = co_await m_service.acceptCall(callId);
     } catch (const std::exception &error) {
         printFailure(u"acceptCall"_s, error);
-        const bool isRefused = dynamic_cast<const ApiException *>(&error) != nullptr;
-        if (account.isCurrent())                            // without an answer it may be accepted all the same
-            inBackground(isRefused ? m_farewells.declineIfRinging(callId) : m_farewells.discard(callId));
-        if (call.isCurrent()) {
+        failure = std::current_exception();
+        why = failureWords(error);
+    }
+    if (failure) {
+        const bool isWanted = call.isCurrent();
+        if (isWanted)
             cleanup();
-            emit troubled(Trouble::notAccepted, failureWords(error));
-        }
+        if (!account.isCurrent())
+            co_return;
+        bool isElsewhere = false;
+        if (const std::optional<int> refusal = refusalStatus(failure))
+            isElsewhere = co_await m_farewells.settleRefused(callId, *refusal);
+        else
+            inBackground(m_farewells.discard(callId));      // it may be accepted all the same
+        if (isWanted && !isElsewhere && account.isCurrent())
+            emit troubled(Trouble::notAccepted, why);
         co_return;
     }
     if (!call.isCurrent()) {

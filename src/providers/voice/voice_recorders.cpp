@@ -16,7 +16,7 @@ std::shared_ptr<VoiceRecorder> VoiceRecorders::of(qint64 chatId)
     return recorder;
 }
 
-void VoiceRecorders::forgetAccount()
+void VoiceRecorders::rest()
 {
     for (const auto &[place, recorder] : m_all)
         recorder->rest();

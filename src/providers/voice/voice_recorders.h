@@ -15,7 +15,8 @@ public:
     VoiceRecorders(const ChatSession &session, const VoiceRecorder::Ports &ports) : m_session(session), m_ports(ports) {}
 
     std::shared_ptr<VoiceRecorder> of(qint64 chatId);
-    void forgetAccount() override;                          // what it has recorded waits for its return
+    void rest();                                            // nobody sees them: they neither hear nor sound
+    void forgetAccount() override { rest(); }               // what it has recorded waits for its return
     void endAccount() override;
 
 private:

@@ -16,7 +16,7 @@ FocusScope {
     height: parent.height
     visible: loader.active && !isCovered
     onIsShownChanged: {
-        sieve.hasTakenPress = false
+        sieve.isFresh = true
         slide.stop()
         slide.to = isShown ? 0 : 1
         slide.duration = isShown ? Motion.pageStyle.duration : Motion.pageStyle.reverseDuration
@@ -41,15 +41,15 @@ FocusScope {
             focus: true
         }
     }
-    MouseArea {                             // takes the second half of a double click on what lay there before
+    MouseArea {                             // takes the rest of a double click on what lay there before
         id: sieve
 
-        property bool hasTakenPress: false
+        property bool isFresh: true
 
         anchors.fill: parent
         onPressed: event => {
-            event.accepted = !hasTakenPress && LastTap.isRepeated()
-            hasTakenPress = true
+            isFresh = isFresh && LastTap.isRepeated()
+            event.accepted = isFresh
         }
     }
 }

@@ -64,8 +64,9 @@ void CurrentCall::tell(CallProvider::Trouble trouble, const QString &why)
 {
     using enum CallProvider::Trouble;
     const Texts &texts = *engineObject<Texts>(&m_engine);
-    const auto warn = [this](const QString &text) {
-        engineObject<AppToast>(&m_engine)->show(text, {.isError = true, .duration = std::chrono::seconds(5), .bottomInset = isThere() ? 130.0 : 0.0});
+    const bool hasButtons = isThere() && m_call.state() != CallState::ended;        // the notice outlasts a call that has ended
+    const auto warn = [&](const QString &text) {
+        engineObject<AppToast>(&m_engine)->show(text, {.isError = true, .duration = std::chrono::seconds(5), .bottomInset = hasButtons ? 130.0 : 0.0});
     };
     switch (trouble) {
     case callsBlocked: return engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("CallsBlockedDialog"));

@@ -174,13 +174,14 @@ Page {
                 }
             }
         }
-        MouseArea {                         // takes the second half of a double click that has brought other rows
+        MouseArea {                         // takes the rest of a double click that has brought other rows
             property int countBefore
 
             anchors.fill: parent
             onPressed: event => {
-                event.accepted = LastTap.isRepeated() && rows.count !== countBefore
-                countBefore = rows.count
+                if (!LastTap.isRepeated())
+                    countBefore = rows.count
+                event.accepted = rows.count !== countBefore
             }
         }
     }

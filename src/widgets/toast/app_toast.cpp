@@ -4,6 +4,8 @@ using namespace std::chrono_literals;
 
 void AppToast::show(const QString &message, const ToastOptions &options)
 {
+    if (!m_isSeen && m_isError && !options.isError && m_toasts.lastKey())
+        return;                                     // nobody would see it, and the error would be gone
     m_toasts.gone(m_toasts.lastKey());
     m_onAction = options.onAction;
     m_toasts.add({{QStringLiteral("message"), message},

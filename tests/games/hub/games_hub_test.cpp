@@ -316,18 +316,22 @@ private slots:
     {
         const standin::Id game = battle({m_boris, m_anna});
         PlayersWindow anna(*m_service, m_anna);
-        for (const bool isElsewhere : {false, true}) {
+        for (const QString opened : {"", "sheet", "chat"}) {
             standin::Rule &slow = m_service->on("GET", "/games/*").once().hold();
             anna.click("gamesButton");
             anna.click("hubGame", game);
             QTRY_COMPARE(slow.waiting(), 1);
-            if (isElsewhere)
+            if (opened == "chat")
                 anna.openChat(m_group);
+            else if (opened == "sheet")
+                anna.click("gamesButton");
             slow.release();
             pass(600);
-            QCOMPARE(anna.shows("battleScreen"), !isElsewhere);
-            if (!isElsewhere)
+            QCOMPARE(anna.shows("battleScreen"), opened.isEmpty());
+            if (opened.isEmpty())
                 anna.click("backButton");
+            else if (opened == "sheet")
+                anna.driver().press(Qt::Key_Escape);
             pass(600);
         }
     }

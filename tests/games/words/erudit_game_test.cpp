@@ -362,8 +362,9 @@ private slots:
         s.begin({s.boris, s.anna, s.clara});
         s.open();
         s.lay(across(6, 5, "КОТ"));
+        s.service.on("POST", "/games/*/surrender").once().dropAnswer();
         s.moves().surrender();
-        s.time.settle();
+        QCOMPARE(s.toast(), "");
         QVERIFY(s.scene().isSpectator() && s.pending().isEmpty());
         s.open();
         QVERIFY(s.scene().isSpectator());

@@ -322,9 +322,12 @@ private slots:
         anna.drag({12, 300}, {200, 300});
         QVERIFY(!anna.game().table()->movesOpen() && navigator.topIndex() == 0);
         pass(700);
+        const QQuickItem *focusBefore = anna.stage.window->activeFocusItem();
         anna.choose("eruditHistoryRow");
+        QVERIFY(anna.driver().item("eruditMovesPanel").hasActiveFocus());
         anna.driver().press(Qt::Key_Escape);
         QVERIFY(!anna.game().table()->movesOpen() && navigator.topIndex() == 0);
+        QCOMPARE(anna.stage.window->activeFocusItem(), focusBefore);
         pass(700);
         anna.drag({368, 300}, {200, 300});
         QCOMPARE(navigator.topIndex(), -1);

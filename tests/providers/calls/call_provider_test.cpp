@@ -310,7 +310,15 @@ private slots:
 
         const qint64 takenElsewhere = phone.ring();
         phone.say(phone.anna, takenElsewhere, "accept");
+        phone.service.on("POST", "/calls/*/accept").once().answer(409);
         QCOMPARE(accept(takenElsewhere), (QStringList{"accept", "decline", "accept"}));
+        QCOMPARE(phone.troubles.size(), 1);                 // it goes on there
+
+        const qint64 takenHere = phone.ring();
+        phone.say(phone.anna, takenHere, "accept");
+        phone.service.on("POST", "/calls/*/accept").once().answer(502);         // of the gateway, after that
+        QCOMPARE(accept(takenHere).last(), "end");
+        QCOMPARE(phone.troubles.size(), 2);
     }
 
     void anAcceptanceWithoutAnAnswerIsTakenBack()

@@ -1,6 +1,7 @@
 #include "account_window.h"
 #include "kit/window/gallery.h"
 #include "providers/media/audio_provider.h"
+#include "providers/voice/voice_recorders.h"
 #include "screens/chat/chat_of_two.h"
 #include "service/samples/sound.h"
 #include "widgets/pages/navigator.h"
@@ -121,6 +122,18 @@ private slots:
         security().lock();
         QVERIFY(waitUntil([&] { return !audio.isPlaying(); }));
         QCOMPARE(audio.attachmentId(), 7);
+    }
+
+    void theMicrophoneRestsWhileTheProgramIsLocked()
+    {
+        open(m_chat);
+        const auto recorder = m_home->providers.all.voiceRecorders.of(m_chat);
+        recorder->begin();
+        QVERIFY(waitUntil([&] { return recorder->isRunning(); }));
+        resultOf(security().setPin(u"1234"_s));
+        QVERIFY(recorder->isRunning());
+        security().lock();
+        QVERIFY(waitUntil([&] { return !recorder->isRunning() || recorder->isPreviewing(); }));
     }
 
     void aKeyringThatRefusesChangesNothing()

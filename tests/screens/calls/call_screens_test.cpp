@@ -197,7 +197,10 @@ private slots:
         const QPointF place = driver().placeOf("acceptCallButton");
         driver().clickAt(place);
         QTRY_COMPARE(call().state(), CallState::active);
-        driver().clickAt(place);
+        for (const int pause : {250, 50}) {                 // the call's screen has come under the pointer
+            pass(pause);
+            driver().clickAt(place);
+        }
         QCOMPARE(call().state(), CallState::active);
         pass(1000);
         driver().clickAt(place);                            // the end of the call lies there
