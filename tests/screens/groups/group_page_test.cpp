@@ -308,7 +308,7 @@ private slots:
         }
         for (const char *gone : {"addMembersScreen", "groupInfoScreen", "chatScreen"})
             QVERIFY2(isGone(driver(), gone), gone);
-        QVERIFY(toast().isEmpty());
+        QCOMPARE(toast(), way == u"elsewhere" ? u"Группа «Поход» удалена"_s : QString());
         QVERIFY(!m_home->rowOf(m_group));
     }
 

@@ -227,9 +227,8 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
 
 void ChatList::tellEnd(const Chat &chat, bool isDeleted)
 {
-    const ChatSession &session = m_parts.session;
-    if (chat.isGroup() && session.activeChatId == chat.id && !session.beingLeft.contains(chat.id))
-        emit m_parts.provider.openGroupEnded(chat.name, isDeleted);
+    if (chat.isGroup() && !m_parts.session.beingLeft.contains(chat.id))
+        emit m_parts.provider.groupEnded(chat.id, chat.name, isDeleted);
 }
 
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
