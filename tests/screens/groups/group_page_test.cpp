@@ -169,6 +169,17 @@ private slots:
         }
     }
 
+    void whoIsGoneFromTheGroupWasBlocked()                   // a service may exclude them, too
+    {
+        openPage();
+        auto &lost = m_service->on("POST", "/groups/*/members/*/block").once().answer(500).hold();
+        moderate(driver(), m_boris, "blockMember");
+        QTRY_COMPARE(lost.waiting(), 1);
+        m_service->call(m_anna, "DELETE", path("/chats/%1/members/%2").arg(m_boris));
+        lost.release();
+        QTRY_COMPARE(toast(), u"Заблокирован и исключён"_s);
+    }
+
     void aRefusalIsToldAndChangesNothing()
     {
         openPage();
