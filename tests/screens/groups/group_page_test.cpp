@@ -564,6 +564,7 @@ private slots:
         openPage();
         moderate(driver(), m_vera, "memberProfile");
         QTRY_COMPARE(text("blockRow", "label"), u"Разблокировать"_s);
+        keepEveryLook(m_home->stage, u"group-member-blocked"_s);
     }
 
     void aDoubleClickLetsOnePersonIn()
