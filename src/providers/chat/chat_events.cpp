@@ -131,6 +131,8 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
         m_parts.session.activeChatId.reset();
         emit m_parts.notices.activeChatChanged(std::nullopt);
         emit m_parts.provider.removedFromGroup(chatId, name);
+    } else if (chat) {
+        m_parts.list.tellEnd(*chat, false);
     }
     m_parts.notify();
 }

@@ -78,7 +78,7 @@ signals:
     void messageChanged(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change);
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
-    void openGroupEnded(const QString &name, bool isDeleted);       // else nobody knows why it isn't listed any more
+    void groupEnded(qint64 chatId, const QString &name, bool isDeleted);    // else nobody knows why it isn't listed any more
     void storageQuotaExceeded();
     void uploadRefused(qint64 chatId, const QString &text);
 

@@ -72,6 +72,12 @@ private slots:
         QCOMPARE(m_service.requests(method, pattern).size(), 1);
     }
 
+    void aGroupDeletedFromTheListIsGone()
+    {
+        m_service.on("DELETE", "/chats/*").once().dropAnswer();
+        QVERIFY(resultOf(m_client->chats().list().deleteChat(m_group)));
+    }
+
     void aNewGroupIsMadeOnce()
     {
         m_service.events("message.sent").hold();            // it is heard of by the chats alone

@@ -169,6 +169,17 @@ private slots:
         }
     }
 
+    void whoIsGoneFromTheGroupWasBlocked()                   // a service may exclude them, too
+    {
+        openPage();
+        auto &lost = m_service->on("POST", "/groups/*/members/*/block").once().answer(500).hold();
+        moderate(driver(), m_boris, "blockMember");
+        QTRY_COMPARE(lost.waiting(), 1);
+        m_service->call(m_anna, "DELETE", path("/chats/%1/members/%2").arg(m_boris));
+        lost.release();
+        QTRY_COMPARE(toast(), u"Заблокирован и исключён"_s);
+    }
+
     void aRefusalIsToldAndChangesNothing()
     {
         openPage();
@@ -308,7 +319,7 @@ private slots:
         }
         for (const char *gone : {"addMembersScreen", "groupInfoScreen", "chatScreen"})
             QVERIFY2(isGone(driver(), gone), gone);
-        QVERIFY(toast().isEmpty());
+        QCOMPARE(toast(), way == u"elsewhere" ? u"Группа «Поход» удалена"_s : QString());
         QVERIFY(!m_home->rowOf(m_group));
     }
 
@@ -553,6 +564,7 @@ private slots:
         openPage();
         moderate(driver(), m_vera, "memberProfile");
         QTRY_COMPARE(text("blockRow", "label"), u"Разблокировать"_s);
+        keepEveryLook(m_home->stage, u"group-member-blocked"_s);
     }
 
     void aDoubleClickLetsOnePersonIn()

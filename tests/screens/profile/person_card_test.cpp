@@ -301,6 +301,18 @@ private slots:
         driver().item("callTile");
     }
 
+    void whoHasDeclinedCanBeAskedAgain()                    // nobody tells the chat of it
+    {
+        m_service->call(m_anna, "DELETE", u"/contacts/%1"_s.arg(m_boris));
+        m_service->call(m_anna, "POST", u"/contacts"_s, {{"user_id", m_boris}});
+        open(m_chat, {{900, 800}});
+        QTRY_COMPARE(m_home->list().getChat(m_chat)->contactStatus, u"pending_out"_s);
+        const qint64 request = m_service->call(m_boris, "GET", u"/contact-requests/incoming"_s).array().last()["id"].toInteger();
+        m_service->call(m_boris, "POST", u"/contact-requests/%1/reject"_s.arg(request));
+        openCard();
+        driver().item("addContactButton");
+    }
+
     void blocksBeforeItReadsTheChats()
     {
         openCard();

@@ -482,6 +482,7 @@ void ChatList::removeChat(qint64 chatId)
 
 void ChatList::eraseChat(qint64 chatId)
 {
+    forgetFileTypes(chatId);
     m_table.remove(chatId);
     m_deleted.insert(chatId);
     m_unread.forget(chatId);

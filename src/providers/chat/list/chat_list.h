@@ -57,7 +57,7 @@ public:
     void replaceChat(const Chat &chat);                             // also stored, listed or not
     void removeChat(qint64 chatId);                                 // from the list, until the service lists it again
     void eraseChat(qint64 chatId);                                  // the same, and its stored messages too
-    void tellEnd(const Chat &chat, bool isDeleted);                 // to who has it open, unless they have ended it themselves
+    void tellEnd(const Chat &chat, bool isDeleted);                 // unless the user has ended it here
     void storeAnew() { m_writer.store(m_table.rows()); }            // all of them
     void identifySelfChat();
     void onJoined(qint64 chatId);                                   // events of this chat arrive from now on

@@ -9,6 +9,7 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/people/group_actions.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
@@ -209,34 +210,32 @@ QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
-    m_parts.session.beingLeft.insert(chatId);
-    bool isDone = true;
+    if (const ChatPtr chat = getChat(chatId); chat && chat->isGroup()) {
+        auto deletion = m_parts.groups.deleteGroupChat(chatId);
+        const GroupActions::Outcome outcome = co_await deletion;
+        co_return outcome == GroupActions::Outcome::Done;
+    }
     try {
         co_await m_parts.services.chats.deleteChat(chatId, forAll);
     } catch (const std::exception &error) {
         qWarning() << "[ChatProvider] deleteChat error:" << error.what();
-        isDone = false;
+        co_return false;
     }
     if (!session.isCurrent())
-        co_return isDone;
-    m_parts.session.beingLeft.remove(chatId);
-    if (!isDone)
-        co_return false;
-    forgetFileTypes(chatId);
+        co_return true;
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
+    eraseChat(chatId);
     m_parts.messages.dropChat(chatId);
     m_parts.actions.withdrawAll(chatId, unsent);
     m_parts.services.socket.unsubscribeFromChat(chatId);
-    eraseChat(chatId);
     m_parts.notify();
     co_return true;
 }
 
 void ChatList::tellEnd(const Chat &chat, bool isDeleted)
 {
-    const ChatSession &session = m_parts.session;
-    if (chat.isGroup() && session.activeChatId == chat.id && !session.beingLeft.contains(chat.id))
-        emit m_parts.provider.openGroupEnded(chat.name, isDeleted);
+    if (chat.isGroup() && !m_parts.session.beingLeft.contains(chat.id))
+        emit m_parts.provider.groupEnded(chat.id, chat.name, isDeleted);
 }
 
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)

@@ -57,6 +57,8 @@ QCoro::Task<GroupActions::Outcome> GroupActions::outcomeOf(std::exception_ptr fa
             co_return Outcome::Unknown;
         }
     }
+    if (group && group->isRemovedFromGroup)
+        group.reset();
     co_return session.isCurrent() ? judge(group ? &*group : nullptr) : Outcome::Unknown;
 }
 

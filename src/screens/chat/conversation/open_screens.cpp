@@ -66,6 +66,11 @@ void OpenScreens::showMessage(qint64 messageId) const
         inBackground(m_read->list()->scrollToMessage(messageId));
 }
 
+bool OpenScreens::isOpen(qint64 chatId) const
+{
+    return std::ranges::find(m_all, chatId, &ChatScreenItem::chatId) != m_all.end();
+}
+
 std::optional<qint64> OpenScreens::newestChat() const
 {
     return m_all.isEmpty() ? std::nullopt : std::optional(m_all.last()->chatId());

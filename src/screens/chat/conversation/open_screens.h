@@ -28,6 +28,7 @@ public:
     bool isRead(const ChatScreenItem &screen) const { return &screen == m_read; }
     bool isNewestOfChat(const ChatScreenItem &screen) const;
     void letWrite(const ChatScreenItem &screen) const;  // it goes on with what others of its chat have begun
+    bool isOpen(qint64 chatId) const;           // also below other pages
     std::optional<qint64> newestChat() const;   // also while a call or the PIN lies over it
     bool holdWork() const;                      // a recording, or what is about to be sent
     void holdWorkOf(const QObject &other);      // beside the chats, as long as it lives

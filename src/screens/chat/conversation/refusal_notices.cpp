@@ -1,6 +1,7 @@
 #include "refusal_notices.h"
 
 #include "l10n/texts.h"
+#include "open_screens.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/links/linked_places.h"
@@ -58,8 +59,10 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
         show(address.scheme() == u"tel"_s ? texts().get<"nothingDials">() : texts().get<"couldNotOpenLink">());
     });
     connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
-    connect(chats, &ChatProvider::openGroupEnded, this, [=, this](const QString &name, bool isDeleted) {
-        show((isDeleted ? texts().get<"groupDeleted">() : texts().get<"groupClosed">()).arg(name));
+    connect(chats, &ChatProvider::groupEnded, this, [=, this](qint64 chatId, const QString &name, bool isDeleted) {
+        // What was being written there goes with it, also from under another page.
+        if (engineObject<OpenScreens>(&m_engine)->isOpen(chatId) && !m_providers.security.isChatLocked(chatId))
+            show((isDeleted ? texts().get<"groupDeleted">() : texts().get<"groupClosed">()).arg(name));
     });
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {
         if (!std::exchange(m_isStorageNoticeOpen, true))

@@ -77,7 +77,7 @@ void MemberActions::toggleAdmin(const MemberLook &member)
 {
     const MemberRole role = member.isAdmin ? MemberRole::member : MemberRole::admin;
     const QString done = member.isAdmin ? fixedText<"memberDemoted">() : fixedText<"memberPromoted">();
-    const auto isDone = [role](const User &user) { return user.role.value_or(MemberRole::member) == role; };
+    const auto isDone = [role](const User *user) { return user && user->role.value_or(MemberRole::member) == role; };
     inBackground(moderate(member.id, GroupService(providers().api).changeMemberRole(chatId(), member.id, role), isDone, done.arg(member.name)));
 }
 
@@ -85,7 +85,7 @@ void MemberActions::toggleHistory(const MemberLook &member)
 {
     const QString done = member.seesHistory ? fixedText<"memberHistoryClosed">() : fixedText<"memberHistoryOpened">();
     const bool open = !member.seesHistory;
-    const auto isDone = [open](const User &user) { return user.canSeeFullHistory == open; };
+    const auto isDone = [open](const User *user) { return user && user->canSeeFullHistory == open; };
     inBackground(moderate(member.id, GroupService(providers().api).toggleMemberHistory(chatId(), member.id, open), isDone, done));
 }
 
@@ -93,7 +93,7 @@ void MemberActions::toggleBlock(const MemberLook &member)
 {
     const QString done = member.isBlocked ? fixedText<"memberUnblocked">() : fixedText<"memberBlocked">();
     const bool block = !member.isBlocked;
-    const auto isDone = [block](const User &user) { return user.isBlockedInGroup == block; };
+    const auto isDone = [block](const User *user) { return user ? user->isBlockedInGroup == block : block; };    // it may exclude them, too
     inBackground(moderate(member.id, GroupService(providers().api).blockGroupMember(chatId(), member.id, block), isDone, done));
 }
 
@@ -114,9 +114,11 @@ QCoro::Task<> MemberActions::moderate(qint64 userId, QCoro::Task<> request, Chec
         ChatList &list = notices.providers().chat.list();
         co_await list.refreshChatInfo(groupId);
         const ChatPtr group = notices.counts() ? list.getChat(groupId) : nullptr;
-        const auto isIt = [&](const User &member) { return member.id == userId && isDone(member); };
-        if (group && std::ranges::any_of(group->members, isIt))
-            refusal.clear();
+        if (group) {
+            const auto member = std::ranges::find(group->members, userId, &User::id);
+            if (isDone(member == group->members.end() ? nullptr : &*member))
+                refusal.clear();
+        }
     }
     if (!refusal.isEmpty()) {
         notices.complain(refusal);

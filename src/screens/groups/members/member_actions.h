@@ -35,7 +35,7 @@ protected:
 
 private:
     std::optional<User> find(const MemberLook &member) const;       // absent: no member any more
-    using Check = std::function<bool(const User &member)>;
+    using Check = std::function<bool(const User *member)>;          // null: no member any more
     QCoro::Task<> moderate(qint64 userId, QCoro::Task<> request, Check isDone, QString doneText);
     QCoro::Task<> flipMute(qint64 userId);
     QCoro::Task<> expel(qint64 userId);

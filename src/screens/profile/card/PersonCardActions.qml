@@ -9,8 +9,11 @@ Column {
     required property PersonCard card
     readonly property cardLook look: card.look
 
+    spacing: 16
+
     ProfileActionRow {
         width: parent.width
+        visible: actions.look.canWrite || actions.look.canCall || actions.look.canCallWithVideo || actions.look.canMute
 
         ProfileActionTile {
             objectName: "writeTile"

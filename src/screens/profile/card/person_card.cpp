@@ -59,14 +59,16 @@ void PersonCard::componentComplete()
         inBackground(findBlocked());
 }
 
-// Their chat hears of each change. It may also know more than whoever has opened the card.
+// Their chat hears of changes, and may know more than whoever has opened the card. But nobody tells it when they decline:
+// only what is new of it counts, or it would undo what the service's record says.
 void PersonCard::followRelation()
 {
     const ChatPtr chat = m_providers->chat.list().getChatByUserId(m_subject.user.id);
     if (!chat)
         return;
     m_subject.isBlocked = chat->isBlocked;
-    if (!chat->contactStatus.isEmpty())
+    const bool isNews = std::exchange(m_chatsWord, chat->contactStatus) != chat->contactStatus;
+    if (isNews && !chat->contactStatus.isEmpty())
         m_subject.contactStatus = chat->contactStatus;
 }
 

@@ -63,6 +63,7 @@ private:
     CardSubject m_subject;
     User m_user;                                            // the service's record, once it has come
     std::optional<UserStatus> m_status;                     // asked for by the card itself
+    QString m_chatsWord;                                    // of the relation, the last time
     CardLook m_look;
     bool m_isListed = false;                                // the chat
     bool m_isAdding = false;

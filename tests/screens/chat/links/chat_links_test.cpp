@@ -1,3 +1,4 @@
+#include "kit/window/gallery.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/people/group_actions.h"
 #include "screens/chat/bubble/quoted_message.h"
@@ -80,6 +81,7 @@ private slots:
         if (chat == 0) {                                    // a stranger's card comes first
             home.driver().item(u"addContactButton"_s);
             QVERIFY(!home.driver().find(u"callTile"_s));
+            keepEveryLook(home.stage, u"links-stranger"_s);
             home.driver().click(u"writeTile"_s);
         }
         if (place == u"public") {
