@@ -171,6 +171,10 @@ private slots:
         QCOMPARE(told.size(), 1);                               // nobody has seen it yet
         react();                                                // takes it back
         QTRY_VERIFY(told.isEmpty());
+        react();
+        QTRY_COMPARE(told.size(), 1);
+        service.call(anna, "POST", QStringLiteral("/chats/%1/reactions/seen").arg(chat), {{"message_id", own}});
+        QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "ты где?");
         QTRY_COMPARE(told.size(), 1);
         QCOMPARE(told[0].title, "Борис");
