@@ -67,6 +67,8 @@ void Composer::takeDraft()
     m_hasLeft = false;
     m_waiting = m_chats.memory().getWaitingDrafts(m_chatId);
     show(m_chats.memory().getDraft(m_chatId));
+    if (written().isEmpty())                // it was an edit, and its message has gone
+        freeField();
 }
 
 void Composer::show(const ChatDraft &draft)
