@@ -302,7 +302,10 @@ private slots:
         anna.composer->send();
         QVERIFY(waitUntil([&] { return edit.waiting() == 1; }) && remove(two));
         edit.release();
+        anna.composer.reset();
         QVERIFY(waitUntil([&] { return !refusals.isEmpty(); }));
+        anna.anna->chats().messages().unshield(two->id);    // hours later
+        anna.begin();
         anna.composer->takeBackEdits();
         QCOMPARE(anna.composer->text(), "two more");
         QVERIFY(!anna.composer->banner().isShown);
