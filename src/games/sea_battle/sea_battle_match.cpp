@@ -196,9 +196,11 @@ QCoro::Task<> SeaBattleMatch::giveUp()
         logFailure("surrender lost", error);
         failure = fixedText<"battleSurrenderFailed">();
     }
-    if (open.isCurrent() && failure)
+    if (!open.isCurrent())
+        co_return;
+    if (failure && m_view->state.isActive())                // else the board shows how it ended
         tellFailure(*failure);
-    else if (open.isCurrent())
+    else
         co_await refresh();
 }
 

@@ -416,8 +416,13 @@ private slots:
         m_service->on("POST", "/games/*/surrender").once().answer(404);
         surrender("confirmButton");
         QCOMPARE(anna.stage.toast(), "Сервер пока не умеет принимать капитуляцию — ТЗ у бэкенда");
+        anna.stage.look.toast.dismiss();
+        standin::Rule &late = m_service->on("POST", "/games/*/surrender").hold().breakAfter(0);
         surrender("confirmButton");
         QTRY_COMPARE(anna.text("turnBanner"), "💥 Партия окончена — победил Борис");
+        late.release();
+        pass(1000);
+        QCOMPARE(anna.stage.toast(), "");
     }
 
     void anInvitationThatCannotBeTaken_data()
