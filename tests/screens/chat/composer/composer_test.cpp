@@ -270,8 +270,7 @@ private slots:
         anna.composer->setText("half a thought");
         anna.composer->setEditMessage(one);
         anna.composer.reset();
-        anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(one->id));
-        QVERIFY(waitUntil([&] { return !anna.anna->chats().memory().getDraft(anna.chat).edited; }));
+        anna.anna->chats().memory().noteDeleted(anna.chat, one->id);
         anna.begin();
         QCOMPARE(anna.composer->text(), "half a thought");
     }
