@@ -32,6 +32,23 @@ private slots:
         QCOMPARE(stage.look.navigator.pages()->rowCount(), 0);
     }
 
+    void nothingIsSeenBelowAPageThatIsReplaced()
+    {
+        Stage stage(QStringLiteral("Item { objectName: 'first'; width: 10; height: 10 }"), {500, 500});
+        Navigator &navigator = stage.look.navigator;
+        navigator.push("AccountTransitionScreen", {{"objectName", "a"}});
+        QTRY_VERIFY(!stage.driver.find("first"));
+        for (const bool staysOpen : {true, false}) {
+            navigator.replace("AccountTransitionScreen", {{"objectName", "b"}});
+            pass(60);
+            QVERIFY(stage.driver.find("b") && !stage.driver.find("first"));
+            if (!staysOpen)
+                navigator.pop();
+            QTRY_COMPARE(navigator.pages()->rowCount(), int(staysOpen));
+        }
+        QVERIFY(stage.driver.find("first"));
+    }
+
     void goesBackToTheFirstScreenAtOnce()
     {
         Motion::setSlowness(0);

@@ -78,6 +78,8 @@ void SeaBattleMatch::take(const QJsonObject &answer)
     // A shot whose answer was lost may have counted all the same.
     if (view.selected && (!view.state.isActive() || view.target(*view.selected) != BattleView::Target::open))
         view.selected.reset();
+    if (m_shot && view.state.wasShotAt(*m_shot))
+        m_shot.reset();
     if (gameAnswer::isOver(view.state.status))
         m_refreshing.stop();
     m_view = view;
@@ -141,14 +143,14 @@ void SeaBattleMatch::aimAt(QPoint shownCell)
 
 void SeaBattleMatch::fire()
 {
-    if (m_look.canFire && !m_isFiring)
+    if (m_look.canFire && !isFiring())
         inBackground(shootAt(*m_view->selected));
 }
 
 QCoro::Task<> SeaBattleMatch::shootAt(QPoint cell)
 {
     const Turn open = life();
-    m_isFiring = true;
+    m_shot = cell;
     show();
     std::optional<QString> failure;
     bool isAnswered = true;
@@ -163,11 +165,13 @@ QCoro::Task<> SeaBattleMatch::shootAt(QPoint cell)
     }
     if (!open.isCurrent())
         co_return;
-    m_isFiring = false;
-    if (failure)
-        tellFailure(*failure);
-    else
+    const bool isShown = m_shot != cell;                    // on the board, and the next may be under way
+    if (!isShown)
+        m_shot.reset();
+    if (!failure && m_view->selected == cell)
         m_view->selected.reset();
+    if (failure && (isAnswered || !isShown))
+        tellFailure(*failure);
     show();
     if (isAnswered)
         co_await refresh();
@@ -192,9 +196,11 @@ QCoro::Task<> SeaBattleMatch::giveUp()
         logFailure("surrender lost", error);
         failure = fixedText<"battleSurrenderFailed">();
     }
-    if (open.isCurrent() && failure)
+    if (!open.isCurrent())
+        co_return;
+    if (failure && m_view->state.isActive())                // else the board shows how it ended
         tellFailure(*failure);
-    else if (open.isCurrent())
+    else
         co_await refresh();
 }
 

@@ -15,12 +15,13 @@ class SeaBattleMatch : public GameModel
     Q_PROPERTY(bool isSeen MEMBER m_isSeen WRITE setSeen)                   // else only events make it look again
     Q_PROPERTY(BattleLook look READ look NOTIFY lookChanged)
     Q_PROPERTY(bool hasFailed MEMBER m_hasFailed NOTIFY changed)            // the last read
-    Q_PROPERTY(bool isFiring MEMBER m_isFiring NOTIFY changed)
+    Q_PROPERTY(bool isFiring READ isFiring NOTIFY changed)
     Q_PROPERTY(bool isMuted READ isMuted NOTIFY changed)
 
 public:
     const std::optional<BattleView> &view() const { return m_view; }
     const BattleLook &look() const { return m_look; }
+    bool isFiring() const { return m_shot.has_value(); }
     bool isMuted() const { return m_isMuted; }
     void setSeen(bool isSeen);
 
@@ -53,7 +54,7 @@ private:
     std::optional<BattleView> m_view;
     BattleLook m_look;
     bool m_hasFailed = false;
-    bool m_isFiring = false;
+    std::optional<QPoint> m_shot;           // until it is answered, or seen on the board
     bool m_isMuted = false;
     int m_readsBegun = 0;
     int m_readShown = 0;                    // an answer that was asked for earlier tells of an earlier board

@@ -259,6 +259,7 @@ QCoro::Task<std::optional<Position>> LiveLocationProvider::currentPosition()
 void LiveLocationProvider::forgetAccount()
 {
     m_account.next();
+    m_untoldStops.stop();
     m_next = 0;
     endOwn();
     m_locations.clear();

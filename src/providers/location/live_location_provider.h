@@ -53,7 +53,7 @@ public:
     QCoro::Task<bool> clearDestination();
     QCoro::Task<bool> clearCheckpoint();
     QCoro::Task<bool> stop();
-    // Here it ends at once and for good. A service that hasn't heard of it is told again when the connection is back.
+    // Here it ends at once and for good. A service that hasn't heard of it is told again and again.
     QCoro::Task<bool> stopShare(qint64 messageId);
 
     QCoro::Task<bool> ensurePermission();
@@ -82,6 +82,7 @@ private:
     void deactivate(qint64 messageId);
     QCoro::Task<bool> changeOwn(QCoro::Task<QJsonObject> call, Change change, const char *logged = nullptr);
     QCoro::Task<bool> tellStop(qint64 messageId, const char *logged);
+    void tellStops();
     QStringList untoldStops() const;
     void noteStop(qint64 messageId, bool isTold);
     bool isOwn(qint64 messageId) const { return m_own && m_own->id == messageId; }
@@ -96,6 +97,7 @@ private:
     qint64 m_next = 0;                                      // another own one, which waits for the end of that
     std::unique_ptr<PositionUploads> m_uploads;
     Timer m_deadline;
+    Timer m_untoldStops;
     Turns m_account;
     Turns m_broadcast;
 };

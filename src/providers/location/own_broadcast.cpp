@@ -230,9 +230,13 @@ QCoro::Task<bool> LiveLocationProvider::tellStop(qint64 messageId, const char *l
         refusal = statusOf(failure).value_or(0);
     }
     const bool isOver = !refusal || refusal == 404 || refusal == 409;
-    if (account.isCurrent() && (isOver || refusal == 403)) {
+    if (!account.isCurrent())
+        co_return isOver;
+    if (isOver || refusal == 403) {
         m_stopped.insert(messageId);
         noteStop(messageId, true);
+    } else {
+        m_untoldStops.start(30s, [this] { tellStops(); });  // until then the others still see where the user is
     }
     co_return isOver;
 }
@@ -246,10 +250,15 @@ void LiveLocationProvider::leaveChat(qint64 chatId)
     emit changed();
 }
 
-void LiveLocationProvider::catchUp()
+void LiveLocationProvider::tellStops()
 {
     for (const QString &id : untoldStops())
         inBackground(tellStop(id.toLongLong(), "stop"));
+}
+
+void LiveLocationProvider::catchUp()
+{
+    tellStops();
     if (m_own)                                              // it may have ended unheard
         inBackground(loadChat(m_own->chatId));
 }

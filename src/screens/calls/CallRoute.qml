@@ -29,7 +29,11 @@ FocusScope {
         target: route
         property: "place"
     }
-    PointerShield { anchors.fill: parent }
+    PointerShield {                         // over all that lies below, from the start: dialogs there are out of sight already
+        x: route.isShown ? -route.x : 0
+        width: parent.width
+        height: parent.height
+    }
     RoundedClip {
         anchors.fill: parent
         radius: slide.running ? 44 : 0

@@ -20,19 +20,29 @@ void Navigator::push(const QString &page, const QVariantMap &properties, const Q
     noteOpened();
 }
 
+// The replaced page stays below until the other has come: what it covers isn't seen meanwhile.
 void Navigator::replace(const QString &page, const QVariantMap &properties)
 {
     const int replaced = m_pages.lastKey();
     push(page, properties);
     m_onResult.remove(replaced);
-    if (replaced)
-        m_pages.leave(replaced);
+    const int added = m_pages.lastKey();
+    m_replaced.insert(added, replaced);
+    if (m_settled.contains(added))
+        dropReplaced(added);
+}
+
+void Navigator::dropReplaced(int key)
+{
+    while ((key = m_replaced.take(key)))
+        m_pages.gone(key);
 }
 
 void Navigator::pop(const QJSValue &result)
 {
     const int key = m_pages.lastKey();
     QJSValue onResult = m_onResult.take(key);
+    dropReplaced(key);
     m_pages.leave(key);
     if (onResult.isCallable())
         onResult.call({result});
@@ -41,6 +51,7 @@ void Navigator::pop(const QJSValue &result)
 void Navigator::popToFirst()
 {
     m_onResult.clear();
+    m_replaced.clear();
     const int front = m_pages.lastKey();
     m_pages.leave(front);
     while (const int covered = m_pages.lastKey())
@@ -69,6 +80,7 @@ void Navigator::settled(int key)
 {
     m_settled.append(key);
     refresh();
+    dropReplaced(key);
 }
 
 void Navigator::moved(int key)

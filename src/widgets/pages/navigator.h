@@ -53,10 +53,12 @@ signals:
 
 private:
     void refresh();
+    void dropReplaced(int key);                     // what that page has replaced
 
     StagedList m_pages;
     QHash<int, QJSValue> m_onResult;
     QList<int> m_settled;
+    QHash<int, int> m_replaced;
     Turns m_views;
     int m_coveringIndex = -1;
     bool m_hasOverlay = false;

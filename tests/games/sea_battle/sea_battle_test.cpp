@@ -328,6 +328,24 @@ private slots:
         QCOMPARE(anna.text("fireButton"), "Выбери клетку");
     }
 
+    void aShotIsOverWhenTheBoardShowsIt()                   // however late its answer is
+    {
+        const standin::Id game = battle({m_anna, m_boris});
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openFromHub(game, "fireButton");
+        standin::Rule &late = m_service->on("POST", "/games/*/shoot").once().hold().breakAfter(0);
+        anna.tap({0, 7});
+        anna.click("fireButton");
+        QTRY_COMPARE(anna.text("fireButton"), "Выбери клетку");
+        anna.tap({1, 7});
+        QCOMPARE(late.waiting(), 1);
+        late.release();
+        pass(1000);
+        QCOMPARE(anna.stage.toast(), "");
+        anna.click("fireButton");
+        QTRY_COMPARE(shots(), 2);
+    }
+
     void theBoardFollowsItsGameAlone()
     {
         const standin::Id game = battle({m_boris, m_vera});
@@ -398,8 +416,13 @@ private slots:
         m_service->on("POST", "/games/*/surrender").once().answer(404);
         surrender("confirmButton");
         QCOMPARE(anna.stage.toast(), "Сервер пока не умеет принимать капитуляцию — ТЗ у бэкенда");
+        anna.stage.look.toast.dismiss();
+        standin::Rule &late = m_service->on("POST", "/games/*/surrender").hold().breakAfter(0);
         surrender("confirmButton");
         QTRY_COMPARE(anna.text("turnBanner"), "💥 Партия окончена — победил Борис");
+        late.release();
+        pass(1000);
+        QCOMPARE(anna.stage.toast(), "");
     }
 
     void anInvitationThatCannotBeTaken_data()

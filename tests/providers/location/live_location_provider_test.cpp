@@ -365,8 +365,15 @@ private slots:
         QVERIFY(!live().ownBroadcast() && !runsAtService());
     }
 
+    void aRefusedStopIsToldKeptAndRepeated_data()
+    {
+        QTest::addColumn<bool>("isConnectionCut");
+        QTest::newRow("when the connection is back") << true;
+        QTest::newRow("on a connection that holds") << false;
+    }
     void aRefusedStopIsToldKeptAndRepeated()
     {
+        QFETCH(bool, isConnectionCut);
         broadcast();
         QSignalSpy failures(&live(), &LiveLocationProvider::stopFailed);
         auto &refusal = m_service->on("DELETE", "/location/live/*").answer(503);
@@ -380,7 +387,8 @@ private slots:
         QVERIFY(runsAtService() && !machine().isFollowed());
 
         refusal.remove();
-        m_service->cutSockets();
+        if (isConnectionCut)
+            m_service->cutSockets();
         QVERIFY(m_time->passUntil([&] { return !runsAtService(); }));
     }
 

@@ -307,6 +307,19 @@ private slots:
         QVERIFY(!driver().item("callsBlockedDialog").property("isOpen").toBool());
     }
 
+    void aClickAsItComesHitsNothingBeneath()
+    {
+        open();
+        const QPointF row = driver().placeOf(QString("chat%1").arg(m_chat));
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
+        QVERIFY(waitUntil([this] { return call().state() == CallState::incomingRinging; }));
+        driver().clickAt(row);
+        pass(500);
+        driver().click("declineCallButton");
+        pass(1000);
+        QVERIFY(!shows("chatScreen"));
+    }
+
     void aPageMayOpenBeneath()
     {
         open();

@@ -22,12 +22,13 @@ Item {
         }
     }
     Rectangle {
+        id: captionShade
         anchors { left: parent.left; right: parent.right; top: caption.top; topMargin: -56; bottom: parent.bottom }
         visible: caption.visible
-        gradient: Gradient {
+        gradient: Gradient {                // full from the first line on, however many there are
             GradientStop { position: 0; color: "transparent" }
-            GradientStop { position: 0.35; color: Qt.alpha("black", 0.45) }
-            GradientStop { position: 1; color: Qt.alpha("black", 0.5) }
+            GradientStop { position: 56 / captionShade.height; color: Qt.alpha("black", 0.56) }
+            GradientStop { position: 1; color: Qt.alpha("black", 0.56) }
         }
     }
     StoryProgressBars {

@@ -250,6 +250,16 @@ private slots:
         QVERIFY(!anna.isWatching());
     }
 
+    void captionIsReadOnWhite()
+    {
+        s->picture(s->boris, Qt::white, u"1\n2\n3\n4"_s);
+        StoryWindow anna(s->service, s->anna);
+        anna.watch(s->boris);
+        const QPointF firstLine = anna.driver().item(u"shownStoryCaption"_s).mapToScene({0, 2});
+        const QColor ground = anna.stage.window->grabWindow().pixelColor(anna.stage.window->width() / 2, int(firstLine.y()));
+        QVERIFY2(ground.red() <= 118, qPrintable(ground.name()));           // white is read from 4.5:1 on
+    }
+
     void twoFingersEnlargeIt()
     {
         s->picture(s->boris);
