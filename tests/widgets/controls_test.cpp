@@ -40,6 +40,25 @@ private slots:
         }
     }
 
+    // It would lie over the message that has just been sent.
+    void aButtonThatComesUnderARestingPointerShowsNoTip()
+    {
+        Stage stage(QStringLiteral("Item { id: place; x: 100; y: 100; property bool isSent\n"
+            "ComposerButton { objectName: 'send'; visible: !place.isSent; label: 'Send'; onTapped: place.isSent = true }\n"
+            "ComposerButton { objectName: 'record'; visible: place.isSent; label: 'Record' } }"), {500, 500});
+        const auto tips = [&] {
+            pass(700);
+            return stage.window->property("popupLayer").value<QQuickItem *>()->childItems().size();
+        };
+        const qsizetype none = tips();
+        stage.driver.click("send");
+        const QPoint button = stage.driver.placeOf("record").toPoint();
+        QCOMPARE(tips(), none);
+        QTest::mouseMove(stage.window.get(), {400, 400});
+        QTest::mouseMove(stage.window.get(), button + QPoint(6, 6));
+        QCOMPARE(tips(), none + 1);
+    }
+
     void aHeldEnterIsTheButtonsOwn()
     {
         Stage stage(QStringLiteral("Item { objectName: 'around'; y: 60; width: 200; height: 60; property int answers\n"

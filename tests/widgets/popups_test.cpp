@@ -42,6 +42,19 @@ private slots:
         QTRY_VERIFY(stage.driver.item("copyItem").isEnabled());
     }
 
+    // Who repeats a new password types on without looking.
+    void tabLeadsFromAPasswordToTheNextField()
+    {
+        Stage stage(QStringLiteral("Column { TextField { objectName: 'first'; isPassword: true } TextField { objectName: 'second' } }"), {500, 500});
+        stage.driver.click("first");
+        stage.driver.press(Qt::Key_Tab);
+        stage.driver.type("secret");
+        QCOMPARE(stage.driver.item("second").property("text").toString(), "secret");
+        stage.driver.press(Qt::Key_Backtab);
+        stage.driver.press(Qt::Key_Space);
+        QVERIFY(stage.driver.item("first").property("isRevealed").toBool());
+    }
+
     void aPastedPasswordLosesItsLinesEnd()
     {
         Stage stage(QStringLiteral("TextField { objectName: 'field'; x: 40; y: 60; isPassword: true }"), {500, 500});

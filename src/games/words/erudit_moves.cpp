@@ -8,7 +8,7 @@
 #include "services/games/erudit_service.h"
 #include "services/games/game_answer.h"
 #include "services/games/sea_battle_service.h"
-#include "services/transport/api_exception.h"
+#include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "widgets/toast/app_toast.h"
@@ -169,8 +169,6 @@ QCoro::Task<> EruditMoves::submitSurrender()
     const bool isTaken = co_await succeeds(giveUp(), excuses);
     if (!isTaken)
         co_return;
-    m_rack.endExchange();
-    m_rack.takeAllBack();
     co_await m_table.refresh();
     if (life.isCurrent())
         m_table.watch();
@@ -184,10 +182,10 @@ QCoro::Task<> EruditMoves::giveUp()
     try {
         co_await m_ports.games->erudit.surrender(m_table.gameId());
         co_return;
-    } catch (const ApiException &) {
-        throw;
     } catch (const std::exception &) {
         silence = std::current_exception();
+        if (!mayBeDone(silence))
+            throw;
     }
     if (life.isCurrent())
         co_await m_table.refresh();

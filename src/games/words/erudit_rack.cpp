@@ -12,6 +12,10 @@ using namespace std::chrono_literals;
 EruditRack::EruditRack(const EruditPorts &ports, EruditTable &table, QObject *parent) : QObject(parent), m_ports(ports), m_table(table)
 {
     connect(&table, &EruditTable::applied, this, &EruditRack::follow);
+    connect(&table, &EruditTable::gaveUp, this, [this] {
+        endExchange();
+        takeAllBack();
+    });
 }
 
 void EruditRack::follow()

@@ -124,7 +124,8 @@ void EruditTable::apply(const EruditState &state)
 
 void EruditTable::watch()
 {
-    m_scene.hasGivenUp = true;
+    if (!std::exchange(m_scene.hasGivenUp, true))
+        emit gaveUp();
     emit changed();
 }
 
@@ -211,5 +212,7 @@ QCoro::Task<> EruditTable::fetchMoves()
         emit movesChanged();
     } catch (const std::exception &failure) {
         qInfo("[Erudit] the moves can't be fetched: %s", failure.what());
+        if (fetch.isCurrent())
+            m_areMovesKnown = false;            // the next reading asks again
     }
 }

@@ -46,6 +46,7 @@ public:
 signals:
     void changed();
     void applied();                             // a state, before `changed`
+    void gaveUp();                              // known from now on, perhaps long after it was done
     void celebratingChanged();
     void movesChanged();
 

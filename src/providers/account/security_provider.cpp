@@ -278,9 +278,16 @@ QCoro::Task<> SecurityProvider::setChatPin(qint64 chatId, QString pin)
     co_await m_secrets.write(m_accounts.scope().secureKey(chatPinKey(chatId)), hashChatPin(chatId, pin));
     if (!account.isCurrent())
         co_return;
-    m_lockedChatIds.insert(chatId);
+    if (!m_lockedChatIds.contains(chatId)) {
+        m_lockedChatIds.insert(chatId);
+        saveLockedChats();
+        if (!m_preferences.flush()) {               // after the next start the chat would be open
+            m_lockedChatIds.remove(chatId);
+            saveLockedChats();
+            throw SecureStoreError(QStringLiteral("it can't be noted that the chat has a PIN"));
+        }
+    }
     m_sessionUnlockedChatIds.insert(chatId);
-    saveLockedChats();
     print(QStringLiteral("setChatPin(%1): lockedChats=%2, sessionUnlocked=%3")
               .arg(QString::number(chatId), setText(m_lockedChatIds), setText(m_sessionUnlockedChatIds)));
     emit changed();

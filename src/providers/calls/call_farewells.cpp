@@ -1,6 +1,7 @@
 #include "call_farewells.h"
 
 #include "services/calls/call_log.h"
+#include "services/transport/refusal.h"
 #include "utils/background.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -41,17 +42,24 @@ QCoro::Task<> CallFarewells::decline(qint64 callId)
     co_await isTaken(m_service.declineCall(callId), u"decline"_s);
 }
 
-QCoro::Task<bool> CallFarewells::settleRefused(qint64 callId, int refusal)
+QCoro::Task<bool> CallFarewells::settleFailed(qint64 callId, bool mayBeAccepted)
 {
-    const bool mayBeTaken = refusal == 408 || refusal >= 500;
     const Turn account = m_account.current();
     const QString status = co_await m_service.getCallStatus(callId);
-    const bool isTaken = status == u"accepted";
     if (status == u"ringing" && account.isCurrent())
         inBackground(decline(callId));
-    else if (isTaken && mayBeTaken && account.isCurrent())
+    if (status != u"accepted" || !mayBeAccepted || !account.isCurrent())
+        co_return status == u"accepted";
+    std::exception_ptr refusal;
+    try {
+        co_await m_service.acceptCall(callId);              // again: the service refuses it to any device but the one that has the call
+    } catch (...) {
+        refusal = std::current_exception();
+    }
+    const bool isElsewhere = refusal && !mayBeDone(refusal);
+    if (!isElsewhere && account.isCurrent())
         inBackground(discard(callId));
-    co_return isTaken && !mayBeTaken;
+    co_return bool(isElsewhere);
 }
 
 QCoro::Task<> CallFarewells::discard(qint64 callId)

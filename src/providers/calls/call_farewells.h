@@ -13,8 +13,8 @@ public:
     QCoro::Task<> hangUp(qint64 callId, bool wasRinging);
     QCoro::Task<> decline(qint64 callId);
     QCoro::Task<> discard(qint64 callId);                   // the service has made or accepted it after the user hung up
-    // A call whose acceptance was refused with that status goes on for nobody. True: another device of the user's has it.
-    QCoro::Task<bool> settleRefused(qint64 callId, int refusal);
+    // A call whose acceptance failed goes on for nobody, unless another device of the user's has it: true.
+    QCoro::Task<bool> settleFailed(qint64 callId, bool mayBeAccepted);
     void forgetAccount() { m_account.next(); }
 
 private:

@@ -152,11 +152,13 @@ QCoro::Task<> CallProvider::acceptCall()
             cleanup();
         if (!account.isCurrent())
             co_return;
+        const bool isRefused = refusalStatus(failure) && !mayBeDone(failure);
+        QCoro::Task<bool> settling = m_farewells.settleFailed(callId, !isRefused);
         bool isElsewhere = false;
-        if (const std::optional<int> refusal = refusalStatus(failure))
-            isElsewhere = co_await m_farewells.settleRefused(callId, *refusal);
-        else
-            inBackground(m_farewells.discard(callId));      // it may be accepted all the same
+        if (isRefused)
+            isElsewhere = co_await settling;
+        else                                                // the service is ill or away: the user needn't wait for more of it
+            inBackground(std::move(settling));
         if (isWanted && !isElsewhere && account.isCurrent())
             emit troubled(Trouble::notAccepted, why);
         co_return;

@@ -21,6 +21,7 @@ signals:
     void caughtUp();                        // all that was asked for since the line is back: what came meanwhile is listed
     void nothingNewIn(qint64 chatId);                               // its notifications are out of date
     void nothingUnreadIn(qint64 chatId);                            // those of its messages are, but not of a reaction
+    void noReactionIn(qint64 chatId);                               // that nobody has seen: those of reactions are
     void nothingNew();                                              // all of them are
     void messageSoundDue();
     void contactRequestSoundDue();

@@ -167,9 +167,10 @@ void MediaImageResponse::Work::read(const QString &path, QImageReader *picture)
     finish();
 }
 
+// In the thread that asked: told by another one while the engine begins to listen, it would wait for ever.
 void MediaImageResponse::Work::finish()
 {
     const QMutexLocker lock(&mutex);
     if (response)
-        emit response->finished();
+        QMetaObject::invokeMethod(response, &QQuickImageResponse::finished, Qt::QueuedConnection);
 }

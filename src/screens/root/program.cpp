@@ -121,6 +121,8 @@ void Program::connectNotifications()
                      [&notifications](qint64 chatId) { inBackground(notifications.cancelForChat(chatId)); });
     QObject::connect(notices, &ChatNotices::nothingUnreadIn, &notifications,
                      [&notifications](qint64 chatId) { inBackground(notifications.cancelMessagesOf(chatId)); });
+    QObject::connect(notices, &ChatNotices::noReactionIn, &notifications,
+                     [&notifications](qint64 chatId) { inBackground(notifications.cancelReactionsIn(chatId)); });
     QObject::connect(&chats, &ChatProvider::messageDeleted, &notifications, [&notifications](qint64 chatId, qint64 messageId) {
         inBackground(notifications.cancelForMessage(chatId, messageId));
     });

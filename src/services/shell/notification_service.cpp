@@ -360,6 +360,11 @@ QCoro::Task<> NotificationService::cancelForChat(qint64 chatId)
     co_await cancel(ids);
 }
 
+QCoro::Task<> NotificationService::cancelReactionsIn(qint64 chatId)
+{
+    return withdraw(noticeIdOf(chatId, true));
+}
+
 QCoro::Task<> NotificationService::withdraw(qint64 noticeId)
 {
     m_newest.remove(noticeId);

@@ -49,6 +49,7 @@ public:
     QCoro::Task<> tellUnread(int slot, int before, int now, QString text);      // of an account that is not the active one
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelMessagesOf(qint64 chatId) { return withdraw(chatId); }
+    QCoro::Task<> cancelReactionsIn(qint64 chatId);
     QCoro::Task<> cancelForMessage(qint64 chatId, qint64 messageId);    // if it is the one that its chat's notification tells of
     QCoro::Task<> cancelStories(std::function<bool(qint64 storyId)> isOver);
     QCoro::Task<> cancelAll();                                          // of the active account

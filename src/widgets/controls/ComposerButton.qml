@@ -10,10 +10,13 @@ Item {
     property bool isPrimary: false
     property color iconColor: isPrimary ? Theme.onAccentColor : Theme.composerIconColor
     property alias holdDelay: area.holdDelay
+    readonly property bool isPressed: area.isPressed
     signal tapped()
     signal holdStarted()
     signal holdMoved(point offset)
     signal holdEnded()
+
+    function pointer() { return mapToItem(null, hover.point.position) }     // its place in the window
 
     property bool isHeldByKey: false
     function isPressKey(key) { return [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(key) }
@@ -79,6 +82,6 @@ Item {
     }
     Tip {
         text: button.label
-        isWanted: hover.hovered && !area.isPressed
+        isWanted: hover.hovered
     }
 }

@@ -11,7 +11,8 @@ Item {
     property bool wasPressed: false         // its parent may have opened what the tip would cover
     readonly property bool isDue: isWanted && !wasPressed && text !== ""
 
-    onIsWantedChanged: wasPressed = false
+    // Nor is one sought that comes to light under a resting pointer, like the microphone after "Send".
+    onIsWantedChanged: wasPressed = isWanted && parent.pointer !== undefined && LastTap.isAt(parent.pointer())
     onIsDueChanged: if (!isDue) bubble.active = false
 
     Timer {

@@ -29,7 +29,7 @@ RoundedClip {
             x: card.dividerInset
             y: modelData.y - 1
             width: card.width - x
-            height: 1
+            height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
             visible: modelData.y > 0 && modelData.height > 0
             color: Qt.alpha(Theme.textSecondaryColor, 0.25)
         }

@@ -115,6 +115,7 @@ FocusScope {
             iconSize: 20
             label: field.isRevealed ? Texts.hidePassword : Texts.showPassword
             color: Theme.textSecondaryColor
+            activeFocusOnTab: !input.activeFocus        // Tab goes on to the next field, Shift+Tab comes by here
             onClicked: field.isRevealed = !field.isRevealed
         }
     }

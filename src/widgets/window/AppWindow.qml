@@ -20,6 +20,11 @@ Window {
     title: "KOLTA"
     flags: Qt.Window | Qt.FramelessWindowHint
     color: Theme.scaffoldBackgroundColor
+    contentItem { x: hair; y: hair }
+
+    // On a screen of one and a half pixels to the unit, many a text lies exactly between two of them, and each letter
+    // would choose its side by itself: crooked words, and some without their feet.
+    readonly property real hair: Screen.devicePixelRatio % 1 === 0 ? 0 : 0.01
 
     PageStack {
         id: pageLayer

@@ -362,7 +362,7 @@ private slots:
         s.begin({s.boris, s.anna, s.clara});
         s.open();
         s.lay(across(6, 5, "КОТ"));
-        s.service.on("POST", "/games/*/surrender").once().dropAnswer();
+        s.service.on("POST", "/games/*/surrender").once().answer(502).afterActing();
         s.moves().surrender();
         QCOMPARE(s.toast(), "");
         QVERIFY(s.scene().isSpectator() && s.pending().isEmpty());
@@ -371,6 +371,23 @@ private slots:
         s.act(s.boris, "surrender");
         s.time.settle();
         QVERIFY(s.scene().isFinished() && s.scene().canRematch());
+    }
+
+    void whoGivesUpAsTheConnectionBreaksWatchesOnceItIsBack()
+    {
+        Sitting s;
+        s.begin({s.boris, s.anna, s.clara});
+        s.open();
+        s.lay(across(6, 5, "КОТ"));
+        s.service.on("POST", "/games/*/surrender").once().dropAnswer();
+        auto &state = s.service.on("GET", "/games/*").dropConnection();
+        auto &moves = s.service.on("GET", "/games/*/moves").dropConnection();
+        s.moves().surrender();
+        QCOMPARE(s.toast(), "Не удалось сдаться — попробуй ещё раз");
+        state.remove();
+        moves.remove();
+        s.time.pass(10s, 1s);
+        QVERIFY(s.scene().isSpectator() && s.pending().isEmpty());
     }
 
     void anInvitationIsTakenUntilTheServiceKnows()

@@ -96,7 +96,8 @@ private slots:
         SecurityProvider security(machine.secrets, machine.accounts, unwritable, machine.biometrics);
         resultOf(security.init());
         failureOf<SecureStoreError>(security.setPin("1234"));
-        QVERIFY(!security.pinEnabled());
+        failureOf<SecureStoreError>(security.setChatPin(7, "1234"));
+        QVERIFY(!security.pinEnabled() && !security.isChatPinEnabled(7));
     }
 
     // Whenever the program ends meanwhile: the PIN opens it, or there is none.

@@ -76,7 +76,7 @@ struct Phone
     PassingTime time{service};
     const QString origin = service.start();
     const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), clara = service.addUser("Клара");
-    TestClient client{origin, service.issueToken(anna)};
+    TestClient client{origin, service.issueToken(anna, "laptop")};
     WebSocketService socket{client.api};
     ScriptedRooms rooms;
     ScriptedCameras cameras;
@@ -308,26 +308,25 @@ private slots:
         QCOMPARE(accept(phone.ring()), (QStringList{"accept", "decline"}));
         QCOMPARE(phone.troubles, QList<Trouble>{Trouble::notAccepted});
 
-        const qint64 takenElsewhere = phone.ring();
-        phone.say(phone.anna, takenElsewhere, "accept");
-        phone.service.on("POST", "/calls/*/accept").once().answer(409);
-        QCOMPARE(accept(takenElsewhere), (QStringList{"accept", "decline", "accept"}));
-        QCOMPARE(phone.troubles.size(), 1);                 // it goes on there
-
-        const qint64 takenHere = phone.ring();
-        phone.say(phone.anna, takenHere, "accept");
-        phone.service.on("POST", "/calls/*/accept").once().answer(502);         // of the gateway, after that
-        QCOMPARE(accept(takenHere).last(), "end");
-        QCOMPARE(phone.troubles.size(), 2);
+        for (const int status : {409, 502}) {
+            const qint64 takenElsewhere = phone.ring();
+            phone.say(phone.anna, takenElsewhere, "accept");
+            phone.service.on("POST", "/calls/*/accept").once().answer(status);
+            QCOMPARE(accept(takenElsewhere).last(), "accept");                  // it goes on there
+            QCOMPARE(phone.troubles.size(), status == 409 ? 1 : 2);
+        }
+        phone.service.on("POST", "/calls/*/accept").once().answer(502).afterActing();
+        QCOMPARE(accept(phone.ring()).last(), "end");
+        QCOMPARE(phone.troubles.size(), 3);
     }
 
     void anAcceptanceWithoutAnAnswerIsTakenBack()
     {
         Phone phone;
         phone.ring("audio");
-        phone.service.on("POST", "/calls/*/accept").once().answer(200, "{}");
+        phone.service.on("POST", "/calls/*/accept").once().answer(200, "{}").afterActing();
         phone.call.acceptCall();
-        QCOMPARE(phone.told(), (QStringList{"accept", "end"}));
+        QCOMPARE(phone.told().last(), "end");
         QCOMPARE(phone.call.state(), idle);
     }
 

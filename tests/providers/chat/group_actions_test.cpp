@@ -93,6 +93,14 @@ private slots:
         QCOMPARE(m_service.requests("POST", "/chats/group").size(), 2);
         QCOMPARE(m_client->chats().list().getChat(found.id)->name, "Sailors of May");
     }
+
+    void anOlderGroupOfThatNameIsNotTheNewOne()              // it was made elsewhere, and nobody has told of it
+    {
+        m_service.events("message.sent").hold();
+        m_service.group("Family", m_anna, {m_boris});
+        m_service.on("POST", "/chats/group").once().answer(503);
+        QVERIFY_THROWS_EXCEPTION(std::exception, resultOf(groups().createGroupChat("Family", {m_anna})));
+    }
 };
 
 QTEST_GUILESS_MAIN(GroupActionsTest)

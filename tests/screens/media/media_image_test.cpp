@@ -10,8 +10,7 @@
 
 #include <QBuffer>
 #include <QPainter>
-
-#include <future>
+#include <QThreadPool>
 
 class MediaImageTest : public QObject
 {
@@ -105,11 +104,18 @@ private slots:
         ScriptedMediaCache cache;
         cache.files = {{"large", home.filePath("large.png")}};
         MediaImageProvider provider(cache);
-        // Asked from another thread, as the engine does, it can't be ready before somebody waits.
-        const std::unique_ptr<QQuickImageResponse> response(
-            std::async(std::launch::async, [&] { return provider.requestImageResponse("large///" + kind, {60, 60}); }).get());
+        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("large///" + kind, {60, 60}));
         QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
         QTEST(response->errorString().isEmpty(), "isShown");
+    }
+
+    void noAnswerComesBeforeSomebodyListens()
+    {
+        ScriptedMediaCache cache;
+        MediaImageProvider provider(cache);
+        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("none///preview", {60, 60}));
+        QThreadPool::globalInstance()->waitForDone();
+        QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
     }
 
     // The engine keeps the provider until the last answer has gone, and the program may have ended by then.

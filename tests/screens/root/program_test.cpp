@@ -143,9 +143,10 @@ private slots:
     {
         standin::Service service;
         const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис"), clara = service.addUser("Клара");
+        const standin::Id chat = service.personalChat(anna, boris), other = service.personalChat(anna, clara);
         service.write(boris, chat, "привет");
+        service.write(clara, other, "привет");
         ProgramWindow kolta(origin);
         const auto &told = kolta.machine.notifier.onScreen;
         signIn(kolta, "anna@example.org");
@@ -159,12 +160,20 @@ private slots:
         kolta.driver.picture("before-tray");
         kolta.driver.click("closeButton");                      // the chat stays open in it
         QTRY_VERIFY(!kolta.program.window().isVisible());
-        const QString reaction = QStringLiteral("/messages/%1/react").arg(service.write(anna, chat, "тут"));
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});
+        const standin::Id own = service.write(anna, chat, "тут");
+        const auto react = [&] { service.call(boris, "POST", QStringLiteral("/messages/%1/react").arg(own), {{"emoji", "👍"}}); };
+        react();
         QTRY_COMPARE(told.size(), 1);
-        resultOf(engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->chat.list().loadChats());
+        ChatList &list = engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->chat.list();
+        service.call(anna, "POST", QStringLiteral("/chats/%1/read").arg(other));                // on another device
+        QTRY_COMPARE(list.totalUnreadCount(), 0);
+        resultOf(list.loadChats());
         QCOMPARE(told.size(), 1);                               // nobody has seen it yet
-        service.call(boris, "POST", reaction, {{"emoji", "👍"}});               // takes it back
+        react();                                                // takes it back
+        QTRY_VERIFY(told.isEmpty());
+        react();
+        QTRY_COMPARE(told.size(), 1);
+        service.call(anna, "POST", QStringLiteral("/chats/%1/reactions/seen").arg(chat), {{"message_id", own}});
         QTRY_VERIFY(told.isEmpty());
         service.write(boris, chat, "ты где?");
         QTRY_COMPARE(told.size(), 1);

@@ -145,6 +145,15 @@ private slots:
         QVERIFY(!driver().find("storyStrip"));
     }
 
+    // Unseen it would still name itself, over the user's own name.
+    void thePileIsGoneWhereItHasNoRoom()
+    {
+        publish(m_boris);
+        show();
+        driver().item("storiesButton");
+        QTRY_VERIFY(!driver().find("storyPile"));
+    }
+
     void aFailedUploadIsToldAndCanBeRepeated()
     {
         show();

@@ -314,18 +314,14 @@ void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
 
 void ChatList::finishLoading()
 {
-    bool hasReactions = false;
     for (const ChatPtr &chat : m_table.rows()) {
         m_parts.services.socket.subscribeToChat(chat->id);
-        const bool hasReaction = !m_parts.reactions.getUnseenReactionIds(chat->id).isEmpty();
-        hasReactions |= hasReaction;
-        if (chat->unreadCount < 1 && hasReaction)
+        if (chat->unreadCount < 1 && hasUnseenReaction(chat))
             emit m_parts.notices.nothingUnreadIn(chat->id);
         else if (chat->unreadCount < 1)
             emit m_parts.notices.nothingNewIn(chat->id);
     }
-    if (!hasReactions && totalUnreadCount() < 1)
-        emit m_parts.notices.nothingNew();
+    cancelAllIfNothingIsNew();
     m_parts.presence.startChatListStatusPolling();
     m_isLoadingChats = false;
     m_parts.notify();

@@ -102,7 +102,7 @@ public:
     void markVoiceBlocked(qint64 chatId);
     bool isVoiceAllowed(qint64 chatId) const { return !m_marks.isVoiceBlocked(chatId); }
     void incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId);      // for a push message
-    void cancelNotificationsOf(qint64 chatId);                      // and all of them when nothing is unread
+    void cancelNotificationsOf(qint64 chatId);                      // and all of them when nothing is new in any chat
     void unreadLog(const QString &line);
 
     void reset();
@@ -126,6 +126,8 @@ private:
     bool mayHaveComeFurther(const Chat &chat, const Message &message) const;
     int mergedUnread(const ChatPtr &local, const Chat &answer, int asked);
     void finishLoading();
+    void cancelAllIfNothingIsNew();                                 // neither a message nor a reaction
+    bool hasUnseenReaction(const ChatPtr &chat) const;
     void takeStoredChats(const QList<Chat> &chats);
     void takeStoredCounts(const QList<ChatPtr> &chats);
     QCoro::Task<> findPreviews();

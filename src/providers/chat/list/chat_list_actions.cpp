@@ -403,8 +403,18 @@ void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> mess
 void ChatList::cancelNotificationsOf(qint64 chatId)
 {
     emit m_parts.notices.nothingNewIn(chatId);
-    if (totalUnreadCount() < 1)
+    cancelAllIfNothingIsNew();
+}
+
+void ChatList::cancelAllIfNothingIsNew()
+{
+    if (totalUnreadCount() < 1 && !std::ranges::any_of(m_table.rows(), std::bind_front(&ChatList::hasUnseenReaction, this)))
         emit m_parts.notices.nothingNew();
+}
+
+bool ChatList::hasUnseenReaction(const ChatPtr &chat) const
+{
+    return !m_parts.reactions.getUnseenReactionIds(chat->id).isEmpty();
 }
 
 void ChatList::unreadLog(const QString &line)

@@ -214,8 +214,11 @@ QList<ChatDraft> ChatMemory::getWaitingDrafts(qint64 chatId) const
 
 void ChatMemory::noteDeleted(qint64 chatId, qint64 messageId)
 {
-    const auto drafts = m_accounts[m_owner].drafts.find(chatId);
-    if (drafts == m_accounts[m_owner].drafts.end())
+    Account &account = m_accounts[m_owner];
+    if (account.refusals.value(chatId).contains(messageId) && account.refusedEdits.contains(messageId))
+        account.lostEdits[chatId].append(account.refusedEdits.take(messageId));
+    const auto drafts = account.drafts.find(chatId);
+    if (drafts == account.drafts.end())
         return;
     for (ChatDraft &draft : *drafts)
         draft.noteDeleted(messageId);
@@ -226,6 +229,8 @@ void ChatMemory::keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedT
     Account &account = m_accounts[m_owner];
     account.refusedEdits.insert(messageId, text);
     account.refusals[chatId].append(messageId);
+    if (m_parts.messages.isGone(chatId, messageId))
+        noteDeleted(chatId, messageId);
 }
 
 QList<qint64> ChatMemory::takeRefusals(qint64 chatId)
@@ -237,6 +242,11 @@ std::optional<EncodedText> ChatMemory::takeRefusedEdit(qint64 messageId)
 {
     QHash<qint64, EncodedText> &edits = m_accounts[m_owner].refusedEdits;
     return edits.contains(messageId) ? std::optional(edits.take(messageId)) : std::nullopt;
+}
+
+QList<EncodedText> ChatMemory::takeLostEdits(qint64 chatId)
+{
+    return m_accounts[m_owner].lostEdits.take(chatId);
 }
 
 void ChatMemory::keepStoryAnswer(qint64 authorId, const EncodedText &text)

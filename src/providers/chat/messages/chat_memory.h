@@ -37,6 +37,7 @@ public:
     void keepRefusedEdit(qint64 chatId, qint64 messageId, const EncodedText &text);
     QList<qint64> takeRefusals(qint64 chatId);                      // messages of which the user hasn't heard it yet
     std::optional<EncodedText> takeRefusedEdit(qint64 messageId);   // once: the user goes on with it
+    QList<EncodedText> takeLostEdits(qint64 chatId);                // likewise; their messages are gone
     void keepStoryAnswer(qint64 authorId, const EncodedText &text); // being written to their stories; an empty one is forgotten
     EncodedText getStoryAnswer(qint64 authorId) const { return account().storyAnswers.value(authorId); }
     void setAccount(qint64 userId);                                 // whose drafts and read marks these are from now on
@@ -74,6 +75,7 @@ private:
         QHash<qint64, qint64> untoldReads;                          // by chat: up to where
         QHash<qint64, EncodedText> refusedEdits;                    // by message
         QHash<qint64, QList<qint64>> refusals;                      // by chat
+        QHash<qint64, QList<EncodedText>> lostEdits;                // by chat
         QHash<qint64, EncodedText> storyAnswers;                    // by author
     };
     Account account() const { return m_accounts.value(m_owner); }

@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "message_store.h"
+#include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -411,8 +412,10 @@ void ReactionState::forgetUnseen(qint64 chatId, const QList<qint64> &messageIds)
     if (ids == unseen().end())
         return;
     ids->removeIf([&](qint64 id) { return messageIds.isEmpty() || messageIds.contains(id); });
-    if (ids->isEmpty())
-        unseen().erase(ids);
+    if (!ids->isEmpty())
+        return;
+    unseen().erase(ids);
+    emit m_parts.notices.noReactionIn(chatId);
 }
 
 // Who read a message

@@ -81,7 +81,7 @@ QCoro::Task<Chat> GroupActions::createGroupChat(QString name, QList<qint64> user
     for (const qint64 userId : userIds)
         ids.append(QString::number(userId));
     logChat(u"createGroupChat: name=\"%1\", userIds=[%2]"_s.arg(name, ids.join(", "_L1)));
-    LostGroup asked{name, {}};
+    LostGroup asked{name, userIds, {}};
     for (const ChatPtr &chat : m_parts.list.table().rows())
         asked.chatsBefore.insert(chat->id);
     std::exception_ptr failure;
@@ -111,8 +111,11 @@ QCoro::Task<std::optional<Chat>> GroupActions::find(LostGroup lost)
     const QList<Chat> chats = co_await m_parts.services.chats.getChats();
     if (!session.isCurrent())
         throw AccountSwitchedException();
+    // One that is older may bear the same name, and be unheard of here: that has other members, or messages.
+    const auto isExpected = [&](const User &member) { return m_parts.session.isMe(member.id) || lost.userIds.contains(member.id); };
     const auto isIt = [&](const Chat &chat) {
-        return chat.isGroup() && chat.name == lost.name && chat.isOwner(m_parts.session.currentUserId) && !lost.chatsBefore.contains(chat.id);
+        return chat.isGroup() && chat.name == lost.name && chat.isOwner(m_parts.session.currentUserId) && !lost.chatsBefore.contains(chat.id)
+            && (!chat.lastMessage || chat.lastMessage->isSystem()) && std::ranges::all_of(chat.members, isExpected);
     };
     const auto found = std::ranges::find_if(chats, isIt);
     if (found == chats.end())

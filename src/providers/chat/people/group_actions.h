@@ -25,6 +25,7 @@ public:
     struct LostGroup                        // it may be there, but the answer was lost
     {
         QString name;                       // null: there is none
+        QList<qint64> userIds;
         QSet<qint64> chatsBefore;
     };
     // Throws. Who asks again after a failure hands in the same `lost`, which keeps a second group from being made.

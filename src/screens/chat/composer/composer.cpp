@@ -67,6 +67,8 @@ void Composer::takeDraft()
     m_hasLeft = false;
     m_waiting = m_chats.memory().getWaitingDrafts(m_chatId);
     show(m_chats.memory().getDraft(m_chatId));
+    if (written().isEmpty())                // it was an edit, and its message has gone
+        freeField();
 }
 
 void Composer::show(const ChatDraft &draft)
@@ -359,15 +361,13 @@ void Composer::takeBackEdits()
 {
     for (const qint64 messageId : m_chats.memory().takeRefusals(m_chatId)) {
         m_toast.show(fixedText<"couldNotEdit">(), {.isError = true});
-        if (m_chats.messages().isGone(m_chatId, messageId)) {           // nobody can edit it again
-            takeBackText(m_chats.memory().takeRefusedEdit(messageId).value_or(EncodedText()));
-            continue;
-        }
         const MessagePtr message = m_chats.messages().findLoadedMessage(m_chatId, messageId);
         const bool isSame = m_editing && m_editing->id == messageId && !written().isChanged();
         if (message && (isSame || written().isEmpty()))
             beginEdit(message);
     }
+    for (const EncodedText &text : m_chats.memory().takeLostEdits(m_chatId))
+        takeBackText(text);                 // nobody can edit these again: they are new messages
 }
 
 void Composer::cancelEdit()

@@ -46,7 +46,7 @@ PersonRow {
         parent: row
         anchors { left: parent.left; leftMargin: 66; right: parent.right; bottom: parent.bottom }
         visible: !row.isLast
-        height: 1
+        height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
         color: Qt.alpha(Theme.textSecondaryColor, 0.25)
     }
     Item {                                  // 10 after the name, 14 before the edge

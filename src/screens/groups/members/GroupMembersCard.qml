@@ -40,7 +40,7 @@ RoundedBox {
         x: 66
         y: -1
         width: parent.width - x
-        height: 1
+        height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
         color: Qt.alpha(Theme.textSecondaryColor, 0.25)
     }
     GroupMembers {

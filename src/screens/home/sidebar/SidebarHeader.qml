@@ -124,6 +124,7 @@ Item {
             width: childrenRect.width
             height: childrenRect.height
             enabled: hasRoom
+            visible: opacity > 0            // what can't be seen would name itself over the name
             opacity: hasRoom ? 1 : 0
             Behavior on opacity { NumberAnimation { duration: Motion.ms(300) } }
         }

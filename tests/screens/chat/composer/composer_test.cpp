@@ -263,6 +263,19 @@ private slots:
         QCOMPARE(anna.composer->replyTo()->id, question->id);
     }
 
+    void whatWaitedForAnEditComesBackWithoutItsMessage()
+    {
+        Writing anna;
+        const MessagePtr one = anna.send("one");
+        anna.composer->setText("half a thought");
+        anna.composer->setEditMessage(one);
+        anna.composer.reset();
+        anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(one->id));
+        QVERIFY(waitUntil([&] { return !anna.anna->chats().memory().getDraft(anna.chat).edited; }));
+        anna.begin();
+        QCOMPARE(anna.composer->text(), "half a thought");
+    }
+
     void whatWasWrittenForADeletedMessageStays()
     {
         Writing anna;
@@ -289,7 +302,10 @@ private slots:
         anna.composer->send();
         QVERIFY(waitUntil([&] { return edit.waiting() == 1; }) && remove(two));
         edit.release();
+        anna.composer.reset();
         QVERIFY(waitUntil([&] { return !refusals.isEmpty(); }));
+        anna.anna->chats().messages().unshield(two->id);    // hours later
+        anna.begin();
         anna.composer->takeBackEdits();
         QCOMPARE(anna.composer->text(), "two more");
         QVERIFY(!anna.composer->banner().isShown);
