@@ -369,7 +369,6 @@ private slots:
             chats().actions().editMessage(m_chat, mine, edit, {});
             m_time->pass(5s);
         }
-        const QSignalSpy refusals(&chats(), &ChatProvider::editFailed);
         m_time->pass(60s);
         if (isEditedElsewhere)
             call(m_anna, "PUT", chatPath("messages/%1").arg(mine), {{"text", "elsewhere"}});
@@ -377,7 +376,7 @@ private slots:
         m_time->pass(90s);
         QCOMPARE(m_service->with([&](standin::World &world) { return world.message(mine).text; }), text);
         QCOMPARE(m_client->texts(m_chat), QStringList{text});
-        QCOMPARE(refusals.size(), isEditedElsewhere ? 1 : 0);
+        QCOMPARE(chats().memory().takeRefusals(m_chat).size(), isEditedElsewhere ? 1 : 0);
         QCOMPARE(chats().memory().takeRefusedEdit(mine).value_or(EncodedText()).text, isEditedElsewhere ? "second" : "");
     }
 

@@ -56,11 +56,12 @@ QCoro::Task<> RefusedChanges::takeBackEdit(qint64 chatId, qint64 messageId, QByt
     const Turn session = m_parts.session.generation.current();
     const bool isLatest = !m_parts.fetcher.isUntold(messageId);
     co_await restoreEdited(chatId, messageId);
-    if (!session.isCurrent() || !isLatest)          // what the user has changed since may be taken
+    if (!session.isCurrent())
         co_return;
     const QJsonObject edit = json::parseObject(payload);
     const EncodedText refused{edit["text"_L1].toString(), customEmojiEntities(edit)};
-    m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
+    if (isLatest)                           // else the field would get what the user has changed since
+        m_parts.memory.keepRefusedEdit(chatId, messageId, refused);
     emit m_parts.provider.editFailed(chatId, messageId, refused);
 }
 
