@@ -45,7 +45,7 @@ AccountPage {
         Grid {
             id: ways
 
-            readonly property real half: (width - 49) / 2
+            readonly property real half: (width - 65) / 2
 
             width: parent.width
             columns: page.isSideBySide ? 3 : 1
@@ -57,7 +57,7 @@ AccountPage {
                 width: page.isSideBySide ? ways.half : ways.width
             }
             Item {
-                width: page.isSideBySide ? 49 : ways.width
+                width: page.isSideBySide ? 65 : ways.width
                 height: page.isSideBySide ? Math.max(phone.height, fields.height) : 56
                 visible: phone.isAvailable
 

@@ -23,15 +23,13 @@ RoundedClip {
     }
     Repeater {
         model: column.visibleChildren
-        delegate: Rectangle {
+        delegate: Hairline {
             required property Item modelData
 
             x: card.dividerInset
             y: modelData.y - 1
             width: card.width - x
-            height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
             visible: modelData.y > 0 && modelData.height > 0
-            color: Qt.alpha(Theme.textSecondaryColor, 0.25)
         }
     }
 }

@@ -152,6 +152,7 @@ void TextSelectionArea::selectWord(RichText &text, QPointF point)
     const auto [start, end] = text.wordAt(text.positionAt(point));
     select({&text}, {&text, start}, {&text, end});
     forceActiveFocus();
+    offerToMiddleButton();
 }
 
 void TextSelectionArea::selectAll()

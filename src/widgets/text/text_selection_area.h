@@ -73,6 +73,7 @@ private:
     bool hasMoved(const QMouseEvent &event, int distance) const;
     void startSelecting(const QMouseEvent &event);
     void stopSelecting();
+    void offerToMiddleButton() const;
     void setScrollSpeed(qreal speed);
 
     Place m_begin;

@@ -1,5 +1,6 @@
 #include "text_selection_area.h"
 
+#include <QClipboard>
 #include <QGuiApplication>
 #include <QStyleHints>
 
@@ -49,6 +50,8 @@ void TextSelectionArea::mouseMoveEvent(QMouseEvent *event)
 
 void TextSelectionArea::mouseReleaseEvent(QMouseEvent *)
 {
+    if (m_isSelecting)
+        offerToMiddleButton();
     stopSelecting();
 }
 
@@ -87,6 +90,14 @@ void TextSelectionArea::stopSelecting()
     m_press.reset();
     m_isSelecting = false;
     setScrollSpeed(0);
+}
+
+// Some desktops let it paste what was selected last.
+void TextSelectionArea::offerToMiddleButton() const
+{
+    QClipboard &desktop = *QGuiApplication::clipboard();
+    if (desktop.supportsSelection() && hasSelection())
+        desktop.setText(selectedText(), QClipboard::Selection);
 }
 
 void TextSelectionArea::setScrollSpeed(qreal speed)

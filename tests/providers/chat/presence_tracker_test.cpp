@@ -208,7 +208,7 @@ private slots:
         m_service.setOnline(m_vera, false);
         m_clock->advance(30s);
         QVERIFY(waitUntil([&] { return presence().getGroupOnlineCount(m_group) == 1; }));
-        QCOMPARE(asked("POST", "/chats/*/focus"), 2);
+        QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/focus") == 2; }));
 
         m_service.setOnline(m_boris, false);
         chats().setActiveChat(m_chat);
@@ -217,7 +217,7 @@ private slots:
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
         m_clock->advance(30s);
         QCOMPARE(asked("GET", "/users/*/status"), 1);
-        QCOMPARE(asked("POST", "/chats/*/focus"), 3);
+        QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/focus") == 3; }));
         silence.remove();
     }
 

@@ -174,6 +174,19 @@ private slots:
         QVERIFY(!home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool());
     }
 
+    void aLostAnswerIsNoRefusal()
+    {
+        HomeWindow home(*m_service, m_anna, {900, 640});
+        home.openAndLoad();
+        home.driver().click("channelsButton");
+        m_service->on("POST", "/news/channels/*/subscribe").once().dropAnswer();
+        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        QVERIFY(waitUntil([&] { return m_service->requests("PUT", "/news/channels/*/mute").size() == 1; }));
+        pass(300);
+        QVERIFY(home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool());
+        QCOMPARE(home.stage.toast(), QString());
+    }
+
     void followsChannels()
     {
         HomeWindow home(*m_service, m_anna, {900, 640});

@@ -297,8 +297,12 @@ private slots:
         m_service->call(m_boris, "DELETE", u"/contacts/%1"_s.arg(m_anna));
         driver().item("addContactButton");
         QVERIFY(goes("callTile"));
-        m_service->makeContacts(m_anna, m_boris);
+        driver().click("addContactButton");
+        QTRY_VERIFY(!driver().find("addContactButton"));
+        m_service->call(m_boris, "POST", u"/contacts"_s, {{"user_id", m_anna}});
         driver().item("callTile");
+        m_service->call(m_boris, "DELETE", u"/contacts/%1"_s.arg(m_anna));
+        driver().item("addContactButton");                  // they may be asked again
     }
 
     void whoHasDeclinedCanBeAskedAgain()                    // nobody tells the chat of it

@@ -5,6 +5,8 @@
 #include "utils/text_links.h"
 #include "widgets/text/text_with_trailing.h"
 
+#include <QClipboard>
+
 #include <ctime>
 
 namespace {
@@ -170,6 +172,7 @@ private slots:
         scene.stage.driver.picture("selection");
         scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(scene.stage.clipboard.text(), "вет 👨‍👩‍👧!\nsecond line\nth");
+        QCOMPARE(QGuiApplication::clipboard()->text(QClipboard::Selection), scene.stage.clipboard.text());
 
         scene.drag(scene.placeOf("three", 2), scene.placeOf("two", 7));         // upwards
         scene.stage.driver.press(Qt::Key_C, Qt::ControlModifier);

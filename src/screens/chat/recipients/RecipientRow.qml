@@ -42,12 +42,10 @@ PersonRow {
         bottomRightRadius: row.isLast ? 16 : 0
         color: Qt.tint(Theme.cardColor, row.veil)
     }
-    Rectangle {
+    Hairline {
         parent: row
         anchors { left: parent.left; leftMargin: 66; right: parent.right; bottom: parent.bottom }
         visible: !row.isLast
-        height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
-        color: Qt.alpha(Theme.textSecondaryColor, 0.25)
     }
     Item {                                  // 10 after the name, 14 before the edge
         width: 28

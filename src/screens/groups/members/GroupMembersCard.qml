@@ -36,12 +36,10 @@ RoundedBox {
     onRowsInSightChanged: look()
     Component.onCompleted: look()
 
-    component Hairline: Rectangle {
+    component RowLine: Hairline {
         x: 66
         y: -1
         width: parent.width - x
-        height: Math.floor(Screen.devicePixelRatio) / Screen.devicePixelRatio       // whole pixels: all equally strong
-        color: Qt.alpha(Theme.textSecondaryColor, 0.25)
     }
     GroupMembers {
         id: members
@@ -101,7 +99,7 @@ RoundedBox {
             corners: y === 0 ? Qt.vector4d(card.radius, card.radius, 0, 0) : Qt.vector4d(0, 0, 0, 0)
             clip: false
 
-            Hairline { visible: place.y > 0 }
+            RowLine { visible: place.y > 0 }
             MemberRow {
                 anchors.fill: parent
                 member: place.record.member
@@ -115,7 +113,7 @@ RoundedBox {
         width: parent.width
         height: 50
 
-        Hairline { visible: adding.y > 0 }
+        RowLine { visible: adding.y > 0 }
         RoundedClip {
             anchors.fill: parent
             corners: Qt.vector4d(0, 0, card.radius, card.radius)

@@ -1,6 +1,7 @@
 #include "followed_channels.h"
 
 #include "services/news/news_service.h"
+#include "services/transport/refusal.h"
 
 #include <QDebug>
 
@@ -30,13 +31,18 @@ QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(s
     if (state->underWay.contains(channelId))
         co_return std::nullopt;
     state->underWay.insert(channelId);
+    bool isRepeated = false;
     while (state->ids.contains(channelId) != outcome.isFollowed && !outcome.isRefused) {
         try {
             co_await news.subscribe(channelId, !outcome.isFollowed);
             outcome.isFollowed = !outcome.isFollowed;
             outcome.isChanged = true;
+            isRepeated = false;
         } catch (const std::exception &error) {
             qWarning("[News] subscription error: %s", error.what());
+            const std::exception_ptr failure = std::current_exception();
+            if (!refusalStatus(failure) && mayBeDone(failure) && !std::exchange(isRepeated, true))
+                continue;                                   // only the answer may have been lost; twice does no harm
             outcome.isRefused = state->ids.contains(channelId) != outcome.isFollowed;      // else it was taken back meanwhile
         }
     }

@@ -95,6 +95,8 @@ void PersonCard::refresh()
     const CardLook look = cardLook(m_subject, facts, *m_texts);
     if (std::exchange(m_look, look) != look)
         emit changed();
+    if (look.isAuthorized && std::exchange(m_isAdded, false))       // should that end, they can be asked again
+        emit addingChanged();
     if (std::exchange(m_isListed, bool(chat)) && !chat)     // deleted, perhaps by the other side
         emit finished();
 }

@@ -12,6 +12,7 @@
 #include "services/stories/stories_service.h"
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/media_key.h"
 #include "utils/time_text.h"
@@ -70,6 +71,24 @@ QString endingOf(const StoryItem &item, const QString &path)
     QFile file(path);
     const QByteArray format = file.open(QIODevice::ReadOnly) ? pictureFormat(file.read(32)) : QByteArray();
     return format.isNull() || format == "jpeg" ? u"jpg"_s : QString::fromLatin1(format);
+}
+
+// One that has gone already, elsewhere or by a call whose answer was lost, is deleted, too.
+QCoro::Task<> removeSurely(StoriesService &service, qint64 storyId)
+{
+    for (const bool isRepeated : {false, true}) {
+        try {
+            co_await service.remove(storyId);
+            co_return;
+        } catch (const std::exception &) {
+            const std::exception_ptr failure = std::current_exception();
+            const std::optional<int> refusal = refusalStatus(failure);
+            if (refusal == 404)
+                co_return;
+            if (isRepeated || refusal || !mayBeDone(failure))
+                throw;
+        }
+    }
 }
 
 } // namespace
@@ -161,7 +180,7 @@ QCoro::Task<bool> story_requests::remove(StorySurroundings around, qint64 storyI
 {
     Stories &stories = around.providers.stories;
     try {
-        co_await stories.service.remove(storyId);
+        co_await removeSurely(stories.service, storyId);
     } catch (const std::exception &error) {
         qInfo("[StoryViewer] delete(%lld) failed: %s", static_cast<long long>(storyId), error.what());
         around.tellFailure(fixedText<"storyNotDeleted">(), error);

@@ -579,6 +579,26 @@ private slots:
         QVERIFY(!s->all.stories.feed.story(ids[0]) && s->all.stories.feed.story(ids[1]));
     }
 
+    void aStoryThatHasGoneIsDeleted_data()
+    {
+        QTest::addColumn<bool>("isAnswerLost");
+        QTest::newRow("only the answer was lost") << true;
+        QTest::newRow("deleted on another device") << false;
+    }
+    void aStoryThatHasGoneIsDeleted()
+    {
+        QFETCH(bool, isAnswerLost);
+        const Id id = s->picture(s->anna);
+        s->open(s->anna);
+        standin::Rule &rule = s->service.on("DELETE", "/stories/*").once();
+        isAnswerLost ? rule.dropAnswer() : rule.answer(404);
+        s->actions().remove();
+        s->actions().answer(true);
+        QTRY_VERIFY(s->isClosed && !s->all.stories.feed.story(id));
+        rest();
+        QCOMPARE(s->toast(), QString());
+    }
+
     void changesTheCaption()
     {
         s->picture(s->anna, Qt::red, u"Было"_s);
