@@ -14,6 +14,8 @@ FocusScope {
     property QtObject shownForm                     // what is wrong with it comes into view
     readonly property string refusal: shownForm ? shownForm.error : ""
     readonly property bool isLow: height < 560
+    property bool leadsBack: title !== ""
+    signal backWanted()                             // by Escape
     readonly property real margin: width > 600 ? 48 : 24
     default property alias content: column.data
 
@@ -51,10 +53,11 @@ FocusScope {
 
     focus: true
     Keys.onEscapePressed: event => {
-        event.accepted = title !== ""
-        if (event.accepted)
-            Navigator.pop()
+        event.accepted = leadsBack
+        if (leadsBack)
+            backWanted()
     }
+    onBackWanted: if (title !== "") Navigator.pop()
     Window.onActiveFocusItemChanged: showFocused()
     onRefusalChanged: if (refusal !== "") view.contentY = 0
 

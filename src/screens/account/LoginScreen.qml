@@ -14,6 +14,8 @@ AccountPage {
 
     maximumWidth: isSideBySide ? 760 : 400
     shownForm: form
+    leadsBack: goingBack.visible && goingBack.enabled
+    onBackWanted: accounts.goBack()
     spacing: isLow ? 2 : 8
 
     SignInForm {
@@ -23,6 +25,7 @@ AccountPage {
         id: accounts
     }
     TextButton {
+        id: goingBack
         objectName: "backToAccount"
         width: Math.min(implicitWidth, parent.width)
         visible: accounts.returnName !== ""

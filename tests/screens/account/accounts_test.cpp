@@ -154,6 +154,12 @@ private slots:
         driver().click("settingsButton");
         driver().click("addAccount");
         driver().item("loginField");
+        driver().press(Qt::Key_Escape);
+        QVERIFY(isHome(0));
+
+        driver().click("settingsButton");
+        driver().click("addAccount");
+        driver().item("loginField");
         driver().type("boris@example.org");
         driver().press(Qt::Key_Return);
         driver().type("password");
