@@ -90,7 +90,7 @@ public:
                 comeBack();
             else if (isAskedForPin() && !find("pinCancelButton"))
                 type("1234");
-            else if (tries % 2 == 0 && !isCalling())
+            else if (tries % 3 == 0 && !isCalling())              // a question that it asks is answered then
                 press(Qt::Key_Escape);
             else
                 pressWayOut();
