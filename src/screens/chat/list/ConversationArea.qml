@@ -9,9 +9,22 @@ TextSelectionArea {
     required property ConversationList list
     property alias delegate: messages.delegate
     property alias topInset: messages.topInset
+    readonly property Item focused: Window.activeFocusItem
 
     signal tapped()
     signal dragStarted()
+
+    onFocusedChanged: {                     // Tab leads to what can be pressed in messages, also above and below the visible ones
+        let item = KeyboardFocus.isShown ? focused : null
+        while (item !== null && item !== messages)
+            item = item.parent
+        if (item === null)
+            return
+        const top = messages.mapFromItem(focused, 0, 0).y - 8, bottom = top + focused.height + 16
+        const hiddenAbove = visibleTop - top, hiddenBelow = bottom - visibleBottom
+        if (hiddenAbove > 0 || hiddenBelow > 0)
+            messages.jumpTo(messages.offset + (hiddenAbove > 0 ? hiddenAbove : -hiddenBelow))
+    }
 
     visibleTop: messages.topInset
     visibleBottom: height - messages.bottomInset

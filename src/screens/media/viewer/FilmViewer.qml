@@ -13,6 +13,8 @@ Popup {
     readonly property bool canAct: messages !== null && messages.commands.canDelete(film.messageId)
     readonly property bool isPlaying: watched.isPlaying
     readonly property bool canControl: hasControls && !drag.isDragging && !goingBack.running
+    readonly property Item focused: Window.activeFocusItem
+    readonly property bool isSteered: KeyboardFocus.isShown && activeFocus && focused !== viewer     // by the keyboard, like a pointer over them
     property var afterwards
 
     function leave(then) {
@@ -45,6 +47,7 @@ Popup {
     }
     onClosed: if (messages) messages.viewedUrl = ""
     onIsPlayingChanged: rest()
+    onIsSteeredChanged: rest()
     onGone: if (afterwards) afterwards()
     onMessagesChanged: if (messages === null) Qt.callLater(viewer.close)        // the chat was deleted elsewhere
 
@@ -59,7 +62,13 @@ Popup {
     Timer {
         id: hiding
         interval: 3000
-        onTriggered: if (!band.hovered && watched.isPlaying) viewer.hasControls = false
+        onTriggered: {
+            if (band.hovered || viewer.isSteered || !watched.isPlaying)
+                return
+            if (viewer.activeFocus && viewer.focused !== viewer)
+                viewer.focused.focus = false            // the space bar would press what nobody sees
+            viewer.hasControls = false
+        }
     }
     Rectangle {
         anchors.fill: parent

@@ -240,6 +240,30 @@ private slots:
         QVERIFY(!home.driver().item("composerInput").hasActiveFocus());
     }
 
+    // Else Enter would change a reaction that nobody sees.
+    void tabBringsAReactionIntoView()
+    {
+        for (int i = 0; i < 40; ++i) {
+            const standin::Id message = m_service->write(m_boris, m_chat, QString::number(i));
+            if (i < 35)
+                m_service->call(m_boris, "POST", QStringLiteral("/v2/messages/%1/reactions").arg(message), {{"emoji", "😂"}, {"action", "add"}});
+        }
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "39"; }));
+        const EndlessList &view = *screenOf(home).list()->view();
+        home.driver().click("composerInput");
+        const auto focused = [&] { return home.stage.window->activeFocusItem(); };
+        for (int i = 0; i < 30; ++i) {
+            home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
+            if (!focused()->objectName().startsWith("reaction"))
+                continue;
+            const QRectF place = focused()->mapRectToItem(&view, focused()->boundingRect());
+            QVERIFY(place.top() >= view.topLine() && place.bottom() <= view.bottomLine());
+        }
+        QVERIFY(view.offset() > 0);
+    }
+
     // Nobody clicks into the text first.
     void whatIsTypedIsWritten()
     {

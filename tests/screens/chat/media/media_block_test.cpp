@@ -363,8 +363,15 @@ private slots:
         moveTo(home.driver().item("playFilm").mapToScene({20, 20}).toPoint());
         QTest::qWait(3500);
         QVERIFY(hasControls());
+        home.driver().press(Qt::Key_Tab);
+        moveTo({450, 300});
+        QTest::qWait(3500);
+        QVERIFY(hasControls());                             // the keyboard is among them
+        home.driver().clickAt({450, 300}, Qt::RightButton);
+        QVERIFY(waitUntil([&] { return !hasControls(); }));
 
-        home.driver().press(Qt::Key_Space);
+        home.driver().press(Qt::Key_Space);                 // presses none of those that are hidden
+        QVERIFY(waitUntil(hasControls));
         home.driver().press(Qt::Key_Right);
         home.driver().picture("film-viewer-later");
         home.driver().press(Qt::Key_Escape);
