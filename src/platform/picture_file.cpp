@@ -145,6 +145,17 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     return picture;
 }
 
+QImage readPicture(QImageReader &picture)
+{
+    const QImage::Format format = picture.imageFormat();
+    if (format != QImage::Format_Mono && format != QImage::Format_MonoLSB && format != QImage::Format_Indexed8)
+        return picture.read();
+    const QSize size = isTurned(picture) ? picture.scaledSize().transposed() : picture.scaledSize();
+    picture.setScaledSize({});
+    const QImage whole = picture.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    return size.isValid() && !whole.isNull() ? whole.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : whole;
+}
+
 QImage readTinyPicture(const QByteArray &bytes)
 {
     constexpr qint64 mostTinyPixels = 400 * 400;

@@ -21,6 +21,10 @@ enum class PictureFit {
 std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering,
                                           qint64 most = mostPixelsOfPhoto);
 
+// What openPicture() has made ready. One with a palette loses it before anybody shrinks it: QImage would force the small
+// one into a new palette, black and white at worst.
+QImage readPicture(QImageReader &picture);
+
 // One that came inside a message; null when it isn't a picture or isn't tiny.
 QImage readTinyPicture(const QByteArray &bytes);
 

@@ -57,7 +57,7 @@ private slots:
         const QString path = draw(format, picture);
         const auto sizeIn = [&](PictureFit fit) {
             const auto opened = openPicture(path, {100, 50}, fit);
-            return opened ? opened->read().size() : QSize();
+            return opened ? readPicture(*opened).size() : QSize();
         };
         QTEST(sizeIn(PictureFit::Covering), "covering");
         QTEST(sizeIn(PictureFit::Within), "within");
@@ -68,6 +68,28 @@ private slots:
         const auto photo = openPicture(draw("jpeg", {400, 200}, QImageIOHandler::TransformationRotate90), {50, 100});
         QCOMPARE(uprightSize(*photo), QSize(200, 400));
         QCOMPARE(photo->read().size(), QSize(50, 100));
+    }
+
+    void keepsItsColoursWhenShrunk_data()
+    {
+        QTest::addColumn<QImage::Format>("format");
+        QTest::newRow("of two colours") << QImage::Format_Mono;
+        QTest::newRow("with a palette") << QImage::Format_Indexed8;
+    }
+    void keepsItsColoursWhenShrunk()
+    {
+        QFETCH(QImage::Format, format);
+        const QColor orange(250, 150, 20);
+        QImage drawn(400, 200, format);
+        drawn.setColorTable({orange.rgb(), qRgb(0, 0, 80)});
+        drawn.fill(0);
+        QVERIFY(drawn.save(m_home.filePath("photo.png"), "png"));
+        for (const QSize place : {QSize(100, 50), QSize()}) {
+            const auto opened = openPicture(m_home.filePath("photo.png"), place);
+            const QImage seen = readPicture(*opened).scaled(100, 50, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            for (int x = 10; x < 90; ++x)
+                QCOMPARE(seen.pixelColor(x, 25), orange);
+        }
     }
 
     // Read smaller, it would still need as much memory as it has pixels.

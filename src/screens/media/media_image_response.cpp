@@ -158,7 +158,7 @@ void MediaImageResponse::Work::read(const QString &path, QImageReader *picture)
 {
     if (!picture)
         error = QStringLiteral("not a picture that is shown");
-    else if (!picture->read(&image))
+    else if (image = readPicture(*picture); image.isNull())
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);

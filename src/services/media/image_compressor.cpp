@@ -45,7 +45,7 @@ QImage upright(QImageReader &reader, bool isBounded = false)
     const QSize size = reader.size();
     if (isBounded && boundedSize(size) != size)
         reader.setScaledSize(boundedSize(size));            // while it is read: as a whole it may not fit into memory
-    return reader.read();
+    return isBounded ? readPicture(reader) : reader.read();
 }
 
 bool isAnimated(const QImageReader &reader)     // a copy would stand still

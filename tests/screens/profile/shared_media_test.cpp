@@ -154,6 +154,29 @@ private slots:
         QVERIFY(!driver().find("sharedPreview1"));
     }
 
+    void theOneThatIsSeenStaysWhenOthersAreDeleted()
+    {
+        QList<standin::Id> pictures;
+        for (int i = 0; i < 4; ++i)
+            pictures << sendPicture(m_boris, i);
+        openGrid();
+        driver().click("sharedMedium2");                    // the newest is the first
+        QCOMPARE(textOf("pictureCount"), u"3 / 4"_s);
+        const auto seen = [this] { return driver().item("picturePages").property("currentItem").value<QQuickItem *>()->property("medium"); };
+        const QVariant chosen = seen();
+        const auto deleteFor = [this](standin::Id picture) { m_service->call(m_boris, "DELETE", u"/messages/%1?for_all=1"_s.arg(picture)); };
+        for (const auto &[gone, place] : {std::pair(3, u"2 / 3"_s), {0, u"2 / 2"_s}}) {
+            deleteFor(pictures[gone]);
+            QTRY_COMPARE(textOf("pictureCount"), place);
+            pass(600);
+            QCOMPARE(seen(), chosen);
+        }
+        driver().picture("gallery-others-deleted");
+        deleteFor(pictures[1]);
+        QVERIFY(goes("mediaGallery"));
+        QCOMPARE(cells(), 1);
+    }
+
     void saysWhatTheRestOfAnAlbumLoses()
     {
         for (const char *text : {"Our trip", ""}) {

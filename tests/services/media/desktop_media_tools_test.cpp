@@ -68,6 +68,16 @@ private slots:
         QCOMPARE(image.pixelColor(std::max(0, image.width() - 5), 0), QColor(Qt::white));       // not black where it was transparent
     }
 
+    void keepsTheColoursOfAPalette()
+    {
+        QImage scan(4000, 3000, QImage::Format_Mono);
+        scan.setColorTable({qRgb(250, 150, 20), qRgb(0, 0, 80)});
+        scan.fill(0);
+        QVERIFY(scan.save(m_home.filePath("scan.png")));
+        const QColor seen = QImage(resultOf(m_tools->compressImage(m_home.filePath("scan.png")))).pixelColor(901, 700);
+        QVERIFY2(qAbs(seen.red() - 250) < 5 && qAbs(seen.green() - 150) < 5 && qAbs(seen.blue() - 20) < 5, qPrintable(seen.name()));
+    }
+
     void turnsPicturesUpright()
     {
         const QString photo = picture("photo.jpg", {300, 200}, QImageIOHandler::TransformationRotate90);

@@ -53,7 +53,7 @@ QSize PhotoPainter::open()
     const qreal surplus = qreal(size.width()) * size.height() / mostPixels;
     if (surplus > 1)
         file = openPicture(m_path, size / std::sqrt(surplus), PictureFit::Within);
-    m_photo = file ? onPaper(file->read()).convertToFormat(QImage::Format_RGB32) : QImage();
+    m_photo = file ? onPaper(readPicture(*file)).convertToFormat(QImage::Format_RGB32) : QImage();
     return m_photo.size();
 }
 

@@ -38,6 +38,11 @@ Popup {
         id: gallery
         film: player
         onFinished: viewer.close()
+        onOthersDeleted: {
+            pages.isReady = false           // the pages change their places, and none is turned
+            dropDeleted()
+            pages.begin()
+        }
     }
     Rectangle {
         anchors.fill: parent

@@ -1,5 +1,6 @@
 #include "media_gallery.h"
 
+#include "providers/chat/shared/shared_attachments.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "texts/interface_text.h"
@@ -32,7 +33,30 @@ void MediaGallery::setContent(const GalleryContent &content)
     m_content = content;
     m_index = content.initialIndex;
     emit contentChanged();
+    if (content.source)
+        connect(content.source.get(), &SharedAttachments::removed, this, &MediaGallery::noteDeleted);
     awaitClosing();
+}
+
+void MediaGallery::noteDeleted(const QList<qint64> &attachmentIds)
+{
+    m_deleted.unite({attachmentIds.begin(), attachmentIds.end()});
+    const QList<Attachment> &files = m_content.attachments;
+    if (m_deleted.contains(current().id))
+        emit finished();
+    else if (std::any_of(files.begin(), files.end(), [this](const Attachment &file) { return m_deleted.contains(file.id); }))
+        emit othersDeleted();
+}
+
+void MediaGallery::dropDeleted()
+{
+    const qint64 seen = current().id;
+    m_content.attachments.removeIf([this](const Attachment &file) { return m_deleted.contains(file.id); });
+    const QList<Attachment> &files = m_content.attachments;
+    m_index = int(std::find_if(files.begin(), files.end(), [seen](const Attachment &file) { return file.id == seen; }) - files.begin());
+    m_filmIndex = -1;
+    emit contentChanged();
+    turnTo(m_index);                        // a film begins anew: its pages do
 }
 
 QCoro::Task<> MediaGallery::awaitClosing()

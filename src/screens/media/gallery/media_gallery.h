@@ -40,6 +40,7 @@ public:
     Q_INVOKABLE void forward();
     Q_INVOKABLE void openInChat();
     Q_INVOKABLE void leave();                       // it closes: what comes later is of no interest
+    Q_INVOKABLE void dropDeleted();
 
     void setContent(const GalleryContent &content);
     QVariantList media() const;
@@ -54,10 +55,12 @@ signals:
     void turned();
     void busyChanged();
     void finished();                                // it is to close
+    void othersDeleted();                           // not the one that is seen: they stay until dropDeleted()
 
 private:
     Attachment current() const { return m_content.attachments.value(m_index); }
     QCoro::Task<> awaitClosing();
+    void noteDeleted(const QList<qint64> &attachmentIds);
     QCoro::Task<> run(QCoro::Task<QString> (MediaGallery::*action)(Attachment));
     QCoro::Task<QString> saveNow(Attachment file);                                  // these answer what is said then
     QCoro::Task<QString> copyNow(Attachment picture);
@@ -66,6 +69,7 @@ private:
     AttachmentFiles &files() const;
 
     GalleryContent m_content;
+    QSet<qint64> m_deleted;
     WatchedFilm *m_film = nullptr;
     int m_index = 0;
     int m_filmIndex = -1;

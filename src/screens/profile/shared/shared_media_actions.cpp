@@ -38,7 +38,7 @@ QCoro::Task<> SharedMediaActions::showGallery(QList<Attachment> files, int index
         if (message)
             file = MediaTile::of(*message, file).file;      // without the own one, if that has been overwritten since
     }
-    GalleryContent content{.attachments = files, .initialIndex = index};
+    GalleryContent content{.attachments = files, .initialIndex = index, .source = shared};
     const auto close = [closed = content.closed] { Deferred<>(closed).resolve(); };
     content.onDelete = [actions](Attachment file) { return actions.deleteGalleryAttachment(file); };
     content.onForward = [actions](const Attachment &file) { inBackground(actions.forwardAttachments({file})); };
@@ -55,11 +55,6 @@ QCoro::Task<> SharedMediaActions::showGallery(QList<Attachment> files, int index
         };
     }
     QObject watch;
-    QObject::connect(shared.get(), &SharedAttachments::removed, &watch, [files, close](const QList<qint64> &ids) {
-        const QSet<qint64> gone(ids.begin(), ids.end());
-        if (std::any_of(files.begin(), files.end(), [&gone](const Attachment &file) { return gone.contains(file.id); }))
-            close();
-    });
     const SecurityProvider &security = providers().security;
     QObject::connect(&security, &SecurityProvider::changed, &watch, [&security, chatId = shared->chatId(), close] {
         if (security.isChatLocked(chatId))
