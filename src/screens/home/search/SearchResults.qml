@@ -64,7 +64,7 @@ Item {
         footer: Item {
             width: view.width
             height: visible ? 40 : 0
-            visible: results.search.isSearching && view.count > 0
+            visible: results.search.isSearching && !results.search.isEmpty
             HoneycombLoader {
                 anchors.centerIn: parent
                 size: 16
