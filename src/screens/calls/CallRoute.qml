@@ -47,6 +47,7 @@ FocusScope {
     }
     MouseArea {                             // takes the rest of a double click on what lay there before
         id: sieve
+        objectName: "callSieve"
 
         property bool isFresh: true
 

@@ -147,7 +147,8 @@ void WebSocketService::drop()
     if (!m_socket)
         return;
     QObject::disconnect(m_socket, nullptr, this, nullptr);
-    if (m_socket->state() == QAbstractSocket::ConnectedState)
+    const bool hasFailed = m_socket->error() != QAbstractSocket::UnknownSocketError;        // then nobody reads a farewell
+    if (m_socket->state() == QAbstractSocket::ConnectedState && !hasFailed)
         m_socket->close();
     std::exchange(m_socket, nullptr)->deleteLater();
     if (m_socketId.isNull())

@@ -196,11 +196,14 @@ private slots:
         home.driver().click("sidebarSearch");
         home.driver().type(u"ключ"_s);
         home.driver().item(u"foundMessage%1"_s.arg(deleted));
+        home.driver().press(Qt::Key_Down);                              // the keyboard is among the results
+        QTest::failOnWarning(QRegularExpression(u"activeFocusOnTab"_s));
         service.call(boris, "DELETE", u"/messages/%1?for_all=true"_s.arg(deleted));
         QVERIFY(waitUntil([&] { return !home.driver().find(u"foundMessage%1"_s.arg(deleted)); }));
         QVERIFY(home.driver().find(u"foundMessage%1"_s.arg(edited)));
         service.call(boris, "PUT", u"/chats/%1/messages/%2"_s.arg(chat).arg(edited), {{"text", u"Уже неважно"_s}});
         home.driver().item("nothingFound");
+        QVERIFY(home.driver().item("sidebarSearch").hasActiveFocus());  // what is typed now isn't lost
     }
 
     void aLockedChatLeavesRoomForOthers()

@@ -84,6 +84,7 @@ private slots:
         socket().unsubscribeFromChat(left);
         QTRY_COMPARE(channels(), expected);
 
+        QTest::failOnWarning(QRegularExpression("Invalid socket"));     // nothing more is written to a connection that is gone
         m_service->cutSockets();
         QTRY_COMPARE(m_client->closed, 1);
         QVERIFY(socket().socketId().isNull());

@@ -86,6 +86,13 @@ void HoldToDrag::mouseUngrabEvent()
     setPhase(Free);
 }
 
+void HoldToDrag::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    if (change == ItemSceneChange && !data.window)
+        m_holding.stop();                   // its message is gone
+    QQuickItem::itemChange(change, data);
+}
+
 void HoldToDrag::hold()
 {
     const QQuickItem *holder = window()->mouseGrabberItem();

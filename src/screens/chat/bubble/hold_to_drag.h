@@ -33,6 +33,7 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseUngrabEvent() override;
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
 
 private:
     enum Phase { Free, Held, HeldLong, Dragging };

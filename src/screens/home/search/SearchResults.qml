@@ -23,7 +23,7 @@ Item {
             backWanted()
     }
 
-    activeFocusOnTab: view.count > 0
+    activeFocusOnTab: activeFocus || view.count > 0
     onActiveFocusChanged: {
         view.currentIndex = -1
         if (activeFocus)
@@ -57,10 +57,14 @@ Item {
         highlightFollowsCurrentItem: true
         highlightMoveDuration: 0
         model: results.search.rows
+        onCountChanged: {                   // an empty list has no use for the keyboard
+            if (count === 0 && results.activeFocus)
+                results.backWanted()
+        }
         footer: Item {
             width: view.width
             height: visible ? 40 : 0
-            visible: results.search.isSearching && view.count > 0
+            visible: results.search.isSearching && !results.search.isEmpty
             HoneycombLoader {
                 anchors.centerIn: parent
                 size: 16

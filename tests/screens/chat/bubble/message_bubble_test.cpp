@@ -489,6 +489,19 @@ private slots:
         QCOMPARE(target.property("droppedIds").toList(), QVariantList{message.id});
     }
 
+    // Its row leaves the list at once, and is deleted a moment later.
+    void isHeldNoMoreWhenItIsGone()
+    {
+        Conversation chat;
+        const Message message = chat.message(chat.given.boris, "Это я удалю");
+        chat.show({message});
+        QQuickItem &bubble = chat.stage.driver.item("bubble" + QString::number(message.id));
+        QTest::mousePress(chat.stage.window.get(), Qt::LeftButton, {}, bubble.mapToScene({30, 15}).toPoint());
+        bubble.setParentItem(nullptr);
+        chat.clock.advance(200ms);
+        QVERIFY(!bubble.property("isHeld").toBool());
+    }
+
     // The service makes the chat, so that what is written there can be delivered.
     void opensThePersonalChatOfAMember()
     {
