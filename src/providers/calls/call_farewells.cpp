@@ -48,7 +48,8 @@ QCoro::Task<bool> CallFarewells::settleFailed(qint64 callId, bool mayBeAccepted)
     const QString status = co_await m_service.getCallStatus(callId);
     if (status == u"ringing" && account.isCurrent())
         inBackground(decline(callId));
-    if (status != u"accepted" || !mayBeAccepted || !account.isCurrent())
+    const bool mayBeHere = mayBeAccepted && (status == u"accepted" || status.isNull());     // it couldn't be read
+    if (!mayBeHere || !account.isCurrent())
         co_return status == u"accepted";
     std::exception_ptr refusal;
     try {

@@ -320,9 +320,18 @@ private slots:
         QCOMPARE(phone.troubles.size(), 3);
     }
 
+    void anAcceptanceWithoutAnAnswerIsTakenBack_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::newRow("the service tells that it was taken") << 200;
+        QTest::newRow("nor can the call be read") << 503;
+    }
     void anAcceptanceWithoutAnAnswerIsTakenBack()
     {
+        QFETCH(int, status);
         Phone phone;
+        if (status != 200)
+            phone.service.on("GET", "/calls/*").answer(status);
         phone.ring("audio");
         phone.service.on("POST", "/calls/*/accept").once().answer(200, "{}").afterActing();
         phone.call.acceptCall();
