@@ -256,6 +256,12 @@ private slots:
         QVERIFY(openDialog()->selectedFiles().value(0).endsWith("/отчёт.pdf"));
         openDialog()->close();
         QVERIFY(!resultOf(std::move(saved)));
+
+        auto others = dialogs.openFiles("Файлы", {});
+        QTRY_VERIFY(openDialog());
+        QCOMPARE(openDialog()->directory().path(), folder.path());             // where the last one was
+        openDialog()->close();
+        QVERIFY(resultOf(std::move(others)).isEmpty());
     }
 
     void aLockedProgramShowsNoFiles()
