@@ -22,6 +22,8 @@ QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinim
     window.installEventFilter(this);
     connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
     connect(&m_lock, &ScreenLock::changed, this, &DesktopWindow::lockChanged);
+    m_stack.onChanged = [this] { emit surroundingsChanged(); };
+    m_stack.onActivation = [this] { QMetaObject::invokeMethod(this, &QtDesktopWindow::followFocus, Qt::QueuedConnection); };
 }
 
 bool QtDesktopWindow::isVisible() const
@@ -34,7 +36,7 @@ bool QtDesktopWindow::isMinimized() const
     return m_window.windowStates() & Qt::WindowMinimized;
 }
 
-// Qt takes its wish for the focus for the focus itself.
+// Qt takes its wish for the focus for the focus itself. The desktop may tell of the real one a moment before or after.
 bool QtDesktopWindow::isFocused() const
 {
     return m_window.isActive() && m_stack.isActive(quint32(QGuiApplication::focusWindow()->winId())).value_or(true);
@@ -92,10 +94,8 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         emit closeRequested();
         return true;
     case QEvent::FocusIn:
-        emit focused();
-        break;
     case QEvent::FocusOut:
-        emit blurred();
+        followFocus();
         break;
     case QEvent::Move:
     case QEvent::Resize:
@@ -117,6 +117,15 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         break;
     }
     return false;
+}
+
+void QtDesktopWindow::followFocus()
+{
+    const bool hadFocus = std::exchange(m_hasFocus, isFocused());
+    if (m_hasFocus && !hadFocus)
+        emit focused();
+    else if (!m_hasFocus && hadFocus)
+        emit blurred();
 }
 
 void QtDesktopWindow::followState()

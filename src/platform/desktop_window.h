@@ -57,11 +57,13 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void followFocus();
     void followState();
 
     QWindow &m_window;
-    WindowStack m_stack{[this] { emit surroundingsChanged(); }};
+    WindowStack m_stack;
     ScreenLock m_lock;
+    bool m_hasFocus = false;
     bool m_wasMinimized;
     bool m_wasMaximized = false;                    // when it was hidden
     QRect m_ownPlace;                               // while it isn't maximised

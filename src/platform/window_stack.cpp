@@ -42,7 +42,7 @@ QMargins marginsOf(const QList<quint32> &sides)
 
 } // namespace
 
-WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::move(onChanged)), m_connection(connectionToX11())
+WindowStack::WindowStack() : m_connection(connectionToX11())
 {
     if (!m_connection)
         return;
@@ -143,11 +143,14 @@ bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *
 {
     const auto *event = static_cast<const xcb_generic_event_t *>(message);
     const int type = event->response_type & 0x7F;
-    const auto isOfPlace = [&] {                                // who is minimised may keep its place in the order
-        const quint32 changed = reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom;
-        return changed == m_order || changed == m_active || changed == m_workspace || changed == m_workspaceOfWindow;
+    const auto tellsOf = [&](std::initializer_list<quint32> properties) {
+        return type == XCB_PROPERTY_NOTIFY
+            && std::ranges::count(properties, reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom) > 0;
     };
-    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOfPlace()))
-        m_onChanged();
+    if (tellsOf({m_active}))
+        onActivation();
+    // Who is minimised may keep its place in the order.
+    if (type == XCB_CONFIGURE_NOTIFY || tellsOf({m_order, m_active, m_workspace, m_workspaceOfWindow}))
+        onChanged();
     return false;
 }

@@ -109,6 +109,20 @@ class DesktopTest : public QObject
         return nullptr;
     }
 
+    static xcb_connection_t *x11() { return qApp->nativeInterface<QNativeInterface::QX11Application>()->connection(); }
+    static quint32 root() { return xcb_setup_roots_iterator(xcb_get_setup(x11())).data->root; }
+    // As a window manager does; nothing = as if there were none.
+    static void tell(quint32 window, const char *name, const QList<quint32> &values)
+    {
+        const auto cookie = xcb_intern_atom(x11(), false, quint16(qstrlen(name)), name);
+        const std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)> atom(xcb_intern_atom_reply(x11(), cookie, nullptr), std::free);
+        if (values.isEmpty())
+            xcb_delete_property(x11(), window, atom->atom);
+        else
+            xcb_change_property(x11(), XCB_PROP_MODE_REPLACE, window, atom->atom, XCB_ATOM_CARDINAL, 32, quint32(values.size()), values.data());
+        xcb_flush(x11());
+    }
+
 private slots:
     void theTrayShowsPictureAndMenu()
     {
@@ -160,6 +174,25 @@ private slots:
         QVERIFY(!desktop.isVisible());
     }
 
+    // Qt takes its wish for the focus for the focus.
+    void theFocusIsWhereTheDesktopSaysItIs()
+    {
+        const auto end = qScopeGuard([] { tell(root(), "_NET_ACTIVE_WINDOW", {}); });
+        QWindow window;
+        QtDesktopWindow desktop(window);
+        QSignalSpy focused(&desktop, &DesktopWindow::focused), blurred(&desktop, &DesktopWindow::blurred);
+        const quint32 own = quint32(window.winId()), other = own + 1;
+        tell(root(), "_NET_ACTIVE_WINDOW", {other});
+        desktop.bringUp(WantedBy::program);
+        QTRY_VERIFY(window.isActive());
+        rest();
+        QVERIFY(focused.isEmpty());
+        tell(root(), "_NET_ACTIVE_WINDOW", {own});
+        QTRY_COMPARE(focused.size(), 1);
+        tell(root(), "_NET_ACTIVE_WINDOW", {other});
+        QTRY_COMPARE(blurred.size(), 1);
+    }
+
     // Its place among the others it may keep there.
     void onAnotherWorkspaceTheWindowIsntSeen()
     {
@@ -167,22 +200,16 @@ private slots:
         QtDesktopWindow desktop(window);
         desktop.bringUp(WantedBy::user);
         QVERIFY(QTest::qWaitForWindowExposed(&window, patienceMs));
-        xcb_connection_t *connection = qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
-        const auto set = [&](quint32 owner, const char *name, QList<quint32> values) {      // as a window manager does
-            const auto cookie = xcb_intern_atom(connection, false, quint16(qstrlen(name)), name);
-            const std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)> atom(xcb_intern_atom_reply(connection, cookie, nullptr), std::free);
-            xcb_change_property(connection, XCB_PROP_MODE_REPLACE, owner, atom->atom, XCB_ATOM_CARDINAL, 32, quint32(values.size()), values.data());
-        };
-        const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root, id = quint32(window.winId());
-        set(root, "_NET_CLIENT_LIST_STACKING", {id});
-        set(root, "_NET_CURRENT_DESKTOP", {0});
-        set(id, "_NET_WM_DESKTOP", {0});
+        const quint32 id = quint32(window.winId());
+        tell(root(), "_NET_CLIENT_LIST_STACKING", {id});
+        tell(root(), "_NET_CURRENT_DESKTOP", {0});
+        tell(id, "_NET_WM_DESKTOP", {0});
         QVERIFY(!desktop.isCovered());
         QSignalSpy changed(&desktop, &DesktopWindow::surroundingsChanged);
-        set(root, "_NET_CURRENT_DESKTOP", {1});
+        tell(root(), "_NET_CURRENT_DESKTOP", {1});
         QVERIFY(desktop.isCovered());
         QTRY_VERIFY(!changed.isEmpty());
-        set(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                           // on all of them
+        tell(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                          // on all of them
         QVERIFY(!desktop.isCovered());
     }
 

@@ -32,7 +32,7 @@ private:
     void onFocus();
     void onBlur();
     void leave();
-    void comeBack();
+    void onRestore();
     void followLock();
     void probeVisibility();
     bool isOnScreen() const;
