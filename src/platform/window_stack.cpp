@@ -55,6 +55,8 @@ WindowStack::WindowStack() : m_connection(connectionToX11())
     m_isHidden = atom(m_connection, "_NET_WM_STATE_HIDDEN");
     m_frame = atom(m_connection, "_NET_FRAME_EXTENTS");
     m_shadow = atom(m_connection, "_GTK_FRAME_EXTENTS");
+    m_manager = atom(m_connection, "_NET_SUPPORTING_WM_CHECK");
+    m_name = atom(m_connection, "_NET_WM_NAME");
     qApp->installNativeEventFilter(this);
 }
 
@@ -69,8 +71,10 @@ std::optional<bool> WindowStack::hides(quint32 window) const
     if (place < 0)
         return std::nullopt;
     QRegion seen = areaOf(window) & areaOf(m_root);
-    for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above)
-        seen -= areaOf(order[above]);
+    for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above) {
+        if (!isElsewhere(order[above]))                         // there it may stay mapped
+            seen -= areaOf(order[above]);
+    }
     return seen.isEmpty();
 }
 
@@ -80,7 +84,16 @@ bool WindowStack::isElsewhere(quint32 window) const
         return false;
     constexpr quint32 all = 0xFFFFFFFF;
     const quint32 own = property(window, m_workspaceOfWindow).value(0, all);
-    return own != all && own != property(m_root, m_workspace).value(0, own);
+    if (own == all || own == property(m_root, m_workspace).value(0, own))
+        return false;
+    return !showsSeveralWorkspaces() || !isViewable(window);
+}
+
+// One on each monitor, and only one of them is named. What lies on a hidden one isn't mapped there, as it is elsewhere.
+bool WindowStack::showsSeveralWorkspaces() const
+{
+    static const QSet<QByteArray> managers{"awesome", "bspwm", "herbstluftwm", "i3", "LG3D", "qtile", "spectrwm", "xmonad"};
+    return managers.contains(bytes(property(m_root, m_manager).value(0), m_name, 8));
 }
 
 std::optional<bool> WindowStack::isActive(quint32 window) const
@@ -110,6 +123,12 @@ void WindowStack::ask(quint32 window, quint32 name, std::initializer_list<quint3
     xcb_flush(m_connection);
 }
 
+bool WindowStack::isViewable(quint32 window) const
+{
+    const auto attributes = owned(xcb_get_window_attributes_reply(m_connection, xcb_get_window_attributes(m_connection, window), nullptr));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
 QRegion WindowStack::areaOf(quint32 window) const
 {
     const auto attributes = owned(xcb_get_window_attributes_reply(m_connection, xcb_get_window_attributes(m_connection, window), nullptr));
@@ -130,13 +149,19 @@ QRegion WindowStack::areaOf(quint32 window) const
 
 QList<quint32> WindowStack::property(quint32 window, quint32 name) const
 {
+    const QByteArray found = bytes(window, name, 32);
+    const auto *values = reinterpret_cast<const quint32 *>(found.constData());
+    return {values, values + found.size() / qsizetype(sizeof(quint32))};
+}
+
+QByteArray WindowStack::bytes(quint32 window, quint32 name, int format) const
+{
     constexpr quint32 most = 4096;
     const auto cookie = xcb_get_property(m_connection, false, window, name, XCB_GET_PROPERTY_TYPE_ANY, 0, most);
     const auto reply = owned(xcb_get_property_reply(m_connection, cookie, nullptr));
-    if (!reply || reply->format != 32)
+    if (!reply || reply->format != format)
         return {};
-    const auto *values = static_cast<const quint32 *>(xcb_get_property_value(reply.get()));
-    return {values, values + xcb_get_property_value_length(reply.get()) / 4};
+    return {static_cast<const char *>(xcb_get_property_value(reply.get())), xcb_get_property_value_length(reply.get())};
 }
 
 bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *)

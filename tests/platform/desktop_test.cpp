@@ -193,21 +193,43 @@ private slots:
         QTRY_COMPARE(blurred.size(), 1);
     }
 
-    // Its place among the others it may keep there.
-    void onAnotherWorkspaceTheWindowIsntSeen()
+    void onAnotherWorkspaceNothingIsSeen_data()
     {
-        QWindow window;
+        QTest::addColumn<QByteArray>("manager");
+        QTest::addColumn<bool>("showsSeveral");
+        QTest::newRow("one workspace at a time") << QByteArray("KWin") << false;
+        QTest::newRow("one on each monitor") << QByteArray("i3") << true;
+    }
+
+    // Many managers leave the windows there mapped, and in their places among the others.
+    void onAnotherWorkspaceNothingIsSeen()
+    {
+        QFETCH(QByteArray, manager);
+        QFETCH(bool, showsSeveral);
+        QWindow window, other, ofManager;
         QtDesktopWindow desktop(window);
-        desktop.bringUp(WantedBy::user);
-        QVERIFY(QTest::qWaitForWindowExposed(&window, patienceMs));
-        const quint32 id = quint32(window.winId());
-        tell(root(), "_NET_CLIENT_LIST_STACKING", {id});
+        for (QWindow *shown : {&window, &other}) {
+            shown->setGeometry(100, 100, 300, 300);
+            shown->show();
+            QVERIFY(QTest::qWaitForWindowExposed(shown, patienceMs));
+        }
+        const auto end = qScopeGuard([] { tell(root(), "_NET_SUPPORTING_WM_CHECK", {}); });
+        const quint32 id = quint32(window.winId()), otherId = quint32(other.winId());
+        ofManager.setTitle(manager);
+        tell(root(), "_NET_SUPPORTING_WM_CHECK", {quint32(ofManager.winId())});
+        tell(root(), "_NET_CLIENT_LIST_STACKING", {id, otherId});
         tell(root(), "_NET_CURRENT_DESKTOP", {0});
         tell(id, "_NET_WM_DESKTOP", {0});
+        tell(otherId, "_NET_WM_DESKTOP", {0});
+        QVERIFY(desktop.isCovered());
+        tell(otherId, "_NET_WM_DESKTOP", {1});
+        QCOMPARE(desktop.isCovered(), showsSeveral);
+
+        tell(root(), "_NET_CLIENT_LIST_STACKING", {id});
         QVERIFY(!desktop.isCovered());
         QSignalSpy changed(&desktop, &DesktopWindow::surroundingsChanged);
         tell(root(), "_NET_CURRENT_DESKTOP", {1});
-        QVERIFY(desktop.isCovered());
+        QCOMPARE(desktop.isCovered(), !showsSeveral);
         QTRY_VERIFY(!changed.isEmpty());
         tell(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                          // on all of them
         QVERIFY(!desktop.isCovered());
