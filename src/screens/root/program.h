@@ -3,6 +3,7 @@
 #include "platform/machine.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "call_keys.h"
 #include "call_notice.h"
 #include "chat_pushes.h"
 #include "notification_taps.h"
@@ -84,5 +85,6 @@ private:
     std::unique_ptr<DesktopWindow> m_desktopWindow;
     std::unique_ptr<WindowController> m_windowController;
     std::unique_ptr<CallNotice> m_callNotice;
+    std::unique_ptr<CallKeys> m_callKeys;
     Turns m_life;
 };

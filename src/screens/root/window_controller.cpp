@@ -35,6 +35,8 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
 QCoro::Task<> WindowController::show(WantedBy whom)
 {
     const Turn life = m_life.current();
+    if (whom == WantedBy::program && !isOnScreen())
+        emit intruding();
     co_await m_fx.showSmooth(whom);
     if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;

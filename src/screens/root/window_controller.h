@@ -27,6 +27,7 @@ signals:
     void attentionChanged(bool isLooking);      // may come again with the same value
     void focused();
     void shown();                               // by show()
+    void intruding();                           // it comes up though nobody has asked for it
 
 private:
     void onFocus();
