@@ -241,14 +241,32 @@ void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
     inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
 }
 
+QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        const int count = co_await m_parts.services.stack.outbox().retryFailedBefore(chatId, tempId);
+        if (count > 0 && session.isCurrent())
+            co_await m_parts.temps.syncFailedTempsWithOutbox();
+    } catch (const std::exception &error) {
+        DebugLogService::v2("taking up earlier texts failed: "_L1 + QString::fromUtf8(error.what()), true);
+    }
+}
+
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
 {
+    const Turn session = m_parts.session.generation.current();
+    if (isFirstTime)
+        co_await retryFailedBefore(chatId, tempId);
+    if (!session.isCurrent())
+        co_return false;
     QList<qint64> earlier;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
             earlier.append(message->id);
     }
-    const Turn session = m_parts.session.generation.current();
     if (earlier.isEmpty())
         earlier = co_await storedUnsentBefore(chatId, tempId);
     if (!session.isCurrent() || earlier.isEmpty())
