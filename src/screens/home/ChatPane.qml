@@ -13,8 +13,8 @@ Item {
     readonly property bool isOpen: chat !== null
 
     function show() {
-        if (isAlone && !isOpen)
-            opening.restart()
+        if (isAlone)
+            LastTap.expire()
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
@@ -51,20 +51,5 @@ Item {
         target: screen.item
         ignoreUnknownSignals: true
         function onBack() { pane.home.openChat.close() }
-    }
-    Timer {
-        id: opening
-        interval: Qt.styleHints.mouseDoubleClickInterval
-    }
-    PointerShield {                         // from the second half of a double click in the list that lay here
-        property point first
-
-        anchors.fill: parent
-        visible: opening.running
-        onEntered: first = Qt.point(mouseX, mouseY)
-        onPositionChanged: {
-            if (Math.hypot(mouseX - first.x, mouseY - first.y) > Qt.styleHints.startDragDistance)
-                opening.stop()
-        }
     }
 }
