@@ -15,6 +15,8 @@ Item {
     function show() {
         if (isAlone)
             LastTap.expire()
+        if (screen.activeFocus)
+            Qt.inputMethod.commit()         // what it still composes is the old chat's
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
