@@ -318,6 +318,19 @@ private slots:
         QCOMPARE(screenOf(home).composer()->text(), "Половина мысли");
     }
 
+    void escapeEndsAnAnswer()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "Привет!"; }));
+        Composer &composer = *screenOf(home).composer();
+        write(home, "Как дела?");
+        composer.setReplyTo(screenOf(home).list()->displayed().messages().last());
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(!composer.replyTo());
+        QCOMPARE(composer.text(), "Как дела?");
+    }
+
     void nothingIsTypedWhileSendingIsBlocked()
     {
         HomeWindow home(*m_service, m_anna);
