@@ -43,6 +43,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void finishWord(QPointF press);
     void follow();
     void keepCovered();
     QQuickItem *enclosure();

@@ -54,8 +54,7 @@ inline QList<Control> controlsOf(const QQuickWindow &window)
         const QRectF place = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
         if (item->clip())
             sight &= place;
-        const bool isInTheWay = item->objectName() != u"callSieve";         // it lets all but the rest of a double click pass
-        if (isInTheWay && item->isEnabled() && item->acceptedMouseButtons() && !(place & sight).isEmpty())
+        if (item->isEnabled() && item->acceptedMouseButtons() && !(place & sight).isEmpty())
             areas.append({item, place & sight});
         for (QQuickItem *child : QQuickItemPrivate::get(item)->paintOrderChildItems())
             look(child, sight);
