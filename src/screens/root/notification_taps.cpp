@@ -86,6 +86,8 @@ void NotificationTaps::enter(qint64 chatId)
 void NotificationTaps::giveBack(qint64 chatId)
 {
     const QString words = m_words.take();
+    if (m_providers.security.isChatLocked(chatId))          // they may be its PIN
+        return;
     if (const qint64 open = m_providers.chat.session().activeChatId.value_or(chatId))
         write(open, words);
 }
@@ -232,8 +234,14 @@ QCoro::Task<> NotificationTaps::switchAccount(int slot, std::function<void()> th
         co_return;
     }
     m_navigator.closeAll();
+    m_words.begin([](const QString &) {}, m_words.take());  // what has closed gave the keyboard to what lay below
     m_toast.dismiss();                                      // it may have waited for somebody to look, in this account
-    const AccountSwitchOutcome outcome = co_await switcher.switchTo(slot);
+    AccountSwitchOutcome outcome = AccountSwitchOutcome::unavailable;
+    try {
+        outcome = co_await switcher.switchTo(slot);
+    } catch (const std::exception &error) {
+        qWarning("🔔 The clicked account can't be opened: %s", error.what());
+    }
     if (!life.isCurrent())
         co_return;
     if (outcome != AccountSwitchOutcome::done) {

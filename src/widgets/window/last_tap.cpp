@@ -55,10 +55,11 @@ void LastTap::notePress(const QPointerEvent &event)
     const int button = event.isSinglePointEvent() ? static_cast<const QSinglePointEvent &>(event).button() : Qt::NoButton;
     const milliseconds now = Clock::current().elapsed();
     const auto last = m_presses.constFind(event.type());
-    const auto isSoon = [&hints](milliseconds pause) { return pause < milliseconds(hints.mouseDoubleClickInterval()); };
-    m_isRepeated = last != m_presses.cend() && last->button == button
-                   && (isSoon(now - last->time) || isSoon(milliseconds(event.timestamp() - last->stamp)))
-                   && (position - last->position).manhattanLength() < hints.startDragDistance();
+    const milliseconds limit(hints.mouseDoubleClickInterval());
+    const int reach = event.type() == QEvent::TouchBegin ? 40 : hints.startDragDistance();      // no finger hits one place twice
+    const bool isSoon = last != m_presses.cend()
+        && (now - last->time < limit || (event.timestamp() > last->stamp && milliseconds(event.timestamp() - last->stamp) < limit));
+    m_isRepeated = isSoon && last->button == button && (position - last->position).manhattanLength() < reach;
     m_isExpired = m_isExpired && m_isRepeated;
     m_presses.insert(event.type(), {position, button, now, event.timestamp(), m_isExpired});
     m_position = position;
