@@ -15,6 +15,7 @@
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 #include "withdrawn_sends.h"
 
 #include <QDebug>
@@ -145,7 +146,7 @@ void TempReconciler::bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTim
         const qint64 second = std::max(message->createdAt.toSecsSinceEpoch(), previous + 1);
         if (second != message->createdAt.toSecsSinceEpoch()) {
             Message moved = *message;
-            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, Qt::UTC);
+            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, utc);
             m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(moved));
         }
         previous = second;
