@@ -136,9 +136,11 @@ std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     picture->setAutoDetectImageFormat(false);
     picture->setAutoTransform(true);
     const QSize first = picture->size(), size = first.expandedTo(canvas);
+    if (first.isEmpty())                    // a JPEG without a whole head has no format either, but tells one
+        return nullptr;
     const qint64 pixels = isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
     const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
-    if (first.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
+    if (pixels > most && !(canShrink && comesRowByRow(file)))
         return nullptr;
     if (!place.isEmpty())
         fitInto(*picture, size, isTurned(*picture) ? place.transposed() : place, fit);

@@ -161,6 +161,7 @@ private slots:
     {
         QVERIFY(!openPicture(write("<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>")));
         QVERIFY(!openPicture(write({})));
+        QVERIFY(!openPicture(write("\xFF\xD8\xFF")));        // a photo that broke off
         QVERIFY(!openPicture(m_home.filePath("none")));
     }
 

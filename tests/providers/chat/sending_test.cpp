@@ -498,19 +498,23 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
-    // The user changes his mind about a text that is still on its way, and quits.
+    // The user changes his mind about a text that is still on its way, perhaps twice, and quits.
     void aChangeOfMindSurvivesARestart_data()
     {
         QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isEdited");
         QTest::addColumn<bool>("isDeleted");
-        QTest::newRow("an edit, through the outbox") << everything << false;
-        QTest::newRow("an edit, directly") << QStringList() << false;
-        QTest::newRow("a withdrawal, through the outbox") << everything << true;
-        QTest::newRow("a withdrawal, directly") << QStringList() << true;
+        for (const QStringList &capabilities : {everything, QStringList()}) {
+            const char *carrier = capabilities.isEmpty() ? "directly" : "through the outbox";
+            QTest::addRow("an edit, %s", carrier) << capabilities << true << false;
+            QTest::addRow("a withdrawal, %s", carrier) << capabilities << false << true;
+            QTest::addRow("an edit and a withdrawal, %s", carrier) << capabilities << true << true;
+        }
     }
     void aChangeOfMindSurvivesARestart()
     {
         QFETCH(QStringList, capabilities);
+        QFETCH(bool, isEdited);
         QFETCH(bool, isDeleted);
         m_service->setCapabilities(capabilities);
         open(*m_annas);
@@ -519,10 +523,10 @@ private slots:
         write({"frist"});
         m_time->pass(1s);
         const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).first()->id;
+        if (isEdited)
+            m_annas->chats().actions().editMessage(m_chat, id, "first", {});
         if (isDeleted)
             m_annas->chats().actions().deleteMessage(m_chat, id, true);
-        else
-            m_annas->chats().actions().editMessage(m_chat, id, "first", {});
         m_time->settle();
         m_annas->close();
         sending.remove();
