@@ -4,6 +4,7 @@
 #include "utils/unreadable_pictures.h"
 
 #include <QGuiApplication>
+#include <QQuickItem>
 #include <QQuickWindow>
 
 using namespace std::chrono_literals;
