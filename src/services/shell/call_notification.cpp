@@ -1,5 +1,7 @@
 #include "notification_service.h"
 
+#include "utils/debug_log_service.h"
+
 using namespace Qt::StringLiterals;
 
 // It rings for a minute at most: the picture may come later.
@@ -7,8 +9,11 @@ QCoro::Task<> NotificationService::showCall(DesktopNotification notification, st
 {
     const Turn call = m_calls.next();
     const auto account = m_ports.accounts.active();
-    if ((account && account->notificationsOff) || !mayNotify(chatId, false))
+    const bool isOff = account && account->notificationsOff;
+    if (const char *reason = isOff ? "notifications are off for the account" : whySilent(chatId, false)) {
+        DebugLogService::push(u"no notification of a call: chat=%1, %2"_s.arg(chatId.value_or(0)).arg(QLatin1String(reason)));
         co_return;
+    }
     const bool isNameless = isHidden(chatId);
     notification.id = callNoticeId;
     notification.category = NotificationCategory::calls;

@@ -133,19 +133,19 @@ private slots:
                 << isGroup << how << isInFront << told << kept << keepsFileTypes;
         };
         const char *all = "hello, film failed, text";
-        add(true, "deleted elsewhere", true, "Hikers is deleted", "", true);
-        add(true, "deleted elsewhere", false, "Hikers is deleted", "", true);
+        add(true, "deleted elsewhere", true, "Hikers is deleted", "", false);
+        add(true, "deleted elsewhere", false, "Hikers is deleted", "", false);
         add(true, "removed", true, "removed from Hikers", all, true);
         add(true, "removed", false, "Hikers has ended", all, true);
         add(true, "refused", true, "removed from Hikers", "", false);
-        add(true, "refused", false, "", "", false);
+        add(true, "refused", false, "Hikers has ended", "", false);
         add(true, "not listed any more", true, "Hikers has ended", all, true);
         add(true, "not listed any more", false, "Hikers has ended", all, true);
         add(true, "deleted here", true, "", "", false);
-        add(true, "deleted here, heard of first", true, "", "", true);
+        add(true, "deleted here, heard of first", true, "", "", false);
         add(true, "left here", true, "", all, true);
         add(true, "left here, heard of first", true, "", all, true);
-        add(false, "deleted elsewhere", true, "", "", true);
+        add(false, "deleted elsewhere", true, "", "", false);
         add(false, "deleted here", true, "", "", false);
     }
     void everyEndIsWhole()

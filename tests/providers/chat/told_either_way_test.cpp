@@ -105,6 +105,7 @@ private slots:
     {
         QTest::addColumn<QString>("what");
         QTest::addColumn<QString>("way");
+        QTest::addColumn<bool>("isLoaded");
         QTest::addColumn<QString>("messages");
         QTest::addColumn<QString>("known");
         const QList<std::tuple<const char *, const char *, const char *>> happenings{
@@ -116,9 +117,13 @@ private slots:
         };
         for (const auto &[what, messages, known] : happenings) {
             for (const char *way : {"the socket alone", "the log alone", "the socket first", "the log first"}) {
-                const bool isTold = !QString(what).startsWith("cleared") || way != QString("the socket alone");
-                if (isTold)                                 // a clear without a number says nothing
-                    QTest::addRow("%s, %s", what, way) << what << way << messages << known;
+                for (const bool isLoaded : {true, false}) {
+                    // Without its number a clear says nothing, and a deletion for one person not in which chat.
+                    const bool isHeard = way != QString("the socket alone") || what == QString("edited") || what == QString("deleted for all")
+                        || (what == QString("deleted for me") && isLoaded);
+                    if (isHeard)
+                        QTest::addRow("%s, %s%s", what, way, isLoaded ? "" : ", not loaded") << what << way << isLoaded << messages << known;
+                }
             }
         }
     }
@@ -126,9 +131,13 @@ private slots:
     {
         QFETCH(QString, what);
         QFETCH(QString, way);
+        QFETCH(bool, isLoaded);
+        if (!isLoaded)
+            chats().messages().dropChat(m_chat);
         QCOMPARE(described(), "his (2), a heart, pinned his, thanks as an answer, better as an edit");
-        auto &answers = m_service->on("GET", "**").from(m_anna).hold()
-                            .when([](const standin::Request &request) { return !request.path.contains("/v2/sync"); });
+        auto &answers = m_service->on("GET", "**").from(m_anna).hold().when([this](const standin::Request &request) {
+            return request.path == "/chats" || request.path == QString("/chats/%1").arg(m_chat);
+        });
         auto &events = m_service->events();
         if (way == "the socket alone")
             events.without({"event_id", "seq"});
@@ -145,7 +154,8 @@ private slots:
         m_time->pass(2s);
 
         const auto stored = [this] { return described(shared(resultOf(m_client->engine->database.getMessages(m_chat, 10)))); };
-        QTEST(described(chats().messages().getMessages(m_chat)), "messages");
+        if (isLoaded)
+            QTEST(described(chats().messages().getMessages(m_chat)), "messages");
         QTEST(stored(), "messages");
         QTEST(described(), "known");
         answers.release();

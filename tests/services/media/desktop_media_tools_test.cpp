@@ -2,6 +2,7 @@
 #include "kit/turned_film.h"
 #include "kit/waiting.h"
 #include "services/media/desktop_media_tools.h"
+#include "services/media/photo_frame_crop.h"
 
 #include <QImageReader>
 #include <QImageWriter>
@@ -77,6 +78,20 @@ private slots:
         QVERIFY(scan.save(m_home.filePath("scan.png")));
         const QColor seen = QImage(resultOf(m_tools->compressImage(m_home.filePath("scan.png")))).pixelColor(901, 700);
         QVERIFY2(qAbs(seen.red() - 250) < 5 && qAbs(seen.green() - 150) < 5 && qAbs(seen.blue() - 20) < 5, qPrintable(seen.name()));
+    }
+
+    // They may be packed, and gigabytes.
+    void readsNoTextsInPictures()
+    {
+        QImage image(20, 10, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        image.setText("Comment", "text");
+        const QString path = m_home.filePath("described.png");
+        QVERIFY(image.save(path));
+        const QString crop = resultOf(cropPhotoToAspect(path, 1));
+        QCOMPARE(QImageReader(crop).size(), QSize(10, 10));
+        for (const QString &copy : {crop, resultOf(m_tools->compressImage(path)), resultOf(m_tools->normalizeExif(path))})
+            QVERIFY(QImage(copy).textKeys().isEmpty());
     }
 
     void turnsPicturesUpright()

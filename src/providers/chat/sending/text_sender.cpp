@@ -5,8 +5,10 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "reconnection.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
@@ -50,7 +52,7 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
         temp.replyToId = sentTarget;
 
     m_parts.messages.appendToLists(chatId, std::make_shared<const Message>(temp));
-    m_parts.list.updateChatLastMessage(chatId, temp);
+    m_parts.previews.updateChatLastMessage(chatId, temp);
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
     m_parts.services.database.upsertMessage(temp);
@@ -239,7 +241,7 @@ void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
     const bool areKnown = std::all_of(tempIds.begin(), tempIds.end(), [&](qint64 id) {
         return m_parts.messages.findLoadedMessage(chatId, id) != nullptr;
     });
-    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
+    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.reconnection.loadUnsent());
 }
 
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
