@@ -1,4 +1,5 @@
 #include "kit/waiting.h"
+#include "kit/window/composing_hand.h"
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "providers/account/auth_provider.h"
@@ -141,7 +142,8 @@ private slots:
         m_kolta->driver.press(Qt::Key_Backspace);
         m_kolta->driver.press(Qt::Key_Return);
         m_kolta->driver.press(Qt::Key_Escape);
-        m_kolta->driver.type("Жди");
+        ComposingHand hand;
+        hand.compose("Жди");
         QCOMPARE(textOf(m_group), "Соседям");
         QVERIFY(isOpen(other, m_anna));
         QCOMPARE(textOf(other), "Уже бегу\nЖди");
